@@ -1,0 +1,20 @@
+import { playwright } from '@vitest/browser-playwright';
+import { defineConfig } from 'vitest/config';
+
+/** The specs of every room but the app's, which `ng test` runs. */
+export default defineConfig({
+  optimizeDeps: { include: ['gl-matrix', 'draco3d'] },
+  server: { watch: null },
+  test: {
+    globals: true,
+    watch: false,
+    include: ['{render,engine,api,viewerFrame,highlighter}/**/*.spec.ts'],
+    browser: {
+      enabled: true,
+      headless: true,
+      screenshotFailures: false,
+      provider: playwright({ launchOptions: { executablePath: process.env['CHROME_BIN'] } }),
+      instances: [{ browser: 'chromium' }],
+    },
+  },
+});
