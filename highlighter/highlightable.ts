@@ -1,0 +1,186 @@
+import { findTouched, growHighlight } from './merge';
+import { getIndicesOf, getOccurrence } from './occurrence';
+import { trimEnd } from './selected-content';
+
+/** A highlight as the host keeps it: `occurrence` counts the text's appearances in its section from 0. */
+export interface SavedHighlight {
+  text: string;
+  occurrence: number;
+}
+
+export interface HighlightRecord extends SavedHighlight {
+  sectionId: string;
+}
+
+/** The selection takes in whole blocks, links or tables, which a highlight can't hold. */
+export interface HighlightError {
+  errorCode: 100;
+}
+
+interface MarkedHighlight {
+  text: string;
+  hid: string;
+}
+
+interface Merge {
+  mergedHID?: string;
+  /** The highlights that were changed or taken in, as the host has saved them. */
+  oldNodes: HighlightRecord[];
+}
+
+declare global {
+  interface Window {
+    /** The native side of the reading view. */
+    Android?: { removeHighlight(json: string): void };
+    find(text: string, caseSensitive: boolean, backwards: boolean, wrapAround: boolean): boolean;
+  }
+}
+
+const STRUCTURE = ['a', 'p', 'li', 'section', 'table', 'td', 'th', 'img'].flatMap((name) => [
+  `<${name}>`,
+  `</${name}>`,
+]);
+const TRIES_FOR_A_FREE_ID = 20;
+
+/** One section of the reading view, whose text can be highlighted. */
+export class Highlightable {
+  constructor(
+    readonly element: HTMLElement,
+    readonly id: string,
+    readonly highlights: SavedHighlight[],
+  ) {
+    for (const saved of highlights) this.highlightText(saved);
+  }
+
+  /** Draws a saved highlight again. */
+  highlightText({ text, occurrence }: SavedHighlight): void {
+    const selection = getSelection()!;
+    selection.removeAllRanges();
+    let count = 0;
+    while (text && window.find(text, true, false, false)) {
+      if (!this.element.contains(selection.anchorNode)) continue;
+      if (count === occurrence) {
+        this.mark();
+        break;
+      }
+      count++;
+    }
+    selection.removeAllRanges();
+  }
+
+  /** Highlights the selection, together with the highlights that it touches. */
+  mark(): MarkedHighlight | HighlightError | undefined {
+    const selection = getSelection()!;
+    if (!selection.rangeCount || selection.isCollapsed) return undefined;
+    const range = trimEnd(selection.getRangeAt(0));
+    if (holdsStructure(range)) return { errorCode: 100 };
+    if (!this.element.contains(selection.focusNode)) return undefined;
+
+    const wholeElement =
+      selection.anchorNode === selection.focusNode && selection.anchorNode instanceof Element;
+    const { mergedHID, oldNodes }: Merge = wholeElement
+      ? { oldNodes: [] }
+      : this.mergeHighlightsInNode(range.commonAncestorContainer, range);
+    for (const record of oldNodes) window.Android?.removeHighlight(JSON.stringify(record));
+    if (mergedHID) return { text: this.getText(mergedHID), hid: mergedHID };
+
+    const hid = this._randomId();
+    const span = this.createHighlightTag(hid);
+    span.append(range.extractContents());
+    range.insertNode(span);
+    return { text: span.innerText, hid };
+  }
+
+  /** Lets the first highlight that the range reaches grow over the range and take in those that follow. */
+  mergeHighlightsInNode(ancestor: Node, range: Range): Merge {
+    const touched = findTouched(ancestor, range);
+    if (!touched.length) return { oldNodes: [] };
+    const saved = new Map(touched.map((span) => [span.dataset['hid']!, this.getRecord(span)]));
+    const [target] = touched;
+    const mergedHID = target.dataset['hid']!;
+    const absorbed = growHighlight(target, range, () => this.createHighlightTag(mergedHID));
+    this.unite([mergedHID, ...absorbed]);
+    const oldNodes = [...new Set([mergedHID, ...absorbed])].map((hid) => saved.get(hid)!);
+    return { mergedHID, oldNodes };
+  }
+
+  /** The id comes last and is followed by the text: counting occurrences relies on it. */
+  createHighlightTag(hid: string): HTMLElement {
+    const span = document.createElement('span');
+    span.setAttribute('class', 'highlight');
+    span.setAttribute('onclick', 'Highlighter.select(this)');
+    span.setAttribute('data-hid', hid);
+    return span;
+  }
+
+  createHighlight(): HighlightRecord | HighlightError | undefined {
+    const selection = getSelection()!;
+    const marked = this.mark();
+    if (!marked || 'errorCode' in marked) {
+      selection.removeAllRanges();
+      return marked;
+    }
+    const occurrence = this._getOccurenceCount(marked.text, marked.hid);
+    selection.modify('move', 'forward', 'character');
+    return { sectionId: this.id, text: marked.text, occurrence };
+  }
+
+  removeHighlight(hid: string): HighlightRecord {
+    const spans = this.getSpans(hid);
+    const text = this.getText(hid);
+    const occurrence = this._getOccurenceCount(spans[0].innerText, hid);
+    for (const span of spans) span.replaceWith(...span.childNodes);
+    return { sectionId: this.id, text, occurrence };
+  }
+
+  _getOccurenceCount(text: string, hid: string): number {
+    return getOccurrence(this.element.innerHTML, text, hid);
+  }
+
+  /** Five hexadecimal digits, which no highlight of the page has yet. */
+  _randomId(): string {
+    let hid = '';
+    for (let tries = 0; tries < TRIES_FOR_A_FREE_ID; tries++) {
+      hid = Math.floor((1 + Math.random()) * 0x10000).toString(16);
+      if (!document.querySelector(`[data-hid="${hid}"]`)) break;
+    }
+    return hid;
+  }
+
+  _getIndicesOf(search: string, text: string): number[] {
+    return getIndicesOf(search, text);
+  }
+
+  /** Gives all pieces of the highlights the first one's id. None stays inside another. */
+  private unite([mergedHID, ...absorbed]: string[]): void {
+    for (const span of absorbed.flatMap((hid) => this.getSpans(hid))) {
+      span.dataset['hid'] = mergedHID;
+    }
+    for (const span of this.getSpans(mergedHID)) {
+      if (span.parentElement!.closest(`[data-hid="${mergedHID}"]`)) {
+        span.replaceWith(...span.childNodes);
+      }
+    }
+  }
+
+  private getRecord({ dataset }: HTMLElement): HighlightRecord {
+    const hid = dataset['hid']!;
+    const text = this.getText(hid);
+    return { sectionId: this.id, text, occurrence: this._getOccurenceCount(text, hid) };
+  }
+
+  private getSpans(hid: string): HTMLElement[] {
+    return [...this.element.querySelectorAll<HTMLElement>(`[data-hid="${hid}"]`)];
+  }
+
+  private getText(hid: string): string {
+    return this.getSpans(hid)
+      .map((span) => span.innerText)
+      .join('');
+  }
+}
+
+function holdsStructure(range: Range): boolean {
+  const elements = [...range.cloneContents().children];
+  return elements.some(({ outerHTML }) => STRUCTURE.some((tag) => outerHTML.includes(tag)));
+}

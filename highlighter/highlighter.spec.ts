@@ -1,0 +1,256 @@
+import { highlighter } from './highlighter';
+import type { HighlightRecord } from './highlightable';
+
+/** Where a highlight is drawn, each piece in brackets; other elements show as tags without attributes. */
+function drawn(section: Element): string {
+  return [...section.childNodes]
+    .map((node) => {
+      if (!(node instanceof Element)) return node.textContent;
+      const inside = drawn(node);
+      const name = node.localName;
+      return node.hasAttribute('data-hid') ? `[${inside}]` : `<${name}>${inside}</${name}>`;
+    })
+    .join('');
+}
+
+/** The position before `|` and the one after the text in between, found in the page's text. */
+function boundary(section: Element, offset: number, atEnd: boolean): [Node, number] {
+  const texts = document.createTreeWalker(section, NodeFilter.SHOW_TEXT);
+  for (let text = texts.nextNode() as Text; text; text = texts.nextNode() as Text) {
+    if (offset < text.length || (atEnd && offset === text.length)) return [text, offset];
+    offset -= text.length;
+  }
+  throw new Error('The section is shorter than that');
+}
+
+describe('Highlighter', () => {
+  let page: HTMLElement;
+  let reported: HighlightRecord[];
+
+  beforeEach(() => {
+    page = document.body.appendChild(document.createElement('main'));
+    reported = [];
+    window.Android = { removeHighlight: (json) => reported.push(JSON.parse(json)) };
+  });
+  afterEach(() => page.remove());
+
+  function open(...sections: { html: string; saved?: unknown }[]): Element[] {
+    page.replaceChildren(
+      ...sections.map(({ html, saved }, index) => {
+        const section = document.createElement('section');
+        section.dataset['highlightableId'] = `s${index}`;
+        if (saved) section.dataset['highlights'] = JSON.stringify(saved);
+        section.innerHTML = html;
+        return section;
+      }),
+    );
+    highlighter.init();
+    return [...page.children];
+  }
+
+  /** Selects the characters from `start` to `end` of a section and highlights them. */
+  function highlight(section: Element, start: number, end: number, backwards = false) {
+    const from = boundary(section, start, false);
+    const to = boundary(section, end, true);
+    const [anchor, focus] = backwards ? [to, from] : [from, to];
+    getSelection()!.setBaseAndExtent(...anchor, ...focus);
+    return highlighter.createHighlight() as HighlightRecord;
+  }
+
+  it('draws a highlight after a reload exactly where it was, also on words of its own markup', () => {
+    const text =
+      'light on a class, this is it: light on a class & this is it. A highlight on a span';
+    for (const word of ['light', 'on', 'a', 'class', 'this', 'is', 'span', 'it: light']) {
+      for (let at = text.indexOf(word); at >= 0; at = text.indexOf(word, at + word.length)) {
+        const [section] = open({ html: text.replace('&', '&amp;') });
+        const { text: saved, occurrence } = highlight(section, at, at + word.length);
+        const before = drawn(section);
+        const [reloaded] = open({
+          html: section.textContent!.replace('&', '&amp;'),
+          saved: [{ text: saved, occurrence }],
+        });
+        expect(drawn(reloaded)).toBe(before);
+      }
+    }
+  });
+
+  it.each([
+    {
+      html: 'aaabbbccc',
+      marks: [
+        [3, 6],
+        [1, 7],
+      ],
+      drawn: 'a[aabbbc]cc',
+      old: ['bbb'],
+    },
+    {
+      html: 'aaabbbccc',
+      marks: [
+        [3, 6],
+        [4, 8],
+      ],
+      drawn: 'aaa[bbbcc]c',
+      old: ['bbb'],
+    },
+    {
+      html: 'aaabbbccc',
+      marks: [
+        [3, 6],
+        [1, 5],
+      ],
+      drawn: 'a[aabbb]ccc',
+      old: ['bbb'],
+    },
+    {
+      html: 'aaabbbccc',
+      marks: [
+        [3, 6],
+        [1, 3],
+      ],
+      drawn: 'a[aa][bbb]ccc',
+      old: [],
+    },
+    {
+      html: 'aaabbbccc',
+      marks: [
+        [3, 6],
+        [4, 5],
+      ],
+      drawn: 'aaa[b[b]b]ccc',
+      old: [],
+    },
+    {
+      html: 'abcdefg',
+      marks: [
+        [1, 2],
+        [3, 4],
+        [0, 5],
+      ],
+      drawn: '[abcde]fg',
+      old: ['b', 'd'],
+    },
+    {
+      html: '<i>bbb<b>cc</b></i>ddd',
+      marks: [
+        [0, 3],
+        [1, 6],
+      ],
+      drawn: '<i>[bbbcc]<b></b></i>[d]dd',
+      old: ['bbb'],
+    },
+    {
+      html: 'aaa<i>b<b>cc</b></i>d',
+      marks: [
+        [4, 6],
+        [1, 7],
+      ],
+      drawn: 'a[aa]<i>[b]<b>[cc]</b></i>[d]',
+      old: ['cc'],
+    },
+    {
+      html: 'a<i>bcd</i>e',
+      marks: [
+        [0, 1],
+        [2, 3],
+        [0, 5],
+      ],
+      drawn: '[ab[c]de]<i></i>',
+      old: ['a'],
+    },
+    {
+      html: 'ab<i><b>cd</b>e</i>fg',
+      marks: [
+        [0, 1],
+        [0, 3],
+      ],
+      drawn: '[ab<b>c</b>]<i><b>d</b>e</i>fg',
+      old: ['a'],
+    },
+  ])('turns $marks of $html into $drawn', ({ html, marks, drawn: expected, old }) => {
+    for (const backwards of [false, true]) {
+      reported = [];
+      const [section] = open({ html });
+      const records = marks.map(([start, end]) => highlight(section, start, end, backwards));
+      expect(drawn(section)).toBe(expected);
+      expect(reported.map(({ text }) => text)).toEqual(old);
+      const last = section.querySelectorAll<HTMLElement>('[data-hid]');
+      expect(new Set([...last].map((span) => span.dataset['hid'])).size).toBe(
+        marks.length - old.length,
+      );
+      expect(section.textContent).toBe(page.textContent);
+      expect(records.at(-1)!.sectionId).toBe('s0');
+    }
+  });
+
+  it('reports an absorbed highlight in several pieces once, as it was returned', () => {
+    const [section] = open({ html: 'x <i>bbb</i>ddd z' });
+    highlight(section, 3, 5);
+    const split = highlight(section, 4, 7);
+    highlight(section, 0, 1);
+    reported = [];
+    highlight(section, 0, 6);
+    expect(reported).toEqual([{ sectionId: 's0', text: 'x', occurrence: 0 }, split]);
+    expect(
+      highlighter.removeHighlight(
+        section.querySelector<HTMLElement>('[data-hid]')!.dataset['hid']!,
+      ),
+    ).toMatchObject({
+      text: 'x bbbdd',
+    });
+    expect(section.querySelector('[data-hid]')).toBeNull();
+  });
+
+  it('refuses structure, other sections and selections outside of any', () => {
+    const html = '<p>one</p><p>two <a href="#">link</a> end</p>';
+    const [first, second] = open({ html }, { html: 'three' });
+    const before = page.innerHTML;
+
+    expect(highlight(first, 1, 5)).toEqual({ errorCode: 100 });
+    expect(highlight(first, 4, 12)).toEqual({ errorCode: 100 });
+    getSelection()!.setBaseAndExtent(...boundary(first, 13, false), second.firstChild!, 2);
+    expect(highlighter.createHighlight()).toEqual({ errorCode: 100 });
+    getSelection()!.setBaseAndExtent(page, 0, page, 1);
+    expect(highlighter.createHighlight()).toBeUndefined();
+    expect(getSelection()!.rangeCount).toBe(0);
+    expect(page.innerHTML).toBe(before);
+  });
+
+  it('highlights a paragraph chosen by a triple click, which selects up to the next one', () => {
+    const [section] = open({ html: '<p>one</p><p>two</p>' });
+    getSelection()!.setBaseAndExtent(
+      section.querySelector('p')!.firstChild!,
+      0,
+      section.lastChild!,
+      0,
+    );
+    expect(highlighter.createHighlight()).toMatchObject({ text: 'one' });
+    expect(drawn(section)).toBe('<p>[one]</p><p>two</p>');
+  });
+
+  it('merges saved highlights that overlap, in their own section only', () => {
+    const saved = [
+      { text: 'two three', occurrence: 0 },
+      { text: 'three four', occurrence: 0 },
+      { text: 'one', occurrence: 4 },
+    ];
+    const [first, second] = open(
+      { html: 'one two three four' },
+      { html: 'one two three four', saved },
+    );
+    expect(first.textContent).toBe(first.innerHTML);
+    expect(drawn(second)).toBe('one [two three four]');
+    expect(reported).toEqual([{ sectionId: 's1', text: 'two three', occurrence: 0 }]);
+  });
+
+  it('tells the page which highlight was tapped', () => {
+    const [section] = open({ html: 'one two' });
+    highlight(section, 0, 3);
+    const onClick = vi.fn();
+    highlighter.options.onClick = onClick;
+    const span = section.querySelector<HTMLElement>('.highlight')!;
+    span.click();
+    expect(onClick).toHaveBeenCalledExactlyOnceWith(span.dataset['hid']);
+    expect(span.dataset['hid']).toMatch(/^1[\da-f]{4}$/);
+  });
+});
