@@ -8,7 +8,7 @@ export default defineConfig({
   test: {
     globals: true,
     watch: false,
-    include: ['{render,engine,api,viewerFrame,highlighter}/**/*.spec.ts'],
+    include: ['{render,engine,api,viewerFrame,highlighter,backend}/**/*.spec.ts'],
     browser: {
       enabled: true,
       headless: true,

@@ -1,0 +1,41 @@
+import { spawn } from 'node:child_process';
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+export const ROOT = dirname(dirname(fileURLToPath(import.meta.url)));
+
+/**
+ * Runs one of the project's tools. What it prints appears at once, or with `quiet` only when it fails.
+ * `command` begins with the name of a program in node_modules, or with "node" or "npm".
+ */
+export function run(command, { quiet = false, env = {} } = {}) {
+  const [program, ...args] = command.split(' ');
+  return new Promise((resolve, reject) => {
+    const child = spawn(program, args, {
+      cwd: ROOT,
+      shell: process.platform === 'win32',
+      stdio: ['ignore', quiet ? 'pipe' : 'inherit', quiet ? 'pipe' : 'inherit'],
+      env: { ...process.env, ...env, PATH: toolPath() },
+    });
+    const output = [];
+    child.stdout?.on('data', (data) => output.push(data));
+    child.stderr?.on('data', (data) => output.push(data));
+    child.on('error', reject);
+    child.on('close', (code) => {
+      if (code === 0) return resolve();
+      process.stdout.write(Buffer.concat(output));
+      reject(new Error(`This step failed: ${command}`));
+    });
+  });
+}
+
+/** Ends the process with the error's sentence alone: whoever reads it wants to know what to do. */
+export function endWithSentence(error) {
+  console.error(`\n${error.message}`);
+  process.exit(1);
+}
+
+function toolPath() {
+  const separator = process.platform === 'win32' ? ';' : ':';
+  return join(ROOT, 'node_modules', '.bin') + separator + process.env.PATH;
+}
