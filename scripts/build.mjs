@@ -4,17 +4,12 @@ import { ROOT, run } from './run.mjs';
 
 /** The plain scripts of a page: what each is made from, and where the page finds it. */
 const SCRIPTS = {
-  orvex: 'engine/main.ts',
   highlighter: 'highlighter/highlighter.ts',
 };
 
 /** Builds everything that a page loads into `dist/`. */
 export async function buildAll() {
-  await Promise.all([
-    buildScripts(),
-    run('ng build', { quiet: true }),
-    run('tsx backend/anatomy/generate.ts'),
-  ]);
+  await Promise.all([buildScripts(), run('ng build', { quiet: true })]);
 }
 
 export async function buildScripts() {

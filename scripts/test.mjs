@@ -21,7 +21,12 @@ try {
 
   rmSync(REPORTS, { recursive: true, force: true });
   mkdirSync(REPORTS, { recursive: true });
-  const outcomes = [await attempt('vitest run'), await attempt('ng test')];
+  const outcomes = [
+    await attempt(
+      'vitest run --reporter=default --reporter=json --outputFile.json=.cache/test-reports/rooms.json',
+    ),
+    await attempt('ng test'),
+  ];
   const { passed, failed } = countTests();
   console.log(`\n${passed} passed, ${failed} failed`);
   process.exitCode = outcomes.every(Boolean) && passed > 0 && failed === 0 ? 0 : 1;
