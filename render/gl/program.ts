@@ -1,0 +1,123 @@
+import { library } from '../core/library';
+import { log } from '../core/log';
+import type { GL, RenderStats, TextureBinding } from '../types';
+import type { ArrayBuffer } from './array-buffer';
+import { Attribute } from './attribute';
+import { Shader } from './shader';
+import { Uniform } from './uniform';
+
+const SAMPLER_2D_SHADOW = 35682;
+
+/** A linked program with what it takes. It keeps its sources, to be built again on a restored context. */
+export class Program {
+  useCount = 0;
+  allocated = false;
+  gl!: GL;
+  handle: WebGLProgram | null = null;
+  uniforms: Record<string, Uniform> = {};
+  samplers: Record<string, WebGLUniformLocation | null> = {};
+  attributes: Record<string, Attribute> = {};
+  private shaders: Shader[] = [];
+
+  constructor(
+    readonly stats: RenderStats,
+    gl: GL,
+    readonly hash: string,
+    readonly vertexSource: string,
+    readonly fragmentSource: string,
+  ) {
+    this.build(gl);
+  }
+
+  build(gl: GL): void {
+    const start = library.timer.now();
+    this.gl = gl;
+    this.allocated = false;
+    this.shaders = [
+      new Shader(this.stats, gl, gl.VERTEX_SHADER, this.vertexSource),
+      new Shader(this.stats, gl, gl.FRAGMENT_SHADER, this.fragmentSource),
+    ];
+    const handle = gl.createProgram();
+    this.handle = handle;
+    this.uniforms = {};
+    this.samplers = {};
+    this.attributes = {};
+    if (!handle || this.shaders.some((shader) => !shader.handle)) return;
+    for (const shader of this.shaders) gl.attachShader(handle, shader.handle!);
+    gl.linkProgram(handle);
+    if (!gl.getProgramParameter(handle, gl.LINK_STATUS) && !gl.isContextLost()) {
+      log.error(`Shader program failed to link: ${gl.getProgramInfoLog(handle)}`);
+    }
+    this.readUniforms(handle);
+    this.readAttributes(handle);
+    this.stats.load.programCompilation += library.timer.now() - start;
+    this.allocated = true;
+  }
+
+  private readUniforms(handle: WebGLProgram): void {
+    const { gl } = this;
+    const count = gl.getProgramParameter(handle, gl.ACTIVE_UNIFORMS) ?? 0;
+    for (let index = 0; index < count; index++) {
+      const info = gl.getActiveUniform(handle, index);
+      if (!info) continue;
+      const name = info.name.replace(/\0$/, '');
+      const location = gl.getUniformLocation(handle, name);
+      const isSampler = [gl.SAMPLER_2D, gl.SAMPLER_CUBE, SAMPLER_2D_SHADOW].includes(info.type);
+      if (isSampler) this.samplers[name] = location;
+      else this.uniforms[name] = new Uniform(gl, info.type, info.size, location);
+    }
+  }
+
+  private readAttributes(handle: WebGLProgram): void {
+    const { gl } = this;
+    const count = gl.getProgramParameter(handle, gl.ACTIVE_ATTRIBUTES) ?? 0;
+    for (let index = 0; index < count; index++) {
+      const info = gl.getActiveAttrib(handle, index);
+      if (!info) continue;
+      this.attributes[info.name] = new Attribute(gl, gl.getAttribLocation(handle, info.name));
+    }
+  }
+
+  bind(): void {
+    if (this.allocated) this.gl.useProgram(this.handle);
+  }
+
+  getUniform(name: string): Uniform | undefined {
+    return this.uniforms[name];
+  }
+
+  getUniformLocation(name: string): WebGLUniformLocation | null | undefined {
+    return this.uniforms[name]?.getLocation();
+  }
+
+  getAttribute(name: string): Attribute | undefined {
+    return this.attributes[name];
+  }
+
+  setUniform(name: string, value: unknown): void {
+    if (this.allocated) this.uniforms[name]?.setValue(value);
+  }
+
+  bindArrayBuffer(name: string, buffer: ArrayBuffer | null | undefined): void {
+    if (this.allocated) this.attributes[name]?.bindArrayBuffer(buffer);
+  }
+
+  /** Whether the texture was bound: not without such a sampler, nor before the texture is there. */
+  bindTexture(name: string, texture: TextureBinding, unit: number): boolean {
+    const location = this.samplers[name];
+    if (!this.allocated || !location || !texture.bind(unit)) return false;
+    this.gl.uniform1i(location, unit);
+    return true;
+  }
+
+  destroy(): void {
+    if (!this.allocated) return;
+    this.gl.deleteProgram(this.handle);
+    for (const { handle } of this.shaders) this.gl.deleteShader(handle);
+    this.handle = null;
+    this.uniforms = {};
+    this.samplers = {};
+    this.attributes = {};
+    this.allocated = false;
+  }
+}
