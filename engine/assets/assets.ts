@@ -1,0 +1,295 @@
+import { events } from '../core/events';
+import { library } from '../core/library';
+import { log } from '../core/log';
+import { mobile } from '../core/mobile';
+import { stats } from '../core/stats';
+import { utils } from '../core/utils';
+import { renderer } from '../renderer/renderer';
+import { answerAll, finishOnce } from './answer';
+import { isContentId } from './content-id';
+import { geometries } from './geometries';
+import { materials } from './materials';
+import { morphs } from './morphs';
+import { reflections } from './reflections';
+import { server, type AssetCallback } from './server';
+
+export type AssetType = 'geometry' | 'material' | 'morph' | 'transform';
+
+/** Turns the data of one asset type into assets. */
+export interface AssetReader {
+  /** `done` gets the asset, or null when the data can't be read; it is always called. */
+  parseAsset(assetId: string, data: any, done: (asset: ParsedAsset | null) => void): void;
+  destroyAsset(assetId: string): void;
+}
+
+export interface ParsedAsset {
+  type: AssetType;
+}
+
+/** Puts the contents of one kind of asset library where the engine finds them. */
+export interface LibraryReader {
+  parseLibrary(libraryId: string, data: any, config: unknown, done: () => void): void;
+  unloadLibrary?(libraryId: string): void;
+}
+
+/** A request for an asset that isn't there yet. */
+interface Waiting {
+  type: AssetType;
+  callback: AssetCallback;
+}
+
+const LOADING = 'LOADING';
+
+/** Readers that aren't named by the plural of what they read. */
+const READERS: Record<string, string> = {
+  geometry: 'geometries',
+  audio: 'audio',
+  videos: 'video',
+  animation: 'tweens',
+};
+
+const waiting = new Map<string, Waiting[]>();
+const libraryReaders = new Map<string, LibraryReader>();
+const missingLibraries = new Set<string>();
+let receivedAssets = 0;
+let lastPercentage = 0;
+
+/** The one door to content: fetches every asset once, counts its uses and destroys it after the last. */
+export const assets = {
+  /** By id: the asset, "LOADING", null when there is none, or data read ahead from a local folder. */
+  loadedAssets: Object.create(null) as Record<string, any>,
+  nullAssets: Object.create(null) as Record<string, true>,
+  assetUseCounts: Object.create(null) as Record<string, number>,
+  libUseCounts: Object.create(null) as Record<string, number>,
+  /** How many assets the current batch has asked for. */
+  requestedAssets: 0,
+
+  init(): void {
+    server.init();
+    geometries.init();
+    materials.init();
+    morphs.init();
+    reflections.init();
+  },
+
+  /** Calls back exactly once, with the asset or null. Each asset given counts as one use, but for transforms. */
+  getAsset(assetId: string, type: AssetType, callback: AssetCallback = () => {}): void {
+    if (assets.nullAssets[assetId] || !isContentId(assetId)) return callback(null);
+    const entry = assets.loadedAssets[assetId];
+    const request = { type, callback };
+    if (entry === LOADING) {
+      waiting.get(assetId)!.push(request);
+    } else if (entry && !isReadAhead(entry)) {
+      handOut(assetId, entry.type, entry, [request]);
+    } else {
+      waiting.set(assetId, [request]);
+      if (!entry) {
+        if (!assets.requestedAssets) assets.assetLoadStart();
+        assets.requestedAssets++;
+        assets.loadedAssets[assetId] = LOADING;
+        fetchAsset(assetId, type);
+      } else if (type === 'transform') {
+        deliver(assetId, type, entry.asset);
+      } else {
+        assets.loadedAssets[assetId] = LOADING;
+        deliver(assetId, type, entry);
+      }
+    }
+  },
+
+  /** Gives back one use. */
+  putAsset(assetId: string): void {
+    if (!assets.assetUseCounts[assetId]) return;
+    if (--assets.assetUseCounts[assetId] > 0) return;
+    const { type } = assets.loadedAssets[assetId] as ParsedAsset;
+    findReader<AssetReader>(type)!.destroyAsset(assetId);
+    delete assets.loadedAssets[assetId];
+    delete assets.assetUseCounts[assetId];
+  },
+
+  /** Calls back when the library can be used, and also when there is no such library. */
+  getAssetLibrary(
+    kind: string,
+    folder: string,
+    libraryId: string,
+    fileName: string,
+    config: unknown,
+    done: () => void,
+  ): void {
+    if (missingLibraries.has(libraryId)) return done();
+    if (useLibraryAgain(libraryId)) return done();
+    server.getAssetLibrary(folder, libraryId, fileName, (data) => {
+      if (!data) {
+        missingLibraries.add(libraryId);
+        return done();
+      }
+      const isPlayable = kind !== 'animation' || data.format !== 'binary';
+      if (!isPlayable || useLibraryAgain(libraryId)) return done();
+      const reader = findReader<LibraryReader>(kind);
+      if (!reader) {
+        log.error('Orvex.assets.getAssetLibrary', `Unknown asset library type: ${kind}`);
+        return done();
+      }
+      finishOnce<boolean>(
+        (parsed) => reader.parseLibrary(libraryId, data, config, () => parsed(true)),
+        (error) => {
+          log.error('Orvex.assets.getAssetLibrary', `${libraryId}: ${error.message}`);
+          return false;
+        },
+        (isUsable) => {
+          if (isUsable) {
+            assets.libUseCounts[libraryId] = (assets.libUseCounts[libraryId] ?? 0) + 1;
+            libraryReaders.set(libraryId, reader);
+          }
+          done();
+        },
+      );
+    });
+  },
+
+  putAssetLibrary(libraryId: string): void {
+    if (!assets.libUseCounts[libraryId]) return;
+    if (--assets.libUseCounts[libraryId] > 0) return;
+    delete assets.libUseCounts[libraryId];
+    libraryReaders.get(libraryId)!.unloadLibrary?.(libraryId);
+    libraryReaders.delete(libraryId);
+  },
+
+  /** Opens a batch; it ends when everything that was asked for has been answered. */
+  assetLoadStart(): void {
+    events.fire('assets.load.start');
+    const { loadSequence, loadTimes } = stats;
+    loadSequence.assetsRequested = library.timer.now();
+    loadTimes.preAsset = loadSequence.assetsRequested - loadSequence.startTime;
+    lastPercentage = 0;
+  },
+};
+
+/** Data from a local folder that nobody has asked for yet: a transform's record, or a geometry's bytes. */
+function isReadAhead(entry: any): boolean {
+  return entry instanceof ArrayBuffer || (!!entry && !entry.type && 'asset' in entry);
+}
+
+function findReader<Reader>(name: string): Reader | undefined {
+  return (assets as Record<string, any>)[READERS[name] ?? `${name}s`];
+}
+
+function useLibraryAgain(libraryId: string): boolean {
+  if (!assets.libUseCounts[libraryId]) return false;
+  assets.libUseCounts[libraryId]++;
+  return true;
+}
+
+function fetchAsset(assetId: string, type: AssetType): void {
+  const isLocal = globalThis.localContentOnly || mobile.iOS || mobile.android;
+  if (isLocal) readLocally(assetId, type);
+  else server.getAsset(type, assetId, (data) => deliver(assetId, type, data));
+}
+
+/** Reads the asset from the local folder. What a host's cache lacks comes from the server, and goes to the cache. */
+function readLocally(assetId: string, type: AssetType): void {
+  globalThis.sdkOffline ??= false;
+  const { localContentOnly, localBaseDirectory = '/' } = globalThis;
+  const file = localContentOnly
+    ? assetId.replaceAll('|', '/').replaceAll(':', ';') + (type === 'transform' ? '' : '.qva')
+    : assetId;
+  const url = `${localBaseDirectory}assets/${file}`;
+  const onMissing = () => {
+    if (localContentOnly || globalThis.sdkOffline) return deliver(assetId, type, null);
+    server.getAsset(type, assetId, (data) => {
+      if (data && data !== server.TIMEOUT) storeAtHost(assetId, data);
+      deliver(assetId, type, data);
+    });
+  };
+  if (isBinary(type)) {
+    utils.getBinary(url, (bytes) => deliver(assetId, type, bytes), onMissing);
+  } else {
+    utils.getText(url, (text) => deliver(assetId, type, parseLocal(assetId, text)), onMissing);
+  }
+}
+
+function parseLocal(assetId: string, text: string): unknown {
+  try {
+    const data = JSON.parse(text);
+    return globalThis.localContentOnly ? data.asset : data;
+  } catch (error) {
+    reportUnreadable(assetId, error as Error);
+    return null;
+  }
+}
+
+function storeAtHost(assetId: string, data: unknown): void {
+  const body = data instanceof ArrayBuffer ? data : JSON.stringify(data);
+  fetch(`/assets/${assetId}`, { method: 'PUT', body }).catch(() => {});
+}
+
+function isBinary(type: AssetType): boolean {
+  return type === 'geometry' || type === 'morph';
+}
+
+function deliver(assetId: string, type: AssetType, data: any): void {
+  countReceived(assetId, type);
+  if (!data || data === server.TIMEOUT) {
+    if (data !== server.TIMEOUT) assets.nullAssets[assetId] = true;
+    settle(assetId, type, null);
+  } else if (type === 'transform') {
+    settle(assetId, type, data);
+  } else {
+    finishOnce<ParsedAsset | null>(
+      (done) => findReader<AssetReader>(type)!.parseAsset(assetId, data, done),
+      (error) => {
+        reportUnreadable(assetId, error);
+        return null;
+      },
+      (asset) => {
+        if (!asset) assets.nullAssets[assetId] = true;
+        settle(assetId, type, asset);
+      },
+    );
+  }
+}
+
+/** Answers everybody who waits for the asset. Transforms aren't kept, unless they were read ahead. */
+function settle(assetId: string, type: AssetType, asset: any): void {
+  const requests = waiting.get(assetId) ?? [];
+  waiting.delete(assetId);
+  if (assets.loadedAssets[assetId] === LOADING) {
+    if (type === 'transform') delete assets.loadedAssets[assetId];
+    else assets.loadedAssets[assetId] = asset;
+  }
+  handOut(assetId, type, asset, requests);
+}
+
+/** Only one asset is kept under an id: a request for one of another type is answered with null. */
+function handOut(assetId: string, type: AssetType, asset: any, requests: Waiting[]): void {
+  for (const request of requests) {
+    const isWanted = request.type === type;
+    if (!isWanted) log.error('Orvex.assets', `Not a ${request.type}: ${assetId}`);
+    if (isWanted && asset && type !== 'transform') {
+      assets.assetUseCounts[assetId] = (assets.assetUseCounts[assetId] ?? 0) + 1;
+    }
+    answerAll([request.callback], isWanted ? asset : null);
+  }
+}
+
+function countReceived(assetId: string, assetType: AssetType): void {
+  receivedAssets++;
+  const { requestedAssets } = assets;
+  const percentage = Math.floor((receivedAssets / requestedAssets) * 100);
+  if (percentage !== lastPercentage) {
+    lastPercentage = percentage;
+    events.fire('assets.load.progress', { assetId, assetType, requestedAssets, receivedAssets });
+  }
+  if (receivedAssets !== requestedAssets) return;
+  events.fire('assets.load.finish');
+  assets.requestedAssets = 0;
+  receivedAssets = 0;
+  const { loadSequence, loadTimes } = stats;
+  loadSequence.assetsLoaded = library.timer.now();
+  loadTimes.assetDownload = loadSequence.assetsLoaded - loadSequence.assetsRequested;
+  renderer.resetFrameThrottling();
+}
+
+function reportUnreadable(assetId: string, error: Error): void {
+  log.error('Orvex.assets', `Error parsing asset: ${assetId} - ${error.message}`);
+}

@@ -1,0 +1,130 @@
+import { events } from '../core/events';
+import { utils } from '../core/utils';
+import { assets } from './assets';
+import { isContentId } from './content-id';
+
+declare global {
+  /** Before every path of content: "/" or nothing while there is no local content folder. */
+  var localBaseDirectory: string | undefined;
+  /** Whether assets come only from the local folder. */
+  var localContentOnly: boolean | undefined;
+  /** Whether what the local folder lacks is missing for good. */
+  var sdkOffline: boolean | undefined;
+  /** Set by hosts whose files need a suffix. */
+  var requiresFileExtensions: unknown;
+}
+
+/** Where a geometry lies in its block file. */
+interface BlockEntry {
+  block: string;
+  offlen: [offset: number, length: number];
+}
+
+/**
+ * Content from a local folder: a module's transforms and geometries are read ahead, many to a file. Whoever attaches
+ * the module's assets waits until nothing is `loading` and `blocksWaiting` is 0.
+ */
+export const unpackAssets = {
+  blocksWaiting: 0,
+  loading: false,
+  transformJson: false,
+  geometryJson: false,
+
+  load(): void {
+    events.on('scene.setBaseDirectory', (directory: string) => {
+      globalThis.localBaseDirectory = directory;
+    });
+    events.on('native.setSdkOffline', (offline: unknown) => {
+      globalThis.sdkOffline = offline === true;
+    });
+    events.on('modules.fetch.start', (payload: string | { moduleId: string }) => {
+      unpackAssets.fetchModule(typeof payload === 'string' ? payload : payload.moduleId);
+    });
+  },
+
+  /** Reads the module's packed assets ahead, when there is a local folder. */
+  fetchModule(moduleId: string): void {
+    globalThis.localBaseDirectory ||= '/';
+    globalThis.localContentOnly = globalThis.localBaseDirectory !== '/';
+    if (!globalThis.localContentOnly || !isContentId(moduleId)) return;
+
+    unpackAssets.transformJson = false;
+    unpackAssets.geometryJson = false;
+    unpackAssets.loading = true;
+    readTransforms(`${globalThis.localBaseDirectory}transforms/modules/${moduleId}.json`);
+    readBlocks(`${globalThis.localBaseDirectory}blocks/geometry/modules/${moduleId}/`);
+  },
+};
+
+function readTransforms(url: string): void {
+  utils.getText(
+    url,
+    (text) => {
+      const transforms = parse<Record<string, unknown>>(text, url);
+      if (!transforms) return;
+      unpackAssets.transformJson = true;
+      for (const [assetId, entry] of Object.entries(transforms)) preload(assetId, entry);
+    },
+    () => reportMissing(url),
+  );
+}
+
+/** However it ends, `loading` is cleared and every block that was asked for is counted off once. */
+function readBlocks(folder: string): void {
+  const url = `${folder}index.json`;
+  utils.getText(
+    url,
+    (text) => {
+      const index = parse<Record<string, BlockEntry>>(text, url);
+      unpackAssets.geometryJson = !!index;
+      const blocks = new Map<string, [assetId: string, entry: BlockEntry][]>();
+      for (const item of Object.entries(index ?? {})) {
+        const { block } = item[1];
+        blocks.set(block, [...(blocks.get(block) ?? []), item]);
+      }
+      unpackAssets.blocksWaiting += blocks.size;
+      unpackAssets.loading = false;
+      for (const [block, entries] of blocks) readBlock(folder + block, entries);
+    },
+    () => {
+      unpackAssets.loading = false;
+      reportMissing(url);
+    },
+  );
+}
+
+function readBlock(url: string, entries: [assetId: string, entry: BlockEntry][]): void {
+  utils.getBinary(
+    url,
+    (bytes) => {
+      unpackAssets.blocksWaiting--;
+      for (const [assetId, { offlen }] of entries) {
+        const [offset, length] = offlen;
+        preload(assetId, bytes.slice(offset, offset + length));
+      }
+    },
+    () => {
+      unpackAssets.blocksWaiting--;
+      reportMissing(url);
+    },
+  );
+}
+
+function preload(assetId: string, entry: unknown): void {
+  if (!assets.requestedAssets) assets.assetLoadStart();
+  assets.requestedAssets++;
+  assets.loadedAssets[assetId] = entry;
+}
+
+function parse<T>(text: string, url: string): T | null {
+  try {
+    return JSON.parse(text) as T;
+  } catch {
+    reportMissing(url);
+    return null;
+  }
+}
+
+function reportMissing(url: string): void {
+  console.error(`error getting ${url}`);
+}

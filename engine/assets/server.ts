@@ -1,0 +1,295 @@
+import { log } from '../core/log';
+import { mobile } from '../core/mobile';
+import { properties } from '../core/properties';
+import { request } from '../core/request';
+import { stats } from '../core/stats';
+import { utils } from '../core/utils';
+import { events } from '../core/events';
+import { library } from '../core/library';
+import { isContentId } from './content-id';
+
+export type AssetCallback = (asset: any) => void;
+type Success<T = any> = (result: T) => void;
+type Failure = (error: unknown) => void;
+
+/** The server takes no requests before it has heard this. */
+const GREETING = '{"hello":"viewer"}';
+const KEEP_ALIVE = '🍺';
+const BATCH_PERIOD = 100;
+const LONGEST_SILENCE = 120_000;
+const SHORTEST_TIME_BETWEEN_SOCKETS = 1000;
+
+/** First word of a plain asset file; in any other, the place of the id is written down. */
+const PLAIN_FILE = 17;
+const PLAIN_ID_OFFSET = 44;
+
+const moduleTexts = new Map<string, string>();
+const stateTexts = new Map<string, string>();
+
+/** Fetches assets over one socket, in batches, and everything else by HTTP. */
+export const server = {
+  /** What callbacks get when the server has fallen silent. */
+  TIMEOUT: 1,
+
+  /** The server's host; none, and there is no socket. */
+  assetDomain: '',
+  socket: undefined as WebSocket | undefined,
+  /** Ids that the server has not been asked for yet. */
+  queue: [] as string[],
+  waiting: new Map<string, AssetCallback[]>(),
+  /** When the server last spoke or was last spoken to. */
+  lastActivity: 0,
+  lastConnect: 0,
+  initialized: false,
+
+  load(): void {
+    properties.subscribe({
+      propId: 'assetDomain',
+      value: location.host,
+      callback: (domain: string) => (server.assetDomain = domain),
+    });
+  },
+
+  init(): void {
+    if (server.initialized || !server.assetDomain) return;
+    server.initialized = true;
+    const isSecure = location.protocol === 'https:' || mobile.android || mobile.iOS;
+    const version = request.getSearchParam('__qvo_engine_draco') === 'true' ? 4 : 3;
+    connect(`${isSecure ? 'wss' : 'ws'}://${server.assetDomain}/assets/ws${version}`);
+    setInterval(onBatchTime, BATCH_PERIOD);
+  },
+
+  /** The callback gets the asset's JSON or bytes, null when there is none, or `TIMEOUT`. */
+  getAsset(type: string, assetId: string, callback: AssetCallback): void {
+    if (!server.initialized || !isContentId(assetId)) return callback(null);
+    const [model, name, ...subName] = assetId.split('/');
+    const folder = type === 'geometry' ? type : `${type}s`;
+    const id = [model, folder, name, ...subName].join('/');
+    const callbacks = server.waiting.get(id);
+    if (callbacks) {
+      callbacks.push(callback);
+    } else {
+      if (!server.waiting.size) server.lastActivity = library.timer.now();
+      server.waiting.set(id, [callback]);
+      server.queue.push(id);
+    }
+  },
+
+  /** Every caller gets a module record of its own. */
+  getModuleDefinition(moduleId: string, onSuccess?: Success, onFailure?: Failure): void {
+    const known = moduleTexts.get(moduleId);
+    if (known !== undefined) return onSuccess?.(JSON.parse(known));
+    if (!isContentId(moduleId)) {
+      return failModule(moduleId, new Error(`Module not found: ${moduleId}`), onFailure);
+    }
+    const { loadSequence, loadTimes } = stats;
+    loadSequence.moduleRequest = library.timer.now();
+    loadTimes.preModule = loadSequence.moduleRequest - loadSequence.startTime;
+    getParsed(
+      `${contentRoot()}modules/${moduleId}`,
+      moduleId,
+      (definition, text) => {
+        moduleTexts.set(moduleId, text);
+        loadSequence.moduleLoaded = library.timer.now();
+        loadTimes.moduleDownload = loadSequence.moduleLoaded - loadSequence.moduleRequest;
+        onSuccess?.(definition);
+      },
+      (error) => failModule(moduleId, error, onFailure),
+    );
+  },
+
+  cacheModuleDefinition(moduleId: string, data?: unknown): void {
+    if (moduleTexts.has(moduleId)) return;
+    if (data) moduleTexts.set(moduleId, JSON.stringify(data));
+    else server.getModuleDefinition(moduleId);
+  },
+
+  getStateIndex(state: string, onSuccess?: Success, onFailure?: Failure): void {
+    const known = stateTexts.get(state);
+    if (known !== undefined) return onSuccess?.(JSON.parse(known));
+    fetchStateIndex(state, (index) => onSuccess?.(index), onFailure);
+  },
+
+  cacheStateIndex(state: string, data?: unknown): void {
+    if (stateTexts.has(state)) return;
+    if (data) stateTexts.set(state, JSON.stringify(data));
+    else fetchStateIndex(state, (_index, text) => stateTexts.set(state, text));
+  },
+
+  getAnimationManifest(animationId: string, onSuccess?: Success, onFailure?: Failure): void {
+    const [model, name] = animationId.split('/');
+    const url = `${contentRoot()}states/${model}/animations/${name}/manifest`;
+    if (isContentId(animationId))
+      getParsed(url, animationId, (data) => onSuccess?.(data), onFailure);
+    else onFailure?.(new Error(`Animation not found: ${animationId}`));
+  },
+
+  /** The callback gets null when there is no such library. */
+  getAssetLibrary(
+    folder: string,
+    libraryId: string,
+    fileName: string,
+    callback: (data: any) => void,
+  ): void {
+    const onFailure = () => {
+      log.error('Orvex.assets.server.getAssetLibrary', `Asset library not found: ${libraryId}`);
+      callback(null);
+    };
+    if (!isContentId(libraryId)) return onFailure();
+    const [model, name] = libraryId.split('/');
+    const suffix = globalThis.requiresFileExtensions === undefined ? '' : '.json';
+    const url = `${contentRoot()}states/${model}/${folder}/${name}/${fileName}${suffix}`;
+    utils.getJSON(url, callback, onFailure);
+  },
+};
+
+function contentRoot(): string {
+  return `${globalThis.localBaseDirectory || '/'}content/`;
+}
+
+function connect(url: string): void {
+  const socket = new WebSocket(url);
+  socket.binaryType = 'arraybuffer';
+  socket.onopen = () => {
+    socket.send(GREETING);
+    if (server.queue.length) sendQueue();
+  };
+  socket.onmessage = ({ data }) => receive(data);
+  socket.onclose = ({ code, reason }) => {
+    log.info('Orvex.assets.server', `Socket closed ${code} ${reason}`);
+    // What it was asked for won't come any more, so the next socket is asked again.
+    server.queue = [...server.waiting.keys()];
+  };
+  socket.onerror = () => log.error('Orvex.assets.server', 'Socket error');
+  server.socket = socket;
+  server.lastConnect = library.timer.now();
+}
+
+function sendQueue(): void {
+  server.socket!.send(JSON.stringify({ assets: server.queue }));
+  server.queue = [];
+}
+
+function onBatchTime(): void {
+  const now = library.timer.now();
+  if (server.queue.length) {
+    const { readyState, url } = server.socket!;
+    if (readyState === WebSocket.OPEN) {
+      server.lastActivity = now;
+      sendQueue();
+    } else if (
+      readyState !== WebSocket.CONNECTING &&
+      now - server.lastConnect > SHORTEST_TIME_BETWEEN_SOCKETS
+    ) {
+      connect(url);
+    }
+  }
+  if (!server.waiting.size || now - server.lastActivity <= LONGEST_SILENCE) return;
+  server.queue = [];
+  for (const id of [...server.waiting.keys()]) {
+    log.error('Orvex.assets.server', `Server timeout on asset: ${id}`);
+    answer(id, server.TIMEOUT);
+  }
+}
+
+function receive(message: string | ArrayBuffer): void {
+  server.lastActivity = library.timer.now();
+  if (message === KEEP_ALIVE) return;
+  if (message instanceof ArrayBuffer) receiveFile(message);
+  else receiveJSON(message);
+}
+
+function receiveFile(file: ArrayBuffer): void {
+  const id = readId(file);
+  if (id === undefined) return log.error('Orvex.assets.server', 'Unreadable reply');
+  countBytes('geometry', id, utils.binaryGzipSize, file);
+  answer(id, file);
+}
+
+function receiveJSON(text: string): void {
+  let reply: { id: string; asset?: unknown; error?: unknown };
+  try {
+    reply = JSON.parse(text);
+  } catch {
+    return log.error('Orvex.assets.server', 'Unreadable reply');
+  }
+  const { id, asset, error } = reply;
+  countBytes('json', id, utils.textGzipSize, text);
+  if (error) log.error('Orvex.assets.server', `Asset not found: ${id}`);
+  else if (!asset) log.error('Orvex.assets.server', `Null asset: ${id}`);
+  answer(id, error ? null : (asset ?? null));
+}
+
+function readId(file: ArrayBuffer): string | undefined {
+  try {
+    const words = new DataView(file);
+    const isPlain = words.getUint32(0, true) === PLAIN_FILE;
+    const offset = isPlain ? PLAIN_ID_OFFSET : words.getUint32(12, true);
+    return utils.atos(file, offset, words.getUint32(4, true)).trim();
+  } catch {
+    return undefined;
+  }
+}
+
+/** Forgets the request first: a callback may ask for the same asset again. */
+function answer(id: string, asset: unknown): void {
+  const callbacks = server.waiting.get(id) ?? [];
+  server.waiting.delete(id);
+  for (const callback of callbacks) callback(asset);
+}
+
+function fetchStateIndex(
+  state: string,
+  onSuccess: (index: unknown, text: string) => void,
+  onFailure?: Failure,
+): void {
+  if (!isContentId(state)) return onFailure?.(new Error(`State not found: ${state}`));
+  const version = `?v=${library.VERSION}&locale=${library.locale}`;
+  getParsed(
+    `${contentRoot()}states/${state}/index${version}`,
+    `${state}/index`,
+    onSuccess,
+    onFailure,
+  );
+}
+
+/** Gets JSON together with its text, which can be kept and parsed again. */
+function getParsed(
+  url: string,
+  name: string,
+  onSuccess: (data: any, text: string) => void,
+  onFailure?: Failure,
+): void {
+  utils.getText(
+    url,
+    (text) => {
+      countBytes('json', name, utils.textGzipSize, text);
+      let data: unknown;
+      try {
+        data = JSON.parse(text);
+      } catch (error) {
+        return onFailure?.(error);
+      }
+      onSuccess(data, text);
+    },
+    onFailure,
+  );
+}
+
+function failModule(moduleId: string, error: unknown, onFailure?: Failure): void {
+  const { status, statusText } = error as { status?: number; statusText?: string };
+  events.fire('net.error', { id: moduleId, type: 'modules', status, statusText });
+  onFailure?.(error);
+}
+
+function countBytes<T>(
+  kind: 'json' | 'geometry',
+  id: string,
+  measure: (data: T) => number,
+  data: T,
+) {
+  if (!stats.trackingDownloadSize) return;
+  const size = measure(data);
+  stats[`${kind}DownloadSizes`][id] = size;
+  stats[`${kind}DownloadTotal`] += size;
+}
