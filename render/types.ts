@@ -152,3 +152,48 @@ export interface PixelEntry {
 }
 
 export type NodeOrConfig = Node | NodeConfig;
+
+export interface PickParams {
+  /** In pixels of the page, from the canvas's top left. Without it, the ray from `origin` along `direction` picks. */
+  canvasPos?: ArrayLike<number>;
+  pickTriangle?: boolean;
+  pickRegion?: boolean;
+  origin?: ArrayLike<number>;
+  direction?: ArrayLike<number>;
+}
+
+/** What a pick has hit. The surface fields come with a pick of triangles. */
+export interface PickResult {
+  /** In pixels of the drawing buffer. */
+  canvasPos?: Float32Array;
+  objectId?: Id;
+  name?: string | null;
+  color?: { r: number; g: number; b: number; a: number };
+  regionData?: unknown;
+  /** Where the triangle starts in the index list. */
+  primitiveIndex?: number;
+  primitive?: 'triangle';
+  indices?: Uint32Array;
+  position?: Float32Array;
+  barycentric?: Float32Array;
+  normal?: Float32Array;
+  worldPos?: Float32Array;
+  /** For each set of texture coordinates. */
+  uvs?: ArrayLike<number>[];
+  uv?: ArrayLike<number>;
+}
+
+/** A texture of a full-screen stage: a framebuffer's attachment, or data of its own. */
+export type StageTexture =
+  | { framebuffer: string; target: 'color' | 'depth'; attachment?: number }
+  | (AttachmentParams & { data: ArrayBufferView; width: number; height: number });
+
+export interface PostProcessStageConfig {
+  id: string;
+  /** Name of a post-process type. */
+  type: string;
+  uniforms?: Record<string, number | Float32Array>;
+  /** Name of the framebuffer to draw into. */
+  framebuffer?: string | false;
+  textures?: Record<string, StageTexture>;
+}

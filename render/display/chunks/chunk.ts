@@ -1,0 +1,73 @@
+import type { Program } from '../../gl/program';
+import type { GL, RenderMode } from '../../types';
+import type { FrameContext } from '../frame-context';
+
+export const RENDER_MODES = [
+  'draw',
+  'xray',
+  'pick',
+  'pickTriangle',
+  'depth',
+  'drawTexture',
+] as const satisfies readonly RenderMode[];
+
+/** The programs of one display object, by render mode. */
+export interface ProgramRecord extends Record<RenderMode, Program> {
+  /** A new one for each build, so that no two objects share it. */
+  id: number;
+  gl: GL;
+  /** What each chunk class has looked up in the programs. Objects with the same programs share it. */
+  handles: Map<unknown, HandlesByMode<any>>;
+}
+
+export type HandlesByMode<Handles> = Partial<Record<RenderMode, Handles>>;
+
+type EmptyAsNull<Cores> = { [Index in keyof Cores]: Cores[Index] | null };
+
+/**
+ * Sets one part of the GL state for an object. A chunk is drawn only when it isn't the last one drawn in its place,
+ * unless it is `unique`.
+ */
+export abstract class Chunk<Handles = unknown, Cores extends unknown[] = unknown[]> {
+  readonly unique: boolean = false;
+  useCount = 0;
+  handles: HandlesByMode<Handles> = {};
+  /** States that are marked empty are none. */
+  readonly cores: EmptyAsNull<Cores>;
+
+  constructor(
+    readonly id: string,
+    readonly numericId: number,
+    readonly program: ProgramRecord,
+    cores: Cores,
+  ) {
+    this.cores = cores.map((core: any) => (core?.empty ? null : core)) as EmptyAsNull<Cores>;
+  }
+
+  /** Takes the handles from the programs. Called when the chunk is made, and again on a restored context. */
+  build(): void {
+    const { program } = this;
+    let handles = program.handles.get(this.constructor);
+    if (!handles) {
+      handles = {};
+      for (const mode of RENDER_MODES) {
+        const found = this.findHandles(program[mode], mode);
+        if (found) handles[mode] = found;
+      }
+      program.handles.set(this.constructor, handles);
+    }
+    this.handles = handles;
+  }
+
+  /**
+   * The uniforms and attributes that the chunk sets in this program; none when it has nothing to set there.
+   * The result serves all objects with the same program hash.
+   */
+  protected abstract findHandles(program: Program, mode: RenderMode): Handles | null;
+
+  /** Hot: called for every object drawn. */
+  abstract draw(mode: RenderMode, frameCtx: FrameContext): void;
+
+  /** Frees the GL objects that the chunk has made. */
+  recycle?(): void;
+}

@@ -1,0 +1,77 @@
+import { DEPTH_TEST_FLAGS, PROPERTY_FLAGS } from '../core/flags';
+import type { Program } from '../gl/program';
+import type { GlobalCubemap } from '../nodes/global-cubemap';
+import type { RegionDataEntry } from '../nodes/region-map';
+import type { GL, RenderTargetView } from '../types';
+import type { Clips, Light } from './display';
+
+/** What the chunks of one pass share. There is one record for each display; every pass starts it anew. */
+export class FrameContext {
+  gl!: GL;
+  viewMatrix!: Float32Array;
+  projectionMatrix!: Float32Array;
+  cameraEye!: Float32Array;
+  lights!: Light[];
+  clips!: Clips;
+  reflection: GlobalCubemap | null = null;
+  lightmap: GlobalCubemap | null = null;
+  fogParams!: Float32Array;
+  fogColor!: Float32Array;
+  xrayColor!: Float32Array;
+  ambientColor!: Float32Array;
+  readonly canvasResolution = new Float32Array(2);
+
+  // GL state, so that a chunk changes only what differs.
+  depthTest = DEPTH_TEST_FLAGS.ENABLED;
+  /** Whether faces are drawn from behind. */
+  backfaces = true;
+  /** The `CCW` property flag, or 0. */
+  frontface = PROPERTY_FLAGS.CCW;
+  addBlend = false;
+
+  pickObject = false;
+  pickTriangle = false;
+  /** Of the next object picked, from 1 on. */
+  pickIndex = 1;
+
+  /** The next free one. */
+  textureUnit = 0;
+  hasNormalMap = false;
+  /** The geometry's texture coordinates for the region map, or -1. */
+  regionMapUVLayerIdx = -1;
+  /** Of the region map bound last: it outlives the pass. */
+  regionData: RegionDataEntry[] = [];
+  VAO: OES_vertex_array_object | null = null;
+
+  useProgram = 0;
+  bindTexture = 0;
+  bindArray = 0;
+  drawElements = 0;
+  drawArrays = 0;
+
+  /** Set while the transparent objects are drawn. */
+  discardOpaque = false;
+  /** 1 while transparent colours are accumulated, else 0. */
+  outputFormat = 0;
+  /** The nearest transparent depths, while transparent colours are accumulated. */
+  depthBuffer: RenderTargetView | null = null;
+
+  /** The program in use. */
+  program: Program | null = null;
+  /** A number for each stretch of drawing in which the scene's own uniforms and textures stay as they are. */
+  stretch = 0;
+
+  /** Makes every program take the scene's uniforms and textures again. */
+  startStretch(): void {
+    this.program = null;
+    this.stretch++;
+  }
+
+  /** GL state as it is at the start of a pass, and after full-screen stages. */
+  resetDrawState(): void {
+    this.depthTest = DEPTH_TEST_FLAGS.ENABLED;
+    this.backfaces = true;
+    this.frontface = PROPERTY_FLAGS.CCW;
+    this.addBlend = false;
+  }
+}
