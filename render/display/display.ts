@@ -2,6 +2,7 @@ import { mat4 } from 'gl-matrix';
 import type { Plexora_Canvas } from '../core/canvas';
 import { DISPLAY_FLAGS, PROPERTY_FLAGS, TRANSPARENCY_FLAGS } from '../core/flags';
 import type { Framebuffer } from '../gl/framebuffer';
+import { Texture2D } from '../gl/texture-2d';
 import type { CubemapState } from '../nodes/cubemap';
 import type { FresnelState } from '../nodes/fresnel';
 import type { Plexora_GeometryCore } from '../nodes/geometry';
@@ -15,6 +16,7 @@ import type { XFormCore } from '../nodes/xform';
 import { Plexora_ProgramSourceFactory } from '../shaders/program-source';
 import type {
   FramebufferParams,
+  GL,
   Id,
   PickParams,
   PickResult,
@@ -31,7 +33,11 @@ import { FrameContext } from './frame-context';
 import { drawPass } from './frame-passes';
 import { Plexora_Object } from './object';
 import { pick, PickState, readPixels } from './picking';
-import { PostProcessing, type Plexora_PostProcess, type Plexora_PostProcessStage } from './postprocess';
+import {
+  PostProcessing,
+  type Plexora_PostProcess,
+  type Plexora_PostProcessStage,
+} from './postprocess';
 import { Plexora_ProgramFactory } from './program-factory';
 
 export interface Projection {
@@ -201,6 +207,8 @@ export class Plexora_Display {
   readonly postprocessing: PostProcessing;
   readonly picking = new PickState();
   readonly _frameCtx = new FrameContext();
+  /** For samplers that have nothing to read. */
+  emptyTexture: Texture2D;
   private nextProgramId = 0;
 
   constructor(
@@ -215,6 +223,7 @@ export class Plexora_Display {
     this.postprocessing = new PostProcessing(this);
     const { width, height } = canvas.canvas!;
     this.viewport = new Float32Array([0, 0, width, height]);
+    this.emptyTexture = createEmptyTexture(canvas.gl!);
     this.buildProjectionMatrix();
     this.buildViewMatrix();
   }
@@ -287,7 +296,8 @@ export class Plexora_Display {
     if (!object) return;
     this.releasePrograms(object);
     for (const mode of RENDER_MODES) {
-      for (const chunk of object.chunkSets[mode] ?? []) if (chunk) this.chunkFactory.putChunk(chunk);
+      for (const chunk of object.chunkSets[mode] ?? [])
+        if (chunk) this.chunkFactory.putChunk(chunk);
     }
     object.chunkSets = {};
     delete this._objects[id];
@@ -349,27 +359,20 @@ export class Plexora_Display {
 
   /** Full-screen stages between the opaque and the transparent objects. */
   postProcessOpaque(configs?: PostProcessStageConfig[] | null): void {
-    this.postprocessing.opaquePipeline = this.postprocessing.replacePipeline(
-      this.postprocessing.opaquePipeline,
-      configs,
-    );
+    this.postprocessing.replacePipeline('opaquePipeline', configs);
   }
 
   /** Full-screen stages that finish the frame. */
   postProcessFinal(configs?: PostProcessStageConfig[] | null): void {
-    this.postprocessing.finalPipeline = this.postprocessing.replacePipeline(
-      this.postprocessing.finalPipeline,
-      configs,
-    );
+    this.postprocessing.replacePipeline('finalPipeline', configs);
   }
 
   /** Chunks take their handles from the programs, so those come first. */
   webglRestored(): void {
     const gl = this.canvas.gl!;
     this.programFactory.webglRestored();
-    for (const object of Object.values(this._objects)) object.program?.handles.clear();
     this.chunkFactory.webglRestored();
-    this._frameCtx.webglRestored();
+    this.emptyTexture = createEmptyTexture(gl);
     this.picking.webglRestored(gl);
     this.postprocessing.webglRestored(gl);
     this.imageDirty = true;
@@ -409,9 +412,8 @@ export class Plexora_Display {
         source[`${mode}VertexSrc`],
         source[`${mode}FragmentSrc`],
       );
-    const draw = getProgram('draw');
     const record: ProgramRecord = {
-      draw,
+      draw: getProgram('draw'),
       xray: getProgram('xray'),
       pick: getProgram('pick'),
       pickTriangle: getProgram('pickTriangle'),
@@ -419,7 +421,6 @@ export class Plexora_Display {
       drawTexture: getProgram('drawTexture'),
       id: this.nextProgramId++,
       gl: this.canvas.gl!,
-      handles: getHandles(draw),
     };
     object.program = record;
     object.hash = hash;
@@ -510,4 +511,12 @@ function createLight(direction: number[], diffuse: boolean): Light {
     attenuation: new Float32Array(3),
     space: 'view',
   };
+}
+
+/** One transparent black pixel. */
+function createEmptyTexture(gl: GL): Texture2D {
+  const texture = gl.createTexture();
+  gl.bindTexture(gl.TEXTURE_2D, texture);
+  gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, 1, 1, 0, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
+  return new Texture2D(gl, { texture, minFilter: gl.NEAREST, magFilter: gl.NEAREST });
 }

@@ -2,8 +2,10 @@ import { DEPTH_TEST_FLAGS, PROPERTY_FLAGS } from '../core/flags';
 import type { Program } from '../gl/program';
 import type { GlobalCubemap } from '../nodes/global-cubemap';
 import type { RegionDataEntry } from '../nodes/region-map';
-import type { GL, RenderTargetView } from '../types';
+import type { GL, RenderMode, TextureBinding } from '../types';
 import type { Clips, Light } from './display';
+
+const NUM_SLOTS = 8;
 
 /** What the chunks of one pass share. There is one record for each display; every pass starts it anew. */
 export class FrameContext {
@@ -54,17 +56,43 @@ export class FrameContext {
   /** 1 while transparent colours are accumulated, else 0. */
   outputFormat = 0;
   /** The nearest transparent depths, while transparent colours are accumulated. */
-  depthBuffer: RenderTargetView | null = null;
+  depthBuffer: TextureBinding | null = null;
+  /** Stands in for it. */
+  emptyTexture!: TextureBinding;
 
   /** The program in use. */
   program: Program | null = null;
   /** A number for each stretch of drawing in which the scene's own uniforms and textures stay as they are. */
   stretch = 0;
+  /** The chunk drawn last in each place of the chunk sets, by its number. */
+  private readonly slots = createSlots();
 
-  /** Makes every program take the scene's uniforms and textures again. */
-  startStretch(): void {
+  startPass(): void {
+    this.resetDrawState();
+    this.pickIndex = 1;
+    this.textureUnit = 0;
+    this.hasNormalMap = false;
+    this.regionMapUVLayerIdx = -1;
+    this.useProgram = 0;
+    this.bindTexture = 0;
+    this.bindArray = 0;
+    this.drawElements = 0;
+    this.drawArrays = 0;
+    this.discardOpaque = false;
+    this.outputFormat = 0;
+    this.depthBuffer = null;
+  }
+
+  /** Everything is sent anew, whatever was drawn before. */
+  startStretch(mode: RenderMode): void {
+    this.slots[mode].fill(-1);
     this.program = null;
     this.stretch++;
+  }
+
+  /** Hot: called for every object drawn. */
+  getSlots(mode: RenderMode): Int32Array {
+    return this.slots[mode];
   }
 
   /** GL state as it is at the start of a pass, and after full-screen stages. */
@@ -74,4 +102,16 @@ export class FrameContext {
     this.frontface = PROPERTY_FLAGS.CCW;
     this.addBlend = false;
   }
+}
+
+function createSlots(): Record<RenderMode, Int32Array> {
+  const create = () => new Int32Array(NUM_SLOTS);
+  return {
+    draw: create(),
+    xray: create(),
+    pick: create(),
+    pickTriangle: create(),
+    depth: create(),
+    drawTexture: create(),
+  };
 }

@@ -16,11 +16,15 @@ export interface ProgramRecord extends Record<RenderMode, Program> {
   /** A new one for each build, so that no two objects share it. */
   id: number;
   gl: GL;
-  /** What each chunk class has looked up in the programs. Objects with the same programs share it. */
-  handles: Map<unknown, HandlesByMode<any>>;
 }
 
 export type HandlesByMode<Handles> = Partial<Record<RenderMode, Handles>>;
+
+/**
+ * What each chunk class has found in the programs of a hash, by the uniforms of their first program. Those are new
+ * whenever the program is built, so that nothing old outlives a lost context.
+ */
+const handlesByProgram = new WeakMap<object, Map<unknown, HandlesByMode<any>>>();
 
 type EmptyAsNull<Cores> = { [Index in keyof Cores]: Cores[Index] | null };
 
@@ -47,14 +51,15 @@ export abstract class Chunk<Handles = unknown, Cores extends unknown[] = unknown
   /** Takes the handles from the programs. Called when the chunk is made, and again on a restored context. */
   build(): void {
     const { program } = this;
-    let handles = program.handles.get(this.constructor);
+    let shared = handlesByProgram.get(program.draw.uniforms);
+    if (!shared) handlesByProgram.set(program.draw.uniforms, (shared = new Map()));
+    let handles = shared.get(this.constructor);
     if (!handles) {
-      handles = {};
+      shared.set(this.constructor, (handles = {}));
       for (const mode of RENDER_MODES) {
         const found = this.findHandles(program[mode], mode);
         if (found) handles[mode] = found;
       }
-      program.handles.set(this.constructor, handles);
     }
     this.handles = handles;
   }

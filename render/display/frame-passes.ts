@@ -1,0 +1,327 @@
+import { PROPERTY_FLAGS, TRANSPARENCY_FLAGS } from '../core/flags';
+import { library } from '../core/library';
+import type { GL, RenderMode, RenderOptions } from '../types';
+import type { Plexora_Display } from './display';
+import type { FrameContext } from './frame-context';
+import type { Plexora_Object } from './object';
+import type { Plexora_PostProcessStage } from './postprocess';
+
+export interface PassOptions extends Pick<RenderOptions, 'custom'> {
+  clear?: boolean;
+  pickObject?: boolean;
+  pickTriangle?: boolean;
+  pickRegion?: boolean;
+  /** The only one to pick from. */
+  object?: Plexora_Object | null;
+  pickView?: Float32Array | null;
+  pickProjection?: Float32Array | null;
+}
+
+const NUM_ATTRIBUTES = 10;
+const { XRAY, PICKING, NO_DEPTH_MASK } = PROPERTY_FLAGS;
+const { WEIGHTED_OIT, ALPHA_TO_COVERAGE, ADD_ALPHA, ALPHA_BLEND, ALPHA_NO_DEPTH_MASK } =
+  TRANSPARENCY_FLAGS;
+
+/** Draws a frame, a list of objects, or colours to pick by. What a frame runs through allocates nothing. */
+export function drawPass(display: Plexora_Display, options: PassOptions): void {
+  const frameCtx = display._frameCtx;
+  startPass(display, frameCtx, options);
+  const { custom, pickObject, pickTriangle, pickRegion, object } = options;
+  if (custom) {
+    frameCtx.startStretch(custom.renderMode);
+    drawObjects(display, custom.objects, custom.renderMode);
+  } else if (pickObject || (pickRegion && !object)) {
+    startPicking(display, 'pick');
+    display.picking.startLookup();
+    drawPickable(display, display.opaqueObjects, 0);
+    drawPickable(display, display.transparentObjects, display.opaqueObjects.length);
+  } else if (object) {
+    const mode = pickTriangle ? 'pickTriangle' : 'pick';
+    startPicking(display, mode);
+    drawObjectChunks(frameCtx, object, mode);
+  } else {
+    drawFrame(display, frameCtx, options.clear !== false);
+  }
+  endPass(frameCtx);
+}
+
+/** Draws an object's chunks of one mode, but for those that were the last drawn in their place. */
+export function drawObjectChunks(
+  frameCtx: FrameContext,
+  object: Plexora_Object,
+  mode: RenderMode,
+): void {
+  const { gl } = frameCtx;
+  if (frameCtx.backfaces !== object.backfaces) {
+    frameCtx.backfaces = object.backfaces;
+    if (object.backfaces) gl.disable(gl.CULL_FACE);
+    else gl.enable(gl.CULL_FACE);
+  }
+  if (frameCtx.addBlend !== object.addBlend) {
+    frameCtx.addBlend = object.addBlend;
+    gl.blendFunc(gl.ONE, object.addBlend ? gl.ONE : gl.ONE_MINUS_SRC_ALPHA);
+  }
+  const chunks = object.chunkSets[mode]!;
+  const slots = frameCtx.getSlots(mode);
+  for (let slot = 0; slot < chunks.length; slot++) {
+    const chunk = chunks[slot];
+    if (!chunk || (slots[slot] === chunk.numericId && !chunk.unique)) continue;
+    chunk.draw(mode, frameCtx);
+    slots[slot] = chunk.numericId;
+  }
+}
+
+function startPass(
+  display: Plexora_Display,
+  frameCtx: FrameContext,
+  { pickObject, pickTriangle, pickRegion, pickView, pickProjection }: PassOptions,
+): void {
+  const canvas = display.canvas.canvas!;
+  const gl = display.canvas.gl!;
+  frameCtx.gl = gl;
+  frameCtx.viewMatrix = pickView ?? display.viewMatrix;
+  frameCtx.projectionMatrix = pickProjection ?? display.projectionMatrix;
+  frameCtx.cameraEye = display.camera.eye;
+  frameCtx.lights = display.lights;
+  frameCtx.clips = display.clips;
+  frameCtx.reflection = display.reflections.activeReflection;
+  frameCtx.lightmap = display.lightmaps.activeLightmap;
+  frameCtx.fogParams = display.fogParams;
+  frameCtx.fogColor = display.fogColor;
+  frameCtx.xrayColor = display.xrayColor;
+  frameCtx.ambientColor = display._ambientColor;
+  frameCtx.canvasResolution[0] = canvas.width;
+  frameCtx.canvasResolution[1] = canvas.height;
+  frameCtx.emptyTexture = display.emptyTexture;
+  frameCtx.pickObject = !!pickObject;
+  frameCtx.pickTriangle = !!pickTriangle;
+  frameCtx.VAO = library._getExtension(gl, 'OES_vertex_array_object');
+  frameCtx.startPass();
+  if (library.WEBGL_INFO.standardDerivativesSupported) {
+    library._getExtension(gl, 'OES_standard_derivatives');
+  }
+
+  gl.viewport(display.viewport[0], display.viewport[1], canvas.width, canvas.height);
+  gl.enable(gl.DEPTH_TEST);
+  gl.depthFunc(gl.LESS);
+  gl.frontFace(gl.CCW);
+  gl.disable(gl.CULL_FACE);
+  gl.depthMask(true);
+  if (display.transparent || pickObject || pickTriangle || pickRegion) {
+    gl.clearColor(0, 0, 0, 0);
+  } else {
+    const ambient = display._ambientColor;
+    gl.clearColor(ambient[0], ambient[1], ambient[2], 1);
+  }
+}
+
+function endPass({ gl, VAO }: FrameContext): void {
+  if (!VAO) return;
+  VAO.bindVertexArrayOES(null);
+  for (let index = 0; index < NUM_ATTRIBUTES; index++) gl.disableVertexAttribArray(index);
+}
+
+function startPicking(display: Plexora_Display, mode: RenderMode): void {
+  display._frameCtx.startStretch(mode);
+  clear(display._frameCtx.gl);
+}
+
+function drawPickable(
+  display: Plexora_Display,
+  objects: Plexora_Object[],
+  firstPosition: number,
+): void {
+  for (let index = 0; index < objects.length; index++) {
+    const object = objects[index];
+    if (!object.properties.getFlag(PICKING)) continue;
+    display.picking.addToLookup(firstPosition + index);
+    drawObjectChunks(display._frameCtx, object, 'pick');
+  }
+}
+
+function drawFrame(display: Plexora_Display, frameCtx: FrameContext, isCleared: boolean): void {
+  const { gl } = frameCtx;
+  const { opaqueObjects, transparentObjects, postprocessing, transparencyMode } = display;
+  const { opaquePipeline, finalPipeline } = postprocessing;
+  const start = library.timer.now();
+  const hasTransparent = transparentObjects.length > 0;
+  const isOIT = transparencyMode === WEIGHTED_OIT;
+  const isOffscreen =
+    (isOIT && hasTransparent) || opaquePipeline.length > 0 || finalPipeline.length > 0;
+  const main = isOffscreen ? postprocessing.mainFramebuffer! : null;
+
+  main?.bind();
+  if (isCleared) clear(gl);
+  startDrawing(frameCtx);
+  drawVisible(display, frameCtx, opaqueObjects);
+  main?.unbind();
+
+  if (opaquePipeline.length > 0) {
+    drawStages(frameCtx, opaquePipeline);
+    gl.enable(gl.DEPTH_TEST);
+    gl.depthFunc(gl.LESS);
+    frameCtx.resetDrawState();
+  }
+
+  if (hasTransparent) {
+    startDrawing(frameCtx);
+    if (display.depthSort) transparentObjects.sort(compareLayerDepth);
+    frameCtx.discardOpaque = true;
+    if (isOIT) {
+      drawWeighted(display, frameCtx);
+    } else {
+      main?.bind();
+      drawBlended(display, frameCtx);
+      main?.unbind();
+    }
+    frameCtx.discardOpaque = false;
+  }
+
+  if (isOffscreen) {
+    if (finalPipeline.length > 0) {
+      drawStages(frameCtx, finalPipeline);
+    } else {
+      startStages(gl);
+      postprocessing.blitStage!.draw(frameCtx);
+    }
+  }
+
+  const { frame } = display.stats;
+  frame.cpuTime = library.timer.now() - start;
+  frame.useProgram = frameCtx.useProgram;
+  frame.bindTexture = frameCtx.bindTexture;
+  frame.bindArray = frameCtx.bindArray;
+  frame.drawElements = frameCtx.drawElements;
+  frame.drawArrays = frameCtx.drawArrays;
+}
+
+function drawBlended(display: Plexora_Display, frameCtx: FrameContext): void {
+  const { gl } = frameCtx;
+  const { transparentObjects, transparencyMode } = display;
+  if (transparencyMode & ALPHA_BLEND) {
+    gl.enable(gl.BLEND);
+    gl.blendFunc(gl.ONE, transparencyMode === ADD_ALPHA ? gl.ONE : gl.ONE_MINUS_SRC_ALPHA);
+    if (transparencyMode & ALPHA_NO_DEPTH_MASK) {
+      gl.depthMask(false);
+      drawVisible(display, frameCtx, transparentObjects);
+    } else {
+      drawEachWithItsDepthMask(display, frameCtx);
+    }
+    gl.disable(gl.BLEND);
+    gl.depthMask(true);
+  } else if (transparencyMode === ALPHA_TO_COVERAGE) {
+    gl.enable(gl.SAMPLE_ALPHA_TO_COVERAGE);
+    drawVisible(display, frameCtx, transparentObjects);
+    gl.disable(gl.SAMPLE_ALPHA_TO_COVERAGE);
+  }
+}
+
+function drawEachWithItsDepthMask(display: Plexora_Display, frameCtx: FrameContext): void {
+  const { gl } = frameCtx;
+  const { transparentObjects } = display;
+  for (let index = 0; index < transparentObjects.length; index++) {
+    const object = transparentObjects[index];
+    const isMasked = object.properties.getFlag(NO_DEPTH_MASK);
+    if (isMasked) gl.depthMask(false);
+    drawVisibleObject(display, frameCtx, object);
+    if (isMasked) gl.depthMask(true);
+  }
+}
+
+/**
+ * Transparency that needs no order: colours are summed, weighted by how near they are to the nearest transparent
+ * surface of their pixel, and then laid over the opaque picture.
+ */
+function drawWeighted(display: Plexora_Display, frameCtx: FrameContext): void {
+  const { gl } = frameCtx;
+  const { transparentObjects } = display;
+  const { mainFramebuffer, oit } = display.postprocessing;
+  const { depth, accumulation, resolveStage, texelOffset } = oit!;
+  texelOffset[0] = 1 / frameCtx.canvasResolution[0];
+  texelOffset[1] = 1 / frameCtx.canvasResolution[1];
+
+  depth.bind();
+  depth.clear();
+  gl.colorMask(false, false, false, false);
+  frameCtx.startStretch('depth');
+  drawObjects(display, transparentObjects, 'depth');
+  gl.colorMask(true, true, true, true);
+  depth.unbind();
+
+  accumulation.bind();
+  gl.clearColor(0, 0, 0, 1);
+  gl.clear(gl.COLOR_BUFFER_BIT);
+  gl.enable(gl.BLEND);
+  gl.blendFuncSeparate(gl.ONE, gl.ONE, gl.ZERO, gl.ONE_MINUS_SRC_ALPHA);
+  gl.depthMask(false);
+  frameCtx.outputFormat = 1;
+  frameCtx.depthBuffer = oit!.depthTarget;
+  startDrawing(frameCtx);
+  drawVisible(display, frameCtx, transparentObjects);
+  frameCtx.outputFormat = 0;
+  frameCtx.depthBuffer = null;
+  accumulation.unbind();
+
+  startStages(gl);
+  mainFramebuffer!.bind();
+  gl.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA);
+  resolveStage.draw(frameCtx);
+  mainFramebuffer!.unbind();
+  gl.disable(gl.BLEND);
+  gl.depthMask(true);
+}
+
+function drawStages(frameCtx: FrameContext, stages: Plexora_PostProcessStage[]): void {
+  startStages(frameCtx.gl);
+  for (let index = 0; index < stages.length; index++) {
+    const stage = stages[index];
+    stage.framebuffer?.bind();
+    stage.draw(frameCtx);
+    stage.framebuffer?.unbind();
+  }
+}
+
+function startStages(gl: GL): void {
+  gl.disable(gl.DEPTH_TEST);
+  gl.frontFace(gl.CCW);
+  gl.disable(gl.CULL_FACE);
+}
+
+function clear(gl: GL): void {
+  gl.clear(gl.COLOR_BUFFER_BIT | gl.DEPTH_BUFFER_BIT | gl.STENCIL_BUFFER_BIT);
+}
+
+function startDrawing(frameCtx: FrameContext): void {
+  frameCtx.startStretch('draw');
+  frameCtx.startStretch('xray');
+}
+
+function drawVisible(
+  display: Plexora_Display,
+  frameCtx: FrameContext,
+  objects: Plexora_Object[],
+): void {
+  for (let index = 0; index < objects.length; index++) {
+    drawVisibleObject(display, frameCtx, objects[index]);
+  }
+}
+
+function drawVisibleObject(
+  display: Plexora_Display,
+  frameCtx: FrameContext,
+  object: Plexora_Object,
+): void {
+  const mode = object.properties.flags & XRAY ? 'xray' : 'draw';
+  drawObjectChunks(frameCtx, object, mode);
+}
+
+function drawObjects(display: Plexora_Display, objects: Plexora_Object[], mode: RenderMode): void {
+  const frameCtx = display._frameCtx;
+  for (let index = 0; index < objects.length; index++) {
+    drawObjectChunks(frameCtx, objects[index], mode);
+  }
+}
+
+function compareLayerDepth(a: Plexora_Object, b: Plexora_Object): number {
+  return a.layer - b.layer || b.getDepth() - a.getDepth();
+}

@@ -1,0 +1,224 @@
+import { mat4, vec3, vec4 } from 'gl-matrix';
+import type { Plexora_Canvas } from '../core/canvas';
+import { Plexora_math_rayPlaneIntersect } from '../core/math';
+import { Framebuffer } from '../gl/framebuffer';
+import type { RegionDataEntry } from '../nodes/region-map';
+import type { GL, PickParams, PickResult, PixelEntry } from '../types';
+import type { Plexora_Display } from './display';
+import { drawPass, type PassOptions } from './frame-passes';
+import type { Plexora_Object } from './object';
+
+/** How far a region's colour may be from the picked one. */
+const COLOR_TOLERANCE = 0.01;
+
+const UP = [0, 1, 0] as const;
+
+// Scratch. The way back from the canvas to the model needs more digits than the GPU's matrices have.
+const toCanvas = new Float64Array(16) as unknown as mat4;
+const toModel = new Float64Array(16) as unknown as mat4;
+const near = new Float64Array(4) as unknown as vec4;
+const far = new Float64Array(4) as unknown as vec4;
+const rayTarget = vec3.create();
+const rayOrigin = new Float32Array(3);
+const rayDirection = new Float32Array(3);
+const corners = [new Float32Array(3), new Float32Array(3), new Float32Array(3)] as const;
+
+/** What the display keeps for picking. */
+export class PickState {
+  framebuffer: Framebuffer | null = null;
+  pixelsFramebuffer: Framebuffer | null = null;
+  readonly view = mat4.create() as Float32Array;
+  readonly projection = mat4.frustum(mat4.create(), -1, 1, -1, 1, 0.1, 10000) as Float32Array;
+  /** Positions in the display's lists, opaque objects first, by pick index. */
+  private readonly lookup: number[] = [];
+
+  startLookup(): void {
+    this.lookup.length = 0;
+  }
+
+  addToLookup(position: number): void {
+    this.lookup.push(position);
+  }
+
+  /** Pick indices count from 1: the background is 0. */
+  getPosition(pickIndex: number): number | undefined {
+    return this.lookup[pickIndex - 1];
+  }
+
+  webglRestored(gl: GL): void {
+    this.framebuffer?.webglRestored(gl);
+    this.pixelsFramebuffer?.webglRestored(gl);
+  }
+}
+
+/**
+ * Finds what lies under a place of the canvas, or along a ray: draws the objects in colours that stand for them, and
+ * reads one pixel. Regions and triangles take a pass of their own.
+ */
+export function pick(display: Plexora_Display, params: PickParams): PickResult | undefined {
+  const { canvas, picking } = display;
+  const { width, height } = canvas.canvas!;
+  if (!width || !height) return undefined;
+
+  const { canvasPos, origin = [0, 0, 0], direction = [0, 0, 1] } = params;
+  const view: PassOptions = {};
+  const place = new Float32Array(2);
+  if (canvasPos) {
+    place[0] = canvasPos[0] * canvas.resolutionScaling;
+    place[1] = canvasPos[1] * canvas.resolutionScaling;
+  } else {
+    place[0] = width / 2;
+    place[1] = height / 2;
+    vec3.add(rayTarget, origin as vec3, direction as vec3);
+    view.pickView = mat4.lookAt(picking.view, origin as vec3, rayTarget, UP) as Float32Array;
+    view.pickProjection = picking.projection;
+  }
+
+  display.prepareScene();
+  display.render({});
+  const framebuffer = (picking.framebuffer ??= new Framebuffer({ canvas }));
+  framebuffer.bind();
+  framebuffer.clear();
+  drawPass(display, { ...view, pickObject: true });
+  display.canvas.gl!.finish();
+  const object = getObject(display, framebuffer.read(place[0], place[1]));
+
+  let result: PickResult | undefined;
+  const startResult = (): PickResult => (canvasPos ? { canvasPos: place } : {});
+  if (object) {
+    result = startResult();
+    result.objectId = object.id;
+    result.name = object.properties.name;
+  }
+
+  if (params.pickRegion) {
+    framebuffer.clear();
+    drawPass(display, { ...view, pickRegion: true, object });
+    const pixel = framebuffer.read(place[0], place[1]);
+    if (pixel.some((byte) => byte !== 0)) {
+      result ??= startResult();
+      const [r, g, b, a] = Array.from(pixel, (byte) => byte / 255);
+      result.color = { r, g, b, a };
+      result.regionData = findRegionData(display._frameCtx.regionData, result.color);
+    }
+  }
+
+  if (params.pickTriangle && object) {
+    framebuffer.clear();
+    drawPass(display, { ...view, pickTriangle: true, object });
+    result!.primitiveIndex = 3 * decodeNumber(framebuffer.read(place[0], place[1]));
+    if (object.geometry.primitiveName === 'triangles') {
+      if (canvasPos) canvasPosToModelRay(canvas, object, place, rayOrigin, rayDirection);
+      else worldRayToModelRay(object, origin, direction, rayOrigin, rayDirection);
+      addSurfacePoint(result!, object);
+    }
+  }
+  framebuffer.unbind();
+  return result;
+}
+
+/** The values are those of the finished frame, stages and all. */
+export function readPixels(
+  display: Plexora_Display,
+  entries: PixelEntry[],
+  count: number,
+  opaqueOnly?: boolean,
+): void {
+  const { canvas, picking } = display;
+  const { width, height } = canvas.canvas!;
+  if (!width || !height) return;
+  const framebuffer = (picking.pixelsFramebuffer ??= new Framebuffer({ canvas }));
+  framebuffer.bind();
+  framebuffer.clear();
+  display.prepareScene();
+  display.render({ force: true, opaqueOnly });
+  for (let index = 0; index < count; index++) {
+    const entry = (entries[index] ??= {} as PixelEntry);
+    [entry.r, entry.g, entry.b, entry.a] = framebuffer.read(entry.x, entry.y);
+  }
+  framebuffer.unbind();
+}
+
+/** The ray through a place of the canvas, in pixels of the drawing buffer, in the object's own space. */
+export function canvasPosToModelRay(
+  { canvas }: Plexora_Canvas,
+  object: Plexora_Object,
+  canvasPos: ArrayLike<number>,
+  origin: Float32Array,
+  direction: Float32Array,
+): void {
+  mat4.multiply(toCanvas, object.projectionMatrix as mat4, object.viewMatrix as mat4);
+  mat4.multiply(toCanvas, toCanvas, object.modelTransform.matrix as mat4);
+  mat4.invert(toModel, toCanvas);
+  const halfWidth = canvas!.width / 2;
+  const halfHeight = canvas!.height / 2;
+  const x = (canvasPos[0] - halfWidth) / halfWidth;
+  const y = -(canvasPos[1] - halfHeight) / halfHeight;
+  vec4.transformMat4(near, vec4.set(near, x, y, -1, 1), toModel);
+  vec4.transformMat4(far, vec4.set(far, x, y, 1, 1), toModel);
+  vec4.scale(near, near, 1 / near[3]);
+  vec4.scale(far, far, 1 / far[3]);
+  vec3.copy(origin, near as unknown as vec3);
+  vec4.subtract(far, far, near);
+  vec3.normalize(direction, far as unknown as vec3);
+}
+
+export function worldRayToModelRay(
+  object: Plexora_Object,
+  worldOrigin: ArrayLike<number>,
+  worldDirection: ArrayLike<number>,
+  origin: Float32Array,
+  direction: Float32Array,
+): void {
+  mat4.invert(toModel, object.modelTransform.matrix as mat4);
+  const [x, y, z] = Array.from(worldDirection);
+  vec4.transformMat4(far, vec4.set(far, x, y, z, 0), toModel);
+  vec3.copy(direction, far as unknown as vec3);
+  vec3.transformMat4(origin, worldOrigin as vec3, toModel);
+}
+
+function getObject(display: Plexora_Display, pixel: Uint8Array): Plexora_Object | null {
+  const position = display.picking.getPosition(decodeNumber(pixel));
+  if (position === undefined) return null;
+  const { opaqueObjects, transparentObjects } = display;
+  const isOpaque = position < opaqueObjects.length;
+  return isOpaque ? opaqueObjects[position] : transparentObjects[position - opaqueObjects.length];
+}
+
+function decodeNumber([red, green, blue, alpha]: Uint8Array): number {
+  return red + 256 * green + 65536 * blue + 16777216 * alpha;
+}
+
+function findRegionData(entries: RegionDataEntry[], picked: Required<PickResult>['color']) {
+  const isNear = (one: number, other: number) => Math.abs(one - other) < COLOR_TOLERANCE;
+  const entry = entries.find(
+    ({ color, data }) =>
+      data &&
+      isNear(color.r, picked.r) &&
+      isNear(color.g, picked.g) &&
+      isNear(color.b, picked.b) &&
+      isNear(color.a ?? picked.a, picked.a),
+  );
+  return entry?.data ?? {};
+}
+
+/** Where the ray meets the picked triangle, and what the surface is like there. */
+function addSurfacePoint(result: PickResult, object: Plexora_Object): void {
+  const triangle = result.primitiveIndex!;
+  const position = new Float32Array(3);
+  const barycentric = new Float32Array(3);
+  const normal = new Float32Array(3);
+  const worldPos = new Float32Array(3);
+  const indices = new Uint32Array(3);
+  const uvs: Float32Array[] = [];
+  object.getTriangleIndices(triangle, indices);
+  object.getTrianglePositionOnSurface(triangle, ...corners);
+  Plexora_math_rayPlaneIntersect(rayOrigin, rayDirection, ...corners, position);
+  object.cartesianToBarycentric(triangle, position, barycentric);
+  object.normalFromBarycentric(triangle, barycentric, normal);
+  object.getPointInWorldSpace(position, worldPos);
+  object.uvFromBarycentric(triangle, barycentric, uvs);
+  result.primitive = 'triangle';
+  Object.assign(result, { indices, position, barycentric, normal, worldPos, uvs });
+  if (uvs.length > 0) result.uv = uvs[0];
+}
