@@ -5,7 +5,7 @@ import type { Framebuffer } from '../gl/framebuffer';
 import { Texture2D } from '../gl/texture-2d';
 import type { CubemapState } from '../nodes/cubemap';
 import type { FresnelState } from '../nodes/fresnel';
-import type { Plexora_GeometryCore } from '../nodes/geometry';
+import type { Plexora_GeometryCore } from '../nodes/geometry-core';
 import type { GlobalCubemap } from '../nodes/global-cubemap';
 import type { MaterialCore } from '../nodes/material';
 import type { MorphGeometryCore } from '../nodes/morph-geometry';

@@ -1,4 +1,5 @@
 import { DEPTH_TEST_FLAGS, PROPERTY_FLAGS } from '../core/flags';
+import { library } from '../core/library';
 import type { Program } from '../gl/program';
 import type { GlobalCubemap } from '../nodes/global-cubemap';
 import type { RegionDataEntry } from '../nodes/region-map';
@@ -88,6 +89,12 @@ export class FrameContext {
     this.slots[mode].fill(-1);
     this.program = null;
     this.stretch++;
+  }
+
+  takeTextureUnit(): number {
+    const unit = this.textureUnit;
+    this.textureUnit = (unit + 1) % library.WEBGL_INFO.MAX_TEXTURE_UNITS!;
+    return unit;
   }
 
   /** Hot: called for every object drawn. */

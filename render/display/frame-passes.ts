@@ -153,7 +153,7 @@ function drawFrame(display: Plexora_Display, frameCtx: FrameContext, isCleared: 
   main?.bind();
   if (isCleared) clear(gl);
   startDrawing(frameCtx);
-  drawVisible(display, frameCtx, opaqueObjects);
+  drawVisible(frameCtx, opaqueObjects);
   main?.unbind();
 
   if (opaquePipeline.length > 0) {
@@ -203,7 +203,7 @@ function drawBlended(display: Plexora_Display, frameCtx: FrameContext): void {
     gl.blendFunc(gl.ONE, transparencyMode === ADD_ALPHA ? gl.ONE : gl.ONE_MINUS_SRC_ALPHA);
     if (transparencyMode & ALPHA_NO_DEPTH_MASK) {
       gl.depthMask(false);
-      drawVisible(display, frameCtx, transparentObjects);
+      drawVisible(frameCtx, transparentObjects);
     } else {
       drawEachWithItsDepthMask(display, frameCtx);
     }
@@ -211,7 +211,7 @@ function drawBlended(display: Plexora_Display, frameCtx: FrameContext): void {
     gl.depthMask(true);
   } else if (transparencyMode === ALPHA_TO_COVERAGE) {
     gl.enable(gl.SAMPLE_ALPHA_TO_COVERAGE);
-    drawVisible(display, frameCtx, transparentObjects);
+    drawVisible(frameCtx, transparentObjects);
     gl.disable(gl.SAMPLE_ALPHA_TO_COVERAGE);
   }
 }
@@ -223,7 +223,7 @@ function drawEachWithItsDepthMask(display: Plexora_Display, frameCtx: FrameConte
     const object = transparentObjects[index];
     const isMasked = object.properties.getFlag(NO_DEPTH_MASK);
     if (isMasked) gl.depthMask(false);
-    drawVisibleObject(display, frameCtx, object);
+    drawVisibleObject(frameCtx, object);
     if (isMasked) gl.depthMask(true);
   }
 }
@@ -257,7 +257,7 @@ function drawWeighted(display: Plexora_Display, frameCtx: FrameContext): void {
   frameCtx.outputFormat = 1;
   frameCtx.depthBuffer = oit!.depthTarget;
   startDrawing(frameCtx);
-  drawVisible(display, frameCtx, transparentObjects);
+  drawVisible(frameCtx, transparentObjects);
   frameCtx.outputFormat = 0;
   frameCtx.depthBuffer = null;
   accumulation.unbind();
@@ -296,21 +296,13 @@ function startDrawing(frameCtx: FrameContext): void {
   frameCtx.startStretch('xray');
 }
 
-function drawVisible(
-  display: Plexora_Display,
-  frameCtx: FrameContext,
-  objects: Plexora_Object[],
-): void {
+function drawVisible(frameCtx: FrameContext, objects: Plexora_Object[]): void {
   for (let index = 0; index < objects.length; index++) {
-    drawVisibleObject(display, frameCtx, objects[index]);
+    drawVisibleObject(frameCtx, objects[index]);
   }
 }
 
-function drawVisibleObject(
-  display: Plexora_Display,
-  frameCtx: FrameContext,
-  object: Plexora_Object,
-): void {
+function drawVisibleObject(frameCtx: FrameContext, object: Plexora_Object): void {
   const mode = object.properties.flags & XRAY ? 'xray' : 'draw';
   drawObjectChunks(frameCtx, object, mode);
 }

@@ -1,0 +1,193 @@
+import type { Program } from '../../gl/program';
+import type { Uniform } from '../../gl/uniform';
+import type { GlobalCubemap } from '../../nodes/global-cubemap';
+import { UNIFORMS } from '../../shaders/names';
+import type { RenderMode } from '../../types';
+import type { FrameContext } from '../frame-context';
+import { Chunk } from './chunk';
+import { setCubeSamplerIdle } from './idle-cube-sampler';
+
+type MaybeUniform = Uniform | undefined;
+
+interface LightHandles {
+  color: Uniform;
+  pos: MaybeUniform;
+  dir: MaybeUniform;
+  attenuation: MaybeUniform;
+  innerCone: MaybeUniform;
+  outerCone: MaybeUniform;
+}
+
+interface ClipHandles {
+  normalAndDist: MaybeUniform;
+  fadeDistance: MaybeUniform;
+}
+
+/** What a program takes from the scene and the pass. All objects with the same programs share it. */
+interface ProgramHandles {
+  program: Program;
+  /** The stretch of drawing for which the program has taken everything. */
+  stretch: number;
+  /** How many units the scene's own textures take. */
+  textureUnits: number;
+  uniforms: Record<(typeof SINGLE_UNIFORMS)[number], MaybeUniform>;
+  reflectionIntensity: MaybeUniform;
+  reflectionMipLevels: MaybeUniform;
+  lightmapIntensity: MaybeUniform;
+  lightmapMipLevels: MaybeUniform;
+  lights: LightHandles[];
+  clips: ClipHandles[];
+}
+
+const SINGLE_UNIFORMS = [
+  'projectionMatrix',
+  'viewMatrix',
+  'worldEye',
+  'ambientColor',
+  'fogParams',
+  'fogColor',
+  'xrayColor',
+  'canvasRes',
+  'pickMode',
+  'discardOpaque',
+  'outputFormat',
+] as const;
+
+const NUM_ATTRIBUTES = 10;
+const PICK_OBJECTS = 0;
+const PICK_REGIONS = 2;
+
+/** Takes an object's program into use, and gives it what is the same for all objects, once for each pass. */
+export class ProgramChunk extends Chunk<ProgramHandles, []> {
+  protected override findHandles(program: Program): ProgramHandles {
+    const uniforms = {} as ProgramHandles['uniforms'];
+    for (const name of SINGLE_UNIFORMS) uniforms[name] = program.getUniform(UNIFORMS[name]);
+    return {
+      program,
+      stretch: -1,
+      textureUnits: 0,
+      uniforms,
+      reflectionIntensity: program.getUniform(UNIFORMS.pbrReflectionMapIntensity),
+      reflectionMipLevels: program.getUniform(UNIFORMS.pbrReflectionMapMipLevels),
+      lightmapIntensity: program.getUniform(UNIFORMS.pbrLightMapIntensity),
+      lightmapMipLevels: program.getUniform(UNIFORMS.pbrLightMapMipLevels),
+      lights: findLights(program),
+      clips: findClips(program, this.program.draw),
+    };
+  }
+
+  override draw(mode: RenderMode, frameCtx: FrameContext): void {
+    const handles = this.handles[mode]!;
+    const { program } = handles;
+    if (frameCtx.program !== program) {
+      frameCtx.program = program;
+      program.bind();
+    }
+    if (!frameCtx.VAO) disableAttributes(frameCtx);
+    if (handles.stretch !== frameCtx.stretch) {
+      handles.stretch = frameCtx.stretch;
+      sendUniforms(handles, frameCtx);
+      bindTextures(handles, frameCtx);
+    }
+    frameCtx.textureUnit = handles.textureUnits;
+    frameCtx.bindTexture += handles.textureUnits;
+    frameCtx.useProgram++;
+  }
+}
+
+/** The first light that the program takes no colour of ends the list. */
+function findLights(program: Program): LightHandles[] {
+  const lights: LightHandles[] = [];
+  for (let n = 0; ; n++) {
+    const color = program.getUniform(UNIFORMS.lightColor(n));
+    if (!color) return lights;
+    lights.push({
+      color,
+      pos: program.getUniform(UNIFORMS.lightPos(n)),
+      dir: program.getUniform(UNIFORMS.lightDir(n)),
+      attenuation: program.getUniform(UNIFORMS.lightAttenuation(n)),
+      innerCone: program.getUniform(UNIFORMS.innerCone(n)),
+      outerCone: program.getUniform(UNIFORMS.outerCone(n)),
+    });
+  }
+}
+
+function findClips(program: Program, drawProgram: Program): ClipHandles[] {
+  const clips: ClipHandles[] = [];
+  for (let n = 0; drawProgram.getUniform(UNIFORMS.clipNormalAndDist(n)); n++) {
+    clips.push({
+      normalAndDist: program.getUniform(UNIFORMS.clipNormalAndDist(n)),
+      fadeDistance: program.getUniform(UNIFORMS.clipFadeDistance(n)),
+    });
+  }
+  return clips;
+}
+
+function sendUniforms({ uniforms, lights, clips }: ProgramHandles, frameCtx: FrameContext): void {
+  uniforms.projectionMatrix?.setValue(frameCtx.projectionMatrix);
+  uniforms.viewMatrix?.setValue(frameCtx.viewMatrix);
+  uniforms.worldEye?.setValue(frameCtx.cameraEye);
+  uniforms.ambientColor?.setValue(frameCtx.ambientColor);
+  uniforms.fogParams?.setValue(frameCtx.fogParams);
+  uniforms.fogColor?.setValue(frameCtx.fogColor);
+  uniforms.xrayColor?.setValue(frameCtx.xrayColor);
+  uniforms.canvasRes?.setValue(frameCtx.canvasResolution);
+  uniforms.pickMode?.setValue(frameCtx.pickObject ? PICK_OBJECTS : PICK_REGIONS);
+  uniforms.discardOpaque?.setValue(frameCtx.discardOpaque);
+  uniforms.outputFormat?.setValue(frameCtx.outputFormat);
+
+  for (let n = 0; n < lights.length && n < frameCtx.lights.length; n++) {
+    const handles = lights[n];
+    const light = frameCtx.lights[n];
+    handles.color.setValue(light.color);
+    handles.pos?.setValue(light.pos);
+    handles.attenuation?.setValue(light.attenuation);
+    handles.dir?.setValue(light.dir);
+    handles.innerCone?.setValue(light.innerCone);
+    handles.outerCone?.setValue(light.outerCone);
+  }
+  const planes = frameCtx.clips.clips;
+  for (let n = 0; n < clips.length && n < planes.length; n++) {
+    clips[n].normalAndDist?.setValue(planes[n].normalAndDist);
+    clips[n].fadeDistance?.setValue(planes[n].fadeDistance);
+  }
+}
+
+/** Every program leaves a unit free for each texture, so that they all agree on which units follow. */
+function bindTextures(handles: ProgramHandles, frameCtx: FrameContext): void {
+  const { program } = handles;
+  const { reflection, lightmap, depthBuffer, emptyTexture } = frameCtx;
+  frameCtx.textureUnit = 0;
+  if (reflection?.texture) {
+    const unit = frameCtx.takeTextureUnit();
+    program.bindTexture(UNIFORMS.pbrReflectionMapSampler, reflection.texture, unit);
+    sendCubemap(reflection, handles.reflectionIntensity, handles.reflectionMipLevels);
+  } else {
+    setCubeSamplerIdle(program, UNIFORMS.pbrReflectionMapSampler);
+  }
+  if (lightmap?.texture) {
+    const unit = frameCtx.takeTextureUnit();
+    program.bindTexture(UNIFORMS.pbrLightMapSampler, lightmap.texture, unit);
+    sendCubemap(lightmap, handles.lightmapIntensity, handles.lightmapMipLevels);
+  } else {
+    setCubeSamplerIdle(program, UNIFORMS.pbrLightMapSampler);
+  }
+  const unit = frameCtx.takeTextureUnit();
+  const hasDepths = depthBuffer && program.bindTexture(UNIFORMS.depthBuffer, depthBuffer, unit);
+  if (!hasDepths) program.bindTexture(UNIFORMS.depthBuffer, emptyTexture, unit);
+  handles.textureUnits = frameCtx.textureUnit;
+}
+
+function sendCubemap(
+  { intensity, mipLevels }: GlobalCubemap,
+  intensityHandle: MaybeUniform,
+  mipLevelsHandle: MaybeUniform,
+): void {
+  intensityHandle?.setValue(intensity);
+  mipLevelsHandle?.setValue(mipLevels);
+}
+
+/** What another program has enabled must not stay on. */
+function disableAttributes({ gl }: FrameContext): void {
+  for (let index = 0; index < NUM_ATTRIBUTES; index++) gl.disableVertexAttribArray(index);
+}
