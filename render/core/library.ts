@@ -1,6 +1,6 @@
 import type { Node } from '../nodes/node';
 import type { Scene } from '../nodes/scene';
-import { setMaxPointSize } from '../shaders/program-source';
+import { Plexora_ProgramSourceFactory } from '../shaders/program-source';
 import type { GL, NodeConfig, SceneOptions } from '../types';
 import { errors, Plexora_error } from './errors';
 import { Plexora_Map } from './id-map';
@@ -99,7 +99,7 @@ export const library = {
   },
 
   setMaxPointSize(size: number): void {
-    setMaxPointSize(size);
+    Plexora_ProgramSourceFactory.setMaxPointSize(size);
   },
 
   /** Binds a handler to an event of the library; returns the handle for `off`. */

@@ -513,7 +513,7 @@ export class Scene extends Node {
   /** Returns the handle for `off`. */
   on(topic: string, handler: Handler): number {
     const handle = this.subscriptions.addItem(topic);
-    const entry = this.topics.get(topic) ?? { handlers: new Map() };
+    const entry: Topic = this.topics.get(topic) ?? { handlers: new Map() };
     this.topics.set(topic, entry);
     entry.handlers.set(handle, handler);
     if (topic === 'rendered') this.recompile();

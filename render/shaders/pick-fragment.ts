@@ -1,0 +1,59 @@
+import { clip, declareClipPlanes } from './clipping';
+import type { ProgramFeatureSet } from './feature-set';
+import { glsl } from './glsl';
+import { UNIFORMS as U, VARYINGS as V } from './names';
+import { getDrawUV } from './vertex';
+
+/** Draws the number of the object, the colour of the region or, for triangles, the number of the triangle. */
+export function buildPickFragmentSource(f: ProgramFeatureSet, isTriangle: boolean): string {
+  const regionColor = f.regionMap
+    ? `texture2D(${U.regionMapSampler}, ${V.regionMapUV})`
+    : 'vec4(1.0)';
+  return glsl(
+    `precision ${f.fragmentPrecision} float;`,
+    `varying vec4 ${V.worldVertex};`,
+    declareClipPlanes(f),
+    f.regionMap && [`varying vec2 ${V.regionMapUV};`, `uniform sampler2D ${U.regionMapSampler};`],
+    isTriangle
+      ? `varying vec4 ${V.triColor};`
+      : [`uniform float ${U.pickMode};`, `uniform vec4 ${U.pickColor};`],
+    'void main(void) {',
+    clip(f),
+    isTriangle
+      ? `  gl_FragColor = ${V.triColor};`
+      : `  gl_FragColor = ${U.pickMode} == 0.0 ? ${U.pickColor} : ${regionColor};`,
+    '}',
+  );
+}
+
+/** Draws the layer that is painted on. A vertex without texture has -1 as its first coordinate. */
+export function buildDrawTextureFragmentSource(f: ProgramFeatureSet): string {
+  const uv = getDrawUV(f);
+  const draws = uv !== null && f.drawLayer;
+  return glsl(
+    `precision ${f.fragmentPrecision} float;`,
+    uv !== null && [`uniform sampler2D ${U.drawSampler};`, `varying vec2 ${V.uvCoord(uv)};`],
+    'void main(void) {',
+    '  vec4 color = vec4(0.0);',
+    draws && [
+      `  vec2 uv = ${V.uvCoord(uv)};`,
+      f.drawLayer!.compressed && '  uv.y = 1.0 - uv.y;',
+      `  if (uv.x != -1.0) color = texture2D(${U.drawSampler}, uv);`,
+    ],
+    '  gl_FragColor = color;',
+    '}',
+  );
+}
+
+/** Draws only the depth. */
+export function buildDepthFragmentSource(f: ProgramFeatureSet): string {
+  return glsl(
+    `precision ${f.fragmentPrecision} float;`,
+    `varying vec4 ${V.worldVertex};`,
+    declareClipPlanes(f),
+    'void main(void) {',
+    clip(f),
+    '  gl_FragColor = vec4(vec3(gl_FragCoord.z), 1.0);',
+    '}',
+  );
+}

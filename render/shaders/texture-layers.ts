@@ -1,0 +1,221 @@
+import { TEXTURE_FLAGS } from '../core/flags';
+import { log } from '../core/log';
+import type { LayerFeature, ProgramFeatureSet } from './feature-set';
+import type { Lines } from './glsl';
+import { UNIFORMS as U, VARYINGS as V } from './names';
+
+/** A value of the surface that layers change. */
+interface Target {
+  flag: number;
+  variable: string;
+  /** Of the texel. */
+  channels: string;
+  applies: (f: ProgramFeatureSet) => boolean;
+}
+
+const always = () => true;
+
+const TARGETS: Target[] = [
+  { flag: TEXTURE_FLAGS.occlusion, variable: 'occlusion', channels: 'r', applies: always },
+  {
+    flag: TEXTURE_FLAGS.specular,
+    variable: 'specular',
+    channels: 'r',
+    applies: (f) => f.phong && f.normals,
+  },
+  { flag: TEXTURE_FLAGS.shine, variable: 'shine', channels: 'r', applies: (f) => f.phong },
+  { flag: TEXTURE_FLAGS.metallic, variable: 'metallic', channels: 'r', applies: (f) => f.metallic },
+  {
+    flag: TEXTURE_FLAGS.roughness,
+    variable: 'roughness',
+    channels: 'r',
+    applies: (f) => f.metallic,
+  },
+  { flag: TEXTURE_FLAGS.baseColor, variable: 'color', channels: 'rgb', applies: always },
+  { flag: TEXTURE_FLAGS.emit, variable: 'emitColor', channels: 'rgb', applies: always },
+];
+
+const TRANSPARENCY = TEXTURE_FLAGS.alpha | TEXTURE_FLAGS.transparency;
+const GAMMA_CODED = TEXTURE_FLAGS.baseColor | TEXTURE_FLAGS.emit;
+
+/** The normal of a map that keeps only two of its components. */
+const UNPACK_SWIZZLED = `
+vec3 unpackSwizzled(vec4 texel) {
+  vec2 xy = texel.ag * 2.0 - 1.0;
+  return vec3(xy, sqrt(max(1.0 - dot(xy, xy), 0.0)));
+}`;
+
+/** Turns a map's normal into the view, by how position and texture coordinate change across the screen. */
+const PERTURB = `
+vec3 perturb(vec3 mapNormal, vec2 uv) {
+  vec3 q0 = dFdx(${V.viewVertex}.xyz);
+  vec3 q1 = dFdy(${V.viewVertex}.xyz);
+  vec2 st0 = dFdx(uv);
+  vec2 st1 = dFdy(uv);
+  vec3 s = normalize(q0 * st1.t - q1 * st0.t);
+  vec3 t = normalize(-q0 * st1.s + q1 * st0.s);
+  return normalize(mat3(s, t, normalize(${V.viewNormal})) * mapNormal);
+}`;
+
+export function declareTextureLayers(f: ProgramFeatureSet): Lines {
+  if (!f.texturing) return false;
+  return [
+    f.normalMap && f.swizzledNormals && UNPACK_SWIZZLED,
+    f.normalMap && f.normals && (f.derivativeTangents ? PERTURB : `varying vec3 ${V.tangent};`),
+    Array.from({ length: f.numUVs }, (_, n) => `varying vec2 ${V.uvCoord(n)};`),
+    f.layers.map(({ hasMatrix }, n) => [
+      `uniform sampler2D ${U.sampler(n)};`,
+      hasMatrix && `uniform mat4 ${U.layerMatrix(n)};`,
+      `uniform float ${U.layerBlendFactor(n)};`,
+    ]),
+    f.points &&
+      f.pointUVTranslate && [
+        `uniform vec2 ${U.pointUVScale};`,
+        `varying vec2 ${V.pointUVTranslate};`,
+      ],
+    f.points && f.pointScaleRotation && `varying float ${V.pointRotation};`,
+  ];
+}
+
+export function applyTextureLayers(f: ProgramFeatureSet): Lines {
+  if (!f.texturing) return false;
+  // The first layer on a target replaces what is there, whatever its blend mode.
+  let seen = 0;
+  const layers = f.layers.map((layer, n) => {
+    const uv = getCoordinates(f, layer);
+    if (!uv) return false;
+    const lines = applyLayer(f, layer, n, uv, seen);
+    seen |= layer.flags & TRANSPARENCY ? layer.flags | TRANSPARENCY : layer.flags;
+    return lines;
+  });
+  return [
+    f.points && getPointCoordinates(f),
+    f.normals && f.normalMap && !f.derivativeTangents && getTangentFrame(),
+    '  vec2 uv;',
+    '  vec4 texel;',
+    layers,
+    f.normals && f.normalMap && '  viewNormalVec = normalize(viewNormalVec);',
+  ];
+}
+
+function getCoordinates(f: ProgramFeatureSet, { uvLayerIdx }: LayerFeature): string | null {
+  if (uvLayerIdx < f.numUVs) return V.uvCoord(uvLayerIdx);
+  if (f.points) return 'pointUV';
+  const problem = `geometry has no UV coordinates for layer ${uvLayerIdx}`;
+  log.warn(`Texture layer applyTo='uv' but ${problem}`);
+  return null;
+}
+
+function getPointCoordinates(f: ProgramFeatureSet): Lines {
+  return [
+    '  vec2 pointUV = vec2(gl_PointCoord.x, 1.0 - gl_PointCoord.y);',
+    '  vec2 pointCenter = vec2(0.5);',
+    f.pointUVTranslate && [
+      `  pointCenter = ${V.pointUVTranslate} + 0.5 * ${U.pointUVScale};`,
+      `  pointUV = pointUV * ${U.pointUVScale} + ${V.pointUVTranslate};`,
+    ],
+    f.pointScaleRotation && [
+      `  float cosine = cos(${V.pointRotation});`,
+      `  float sine = sin(${V.pointRotation});`,
+      '  pointUV = mat2(cosine, -sine, sine, cosine) * (pointUV - pointCenter) + pointCenter;',
+    ],
+  ];
+}
+
+function getTangentFrame(): Lines {
+  const matrix = `${U.viewMatrix} * ${U.modelMatrix}`;
+  return [
+    `  vec3 viewTangent = (${matrix} * vec4(${V.tangent}, 0.0)).xyz;`,
+    '  mat3 tangentFrame = mat3(',
+    '    normalize(viewTangent),',
+    `    normalize(cross(${V.viewNormal}, viewTangent)),`,
+    `    normalize(${V.viewNormal})`,
+    '  );',
+  ];
+}
+
+function applyLayer(
+  f: ProgramFeatureSet,
+  layer: LayerFeature,
+  n: number,
+  uv: string,
+  seen: number,
+): Lines {
+  const { flags, hasMatrix, compressed } = layer;
+  const factor = U.layerBlendFactor(n);
+  const isSwizzled = (flags & TEXTURE_FLAGS.swizzledNormals) !== 0;
+  const isNormalMap = (flags & TEXTURE_FLAGS.normals) !== 0;
+  const isGammaCoded = (flags & GAMMA_CODED) !== 0 && (f.metallic || f.gammaInputPhong);
+  // Swizzled maps are stored the other way up.
+  const isMirrored = isNormalMap && isSwizzled && !compressed;
+  const texel = `texture2D(${U.sampler(n)}, ${isMirrored ? 'vec2(uv.x, 1.0 - uv.y)' : 'uv'})`;
+  return [
+    `  uv = ${uv};`,
+    hasMatrix && `  uv = (${U.layerMatrix(n)} * vec4(uv, 1.0, 1.0)).xy;`,
+    compressed && '  uv.y = 1.0 - uv.y;',
+    `  texel = ${isGammaCoded ? `sRGBToLinear(${texel})` : texel};`,
+    applyTransparency(flags, factor, seen),
+    TARGETS.filter(({ flag, applies }) => flags & flag && applies(f)).map((target) =>
+      applyToTarget(f, target, flags, factor, seen),
+    ),
+    isNormalMap && f.normals && applyNormalMap(f, flags, factor, isSwizzled, seen),
+  ];
+}
+
+function applyToTarget(
+  f: ProgramFeatureSet,
+  { flag, variable, channels }: Target,
+  flags: number,
+  factor: string,
+  seen: number,
+): Lines {
+  const isConditional = (flags & TEXTURE_FLAGS.conditionalAlpha) !== 0;
+  const isPlainColor =
+    flag === TEXTURE_FLAGS.baseColor && f.phong && !f.gammaInputPhong && isConditional;
+  if (isPlainColor) {
+    return `  if (uv.x != -1.0) color = mix(color, texel.rgb, texel.a * ${factor});`;
+  }
+  return blend(variable, `texel.${channels}`, factor, flags, !(seen & flag));
+}
+
+function applyTransparency(flags: number, factor: string, seen: number): Lines {
+  const isFirst = !(seen & TRANSPARENCY);
+  if (flags & TEXTURE_FLAGS.alpha) {
+    if (isFirst) return `  transparency = mix(transparency, 1.0 - texel.r, ${factor});`;
+    return [
+      '  alpha = 1.0 - transparency;',
+      blend('alpha', 'texel.r', factor, flags, false),
+      '  transparency = 1.0 - alpha;',
+    ];
+  }
+  const isTransparency = (flags & TEXTURE_FLAGS.transparency) !== 0;
+  return isTransparency && blend('transparency', 'texel.r', factor, flags, isFirst);
+}
+
+function blend(variable: string, value: string, factor: string, flags: number, isFirst: boolean) {
+  if (isFirst || flags & TEXTURE_FLAGS.over) {
+    return `  ${variable} = mix(${variable}, ${value}, ${factor});`;
+  }
+  if (flags & TEXTURE_FLAGS.multiply) {
+    return `  ${variable} *= 1.0 - ${factor} * (1.0 - ${value});`;
+  }
+  return flags & TEXTURE_FLAGS.add ? `  ${variable} += ${factor} * ${value};` : false;
+}
+
+function applyNormalMap(
+  f: ProgramFeatureSet,
+  flags: number,
+  factor: string,
+  isSwizzled: boolean,
+  seen: number,
+): Lines {
+  const mapNormal = isSwizzled ? 'unpackSwizzled(texel)' : 'texel.rgb * 2.0 - 1.0';
+  const normal = f.derivativeTangents
+    ? `perturb(${mapNormal}, uv)`
+    : `tangentFrame * normalize(${mapNormal})`;
+  if (!(flags & TEXTURE_FLAGS.add)) {
+    return `  viewNormalVec = mix(viewNormalVec, ${normal}, ${factor});`;
+  }
+  const isFirst = !(seen & TEXTURE_FLAGS.normals);
+  return `  viewNormalVec ${isFirst ? '=' : '+='} (${normal}) * ${factor};`;
+}
