@@ -5,6 +5,7 @@ import { library } from './core/library';
 import { Plexora_events } from './core/library-events';
 import { log } from './core/log';
 import { Plexora_Engine } from './core/scene-engine';
+import { Plexora_ChunkFactory } from './display/chunk-factory';
 import { ArrayBuffer } from './gl/array-buffer';
 import { Attribute } from './gl/attribute';
 import { enumMap } from './gl/enum-map';
@@ -75,6 +76,7 @@ Geometry.load();
 Library.load();
 Scene.load();
 shapes.load();
+Plexora_ChunkFactory.load();
 
 export { Plexora_Engine, Plexora_error, Plexora_events, Plexora_Map };
 export * from './core/math';
