@@ -1,0 +1,112 @@
+import type { Plexora_Display } from './display';
+import { createTestScene, expectPixel, material, quad, type TestScene } from './test-scene';
+
+const getDisplay = (scene: TestScene): Plexora_Display => scene.engine.display;
+
+describe('display', () => {
+  it('shares programs between objects that look alike, and lets go of them', () => {
+    const scene = createTestScene();
+    const look = scene.addNode(material(1, 0, 0, 1, quad({ right: 0 }), quad({ left: 0 })))!;
+    scene.render();
+    const [a, b] = getDisplay(scene).opaqueObjects;
+    expect(a.program!.draw).toBe(b.program!.draw);
+    expect(a.program!.draw.useCount).toBe(2);
+    expect(a.sortKey).not.toBe(b.sortKey);
+    expect(scene.stats.state.programs).toBe(6);
+
+    const { program } = a;
+    scene.needFrame();
+    scene.setFogColor(1, 0, 0);
+    scene.render();
+    expect(a.program).toBe(program);
+    scene.setFogEnabled(true);
+    scene.render();
+    expect(a.program).not.toBe(program);
+
+    look.destroy();
+    scene.render();
+    expect(scene.stats.state.programs).toBe(0);
+    expect(getDisplay(scene).chunkFactory.chunks.size).toBe(0);
+  });
+
+  it('lists an object that is opaque in parts twice', () => {
+    const scene = createTestScene();
+    scene.addNode({
+      type: 'properties',
+      properties: { opacityModifiers: [{ value: 0.5 }], partiallyOpaque: true },
+      nodes: [quad()],
+    });
+    const display = getDisplay(scene);
+    scene.render();
+    expect([display.opaqueObjects.length, display.transparentObjects.length]).toEqual([0, 1]);
+    scene.setTransparencyMode(scene.engine.display.transparencyMode << 1);
+    scene.render();
+    expect([display.opaqueObjects.length, display.transparentObjects.length]).toEqual([1, 1]);
+  });
+
+  it('draws transparent objects by layer', () => {
+    const scene = createTestScene();
+    scene.addNode(material(1, 0, 0, 0.5, quad({}, { layer: 1 })));
+    scene.addNode(material(0, 1, 0, 0.5, quad({ z: -1 }, { layer: 0 })));
+    expectPixel(scene, 0, 0, [128, 64, 0, 191]);
+  });
+
+  it('drops an object that is switched off, without a new program', () => {
+    const scene = createTestScene();
+    const properties = scene.addNode({
+      type: 'properties',
+      properties: {},
+      nodes: [material(1, 0, 0, 1, quad())],
+    }) as any;
+    expectPixel(scene, 0, 0, [255, 0, 0, 255]);
+    const { program } = Object.values(getDisplay(scene)._objects)[0];
+    properties.setProperties({ enabled: false });
+    expectPixel(scene, 0, 0, [0, 0, 0, 0]);
+    properties.setProperties({ enabled: true });
+    expectPixel(scene, 0, 0, [255, 0, 0, 255]);
+    expect(Object.values(getDisplay(scene)._objects)[0].program).toBe(program);
+  });
+
+  it('cuts objects open, shows what is solid inside, and spares those that are not clipped', () => {
+    const scene = createTestScene();
+    const box = (left: number, properties: object) => ({
+      type: 'properties',
+      properties: { solid: true, solidColor: { r: 0, g: 1, b: 0 }, ...properties },
+      nodes: [
+        material(
+          1,
+          0,
+          0,
+          1,
+          quad({ left, right: left + 1, z: 1 }),
+          // Seen from behind.
+          quad({ left: left + 1, right: left, z: -1 }),
+        ),
+      ],
+    });
+    scene.addNode(box(-1, {}));
+    scene.addNode(box(0, { clipping: false }));
+    expectPixel(scene, -0.5, 0, [255, 0, 0, 255]);
+    scene.setClips([{ normal: [0, 0, 1], d: 0 }]);
+    expectPixel(scene, -0.5, 0, [0, 255, 0, 255]);
+    expectPixel(scene, 0.5, 0, [255, 0, 0, 255]);
+  });
+
+  it('comes back after a lost context', async () => {
+    const scene = createTestScene();
+    scene.setTransparencyMode(16);
+    scene.addNode(material(1, 0, 0, 1, quad()));
+    scene.addNode(material(0, 0, 1, 0.5, quad({ z: 1, left: 0 })));
+    expectPixel(scene, 0.5, 0, [128, 0, 128, 255]);
+    const canvas = scene.getCanvas()!;
+    const extension = scene.getGL()!.getExtension('WEBGL_lose_context')!;
+    const happens = (type: string) =>
+      new Promise((resolve) => canvas.addEventListener(type, resolve, { once: true }));
+    extension.loseContext();
+    await happens('webglcontextlost');
+    extension.restoreContext();
+    await happens('webglcontextrestored');
+    expectPixel(scene, -0.5, 0, [255, 0, 0, 255]);
+    expectPixel(scene, 0.5, 0, [128, 0, 128, 255]);
+  });
+});

@@ -1,0 +1,117 @@
+import { Plexora } from '../plexora';
+import { createTestScene, expectPixel, material, quad, readPixel } from './test-scene';
+
+const { TRANSPARENCY_FLAGS } = Plexora;
+
+describe('frame passes', () => {
+  /** Green, half transparent, before blue, half transparent, before opaque red on the left half. */
+  const layers = () => [
+    material(0, 1, 0, 0.5, quad({ z: 2 })),
+    material(0, 0, 1, 0.5, quad({ z: 1 })),
+    material(1, 0, 0, 1, quad({ right: 0 })),
+  ];
+
+  it.each([
+    // In list order the green one comes first and, writing its depth, hides the blue one.
+    ['ALPHA', [128, 128, 0, 255], [0, 128, 0, 128]],
+    ['IMPROVED_ALPHA', [64, 64, 128, 255], [0, 64, 128, 191]],
+    ['ADD_ALPHA', [255, 128, 128, 255], [0, 128, 128, 255]],
+  ] as const)('blend %s', (mode, onRed, onNothing) => {
+    const scene = createTestScene();
+    scene.setTransparencyMode(TRANSPARENCY_FLAGS[mode]);
+    for (const layer of layers()) scene.addNode(layer);
+    expectPixel(scene, -0.5, 0, [...onRed]);
+    expectPixel(scene, 0.5, 0, [...onNothing]);
+  });
+
+  it('blend without an order', () => {
+    const scene = createTestScene();
+    scene.setTransparencyMode(TRANSPARENCY_FLAGS.WEIGHTED_OIT);
+    for (const layer of layers()) scene.addNode(layer);
+    // The nearer colour weighs more, and a quarter of what lies behind shows through.
+    const [r, g, b, a] = readPixel(scene, -0.5, 0);
+    expect(r).toBeCloseTo(64, -1);
+    expect(g).toBeGreaterThan(b);
+    expect(g + b).toBeCloseTo(191, -1);
+    expect(a).toBe(255);
+  });
+
+  it('sort by depth on request', () => {
+    const scene = createTestScene();
+    for (const layer of layers()) scene.addNode(layer);
+    scene.setDepthSort(true);
+    expectPixel(scene, 0.5, 0, [0, 128, 64, 191]);
+    scene.setCamera({ eye: [0, 0, -10] });
+    expectPixel(scene, 0.5, 0, [0, 64, 128, 191]);
+  });
+
+  it('draw x-rays as silhouettes', () => {
+    const scene = createTestScene();
+    scene.setXrayColor(1, 0, 0);
+    const normals = [0, 0, 1, 0, 0, 1, 1, 0, 0, 1, 0, 0];
+    scene.addNode({
+      type: 'properties',
+      properties: { xray: true },
+      nodes: [quad({}, { normals })],
+    });
+    const facing = readPixel(scene, 0, -0.95);
+    const edge = readPixel(scene, 0, 0.95);
+    expect(edge[0]).toBeGreaterThan(facing[0] + 100);
+  });
+
+  it('run stages between the opaque and the transparent objects, and at the end', () => {
+    const scene = createTestScene();
+    for (const layer of layers().slice(1)) scene.addNode(layer);
+    const header = 'precision mediump float; uniform sampler2D uPicture; varying vec2 vUV;';
+    const read = 'vec4 color = texture2D(uPicture, vUV);';
+    scene.createPostProcessType(
+      'swap',
+      `${header} void main() { ${read} gl_FragColor = color.grba; }`,
+    );
+    scene.createPostProcessType(
+      'dim',
+      `${header} uniform float uFactor; void main() { ${read} gl_FragColor = uFactor * color; }`,
+    );
+    scene.createFramebuffer('copy');
+    const from = (framebuffer: string) => ({
+      uPicture: { framebuffer, target: 'color' as const },
+    });
+    scene.postProcessFinal([
+      { id: 'dim', type: 'dim', uniforms: { uFactor: 0.5 }, textures: from('__MAIN') },
+    ]);
+    expectPixel(scene, -0.5, 0, [64, 0, 64, 128]);
+
+    scene.postProcessOpaque([
+      { id: 'swap', type: 'swap', framebuffer: 'copy', textures: from('__MAIN') },
+      { id: 'back', type: 'dim', framebuffer: '__MAIN', textures: from('copy') },
+    ]);
+    scene.getPostProcessStage('back')!.setUniform('uFactor', 1);
+    expectPixel(scene, -0.5, 0, [0, 64, 64, 128]);
+
+    scene.postProcessOpaque([]);
+    scene.postProcessFinal([]);
+    expect(scene.getPostProcessStage('dim')).toBeUndefined();
+    expectPixel(scene, -0.5, 0, [128, 0, 128, 255]);
+  });
+
+  it('leave the GL alone while nothing changes', () => {
+    const scene = createTestScene();
+    const node = scene.addNode(material(1, 0, 0, 1, quad()))!;
+    scene.render();
+    const gl = scene.getGL() as any;
+    let calls = 0;
+    for (const name in gl) {
+      const call = gl[name];
+      if (typeof call !== 'function') continue;
+      gl[name] = (...args: unknown[]) => {
+        calls++;
+        return call.apply(gl, args);
+      };
+    }
+    expect(scene.render()).toBe(false);
+    expect(calls).toBe(0);
+    (node as any).setColor({ r: 0, g: 1, b: 0 });
+    expect(scene.render()).toBe(true);
+    expect(calls).toBeGreaterThan(0);
+  });
+});
