@@ -104,6 +104,8 @@ describe('display', () => {
       new Promise((resolve) => canvas.addEventListener(type, resolve, { once: true }));
     extension.loseContext();
     await happens('webglcontextlost');
+    // The browser allows it once the event is over.
+    await new Promise((resolve) => setTimeout(resolve));
     extension.restoreContext();
     await happens('webglcontextrestored');
     expectPixel(scene, -0.5, 0, [255, 0, 0, 255]);

@@ -42,7 +42,7 @@ describe('frame passes', () => {
     scene.setDepthSort(true);
     expectPixel(scene, 0.5, 0, [0, 128, 64, 191]);
     scene.setCamera({ eye: [0, 0, -10] });
-    expectPixel(scene, 0.5, 0, [0, 64, 128, 191]);
+    expectPixel(scene, -0.5, 0, [0, 64, 128, 191]);
   });
 
   it('draw x-rays as silhouettes', () => {

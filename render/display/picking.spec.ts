@@ -1,13 +1,11 @@
 import type { PickOptions } from '../types';
 import { createTestScene, material, quad, type TestScene } from './test-scene';
 
-const { closeTo } = expect;
-
 /** By a place of the canvas, 64 by 64 pixels from its top left. */
 const pickAt = (scene: TestScene, x: number, y: number, options: PickOptions = {}) =>
   scene.pick(x, y, options);
 
-const near = (...values: number[]) => values.map((value) => closeTo(value, 2));
+const near = (...values: number[]) => values.map((value) => expect.closeTo(value, 2));
 
 describe('picking', () => {
   it('finds the nearest object that can be picked', () => {
@@ -51,6 +49,9 @@ describe('picking', () => {
     expect(hit.canvasPos).toBeUndefined();
     expect([...hit.worldPos!]).toEqual(near(0.5, 0.2, -4));
     expect(scene.pick({ origin: [0.5, 0.2, 0], direction: [0, 0, 1] })).toBeFalsy();
+    const floor = [-1, -1, -1, 1, -1, -1, 1, -1, 1, -1, -1, 1];
+    scene.addNode(quad({}, { id: 'floor', positions: floor }));
+    expect(scene.pick({ origin: [0, 0, 0], direction: [0, -1, 0] })!.objectId).toBe('floor');
   });
 
   it('finds the surface of a quantized morph as it is drawn', () => {

@@ -11,7 +11,8 @@ import type { Plexora_Object } from './object';
 /** How far a region's colour may be from the picked one. */
 const COLOR_TOLERANCE = 0.01;
 
-const UP = [0, 1, 0] as const;
+const UP: vec3 = [0, 1, 0];
+const UP_OF_VERTICAL: vec3 = [0, 0, 1];
 
 // Scratch. The way back from the canvas to the model needs more digits than the GPU's matrices have.
 const toCanvas = new Float64Array(16) as unknown as mat4;
@@ -28,7 +29,7 @@ export class PickState {
   framebuffer: Framebuffer | null = null;
   pixelsFramebuffer: Framebuffer | null = null;
   readonly view = mat4.create() as Float32Array;
-  readonly projection = mat4.frustum(mat4.create(), -1, 1, -1, 1, 0.1, 10000) as Float32Array;
+  readonly projection = mat4.create() as Float32Array;
   /** Positions in the display's lists, opaque objects first, by pick index. */
   private readonly lookup: number[] = [];
 
@@ -70,8 +71,9 @@ export function pick(display: Plexora_Display, params: PickParams): PickResult |
     place[0] = width / 2;
     place[1] = height / 2;
     vec3.add(rayTarget, origin as vec3, direction as vec3);
-    view.pickView = mat4.lookAt(picking.view, origin as vec3, rayTarget, UP) as Float32Array;
-    view.pickProjection = picking.projection;
+    const up = direction[0] || direction[2] ? UP : UP_OF_VERTICAL;
+    view.pickView = mat4.lookAt(picking.view, origin as vec3, rayTarget, up) as Float32Array;
+    view.pickProjection = projectRay(picking.projection, width, height);
   }
 
   display.prepareScene();
@@ -175,6 +177,15 @@ export function worldRayToModelRay(
   vec4.transformMat4(far, vec4.set(far, x, y, z, 0), toModel);
   vec3.copy(direction, far as unknown as vec3);
   vec3.transformMat4(origin, worldOrigin as vec3, toModel);
+}
+
+/** A wide view whose ray ahead goes through the middle of the pixel that is read, not between pixels. */
+function projectRay(out: Float32Array, width: number, height: number): Float32Array {
+  const x = (2 * Math.floor(width / 2) + 1) / width - 1;
+  const y = (2 * Math.floor(height / 2) + 1) / height - 1;
+  mat4.frustum(toCanvas, -1, 1, -1, 1, 0.1, 10000);
+  mat4.fromTranslation(out, [x, y, 0]);
+  return mat4.multiply(out, out, toCanvas) as Float32Array;
 }
 
 function getObject(display: Plexora_Display, pixel: Uint8Array): Plexora_Object | null {
