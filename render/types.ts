@@ -2,6 +2,17 @@ import type { Plexora_Canvas } from './core/canvas';
 import type { Framebuffer } from './gl/framebuffer';
 import type { Node } from './nodes/node';
 
+export type { Plexora_Object as DisplayObject } from './display/object';
+export type { Fresnel } from './nodes/fresnel';
+export type { Geometry } from './nodes/geometry';
+export type { Material } from './nodes/material';
+export type { MorphGeometry } from './nodes/morph-geometry';
+export type { Node } from './nodes/node';
+export type { Properties } from './nodes/properties';
+export type { ClipConfig, LightConfig, Scene } from './nodes/scene';
+export type { TextureMap } from './nodes/texture';
+export type { XForm } from './nodes/xform';
+
 export type GL = WebGLRenderingContext;
 export type Id = string | number;
 

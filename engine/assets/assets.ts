@@ -1,5 +1,5 @@
 import { events } from '../core/events';
-import { library } from '../core/library';
+import { namespace } from '../core/namespace';
 import { log } from '../core/log';
 import { mobile } from '../core/mobile';
 import { stats } from '../core/stats';
@@ -159,7 +159,7 @@ export const assets = {
   assetLoadStart(): void {
     events.fire('assets.load.start');
     const { loadSequence, loadTimes } = stats;
-    loadSequence.assetsRequested = library.timer.now();
+    loadSequence.assetsRequested = namespace.timer.now();
     loadTimes.preAsset = loadSequence.assetsRequested - loadSequence.startTime;
     lastPercentage = 0;
   },
@@ -285,7 +285,7 @@ function countReceived(assetId: string, assetType: AssetType): void {
   assets.requestedAssets = 0;
   receivedAssets = 0;
   const { loadSequence, loadTimes } = stats;
-  loadSequence.assetsLoaded = library.timer.now();
+  loadSequence.assetsLoaded = namespace.timer.now();
   loadTimes.assetDownload = loadSequence.assetsLoaded - loadSequence.assetsRequested;
   renderer.resetFrameThrottling();
 }

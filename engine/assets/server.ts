@@ -5,7 +5,7 @@ import { request } from '../core/request';
 import { stats } from '../core/stats';
 import { utils } from '../core/utils';
 import { events } from '../core/events';
-import { library } from '../core/library';
+import { namespace } from '../core/namespace';
 import { isContentId } from './content-id';
 
 export type AssetCallback = (asset: any) => void;
@@ -69,7 +69,7 @@ export const server = {
     if (callbacks) {
       callbacks.push(callback);
     } else {
-      if (!server.waiting.size) server.lastActivity = library.timer.now();
+      if (!server.waiting.size) server.lastActivity = namespace.timer.now();
       server.waiting.set(id, [callback]);
       server.queue.push(id);
     }
@@ -83,14 +83,14 @@ export const server = {
       return failModule(moduleId, new Error(`Module not found: ${moduleId}`), onFailure);
     }
     const { loadSequence, loadTimes } = stats;
-    loadSequence.moduleRequest = library.timer.now();
+    loadSequence.moduleRequest = namespace.timer.now();
     loadTimes.preModule = loadSequence.moduleRequest - loadSequence.startTime;
     getParsed(
       `${contentRoot()}modules/${moduleId}`,
       moduleId,
       (definition, text) => {
         moduleTexts.set(moduleId, text);
-        loadSequence.moduleLoaded = library.timer.now();
+        loadSequence.moduleLoaded = namespace.timer.now();
         loadTimes.moduleDownload = loadSequence.moduleLoaded - loadSequence.moduleRequest;
         onSuccess?.(definition);
       },
@@ -162,7 +162,7 @@ function connect(url: string): void {
   };
   socket.onerror = () => log.error('Orvex.assets.server', 'Socket error');
   server.socket = socket;
-  server.lastConnect = library.timer.now();
+  server.lastConnect = namespace.timer.now();
 }
 
 function sendQueue(): void {
@@ -171,7 +171,7 @@ function sendQueue(): void {
 }
 
 function onBatchTime(): void {
-  const now = library.timer.now();
+  const now = namespace.timer.now();
   if (server.queue.length) {
     const { readyState, url } = server.socket!;
     if (readyState === WebSocket.OPEN) {
@@ -193,7 +193,7 @@ function onBatchTime(): void {
 }
 
 function receive(message: string | ArrayBuffer): void {
-  server.lastActivity = library.timer.now();
+  server.lastActivity = namespace.timer.now();
   if (message === KEEP_ALIVE) return;
   if (message instanceof ArrayBuffer) receiveFile(message);
   else receiveJSON(message);
@@ -244,7 +244,7 @@ function fetchStateIndex(
   onFailure?: Failure,
 ): void {
   if (!isContentId(state)) return onFailure?.(new Error(`State not found: ${state}`));
-  const version = `?v=${library.VERSION}&locale=${library.locale}`;
+  const version = `?v=${namespace.VERSION}&locale=${namespace.locale}`;
   getParsed(
     `${contentRoot()}states/${state}/index${version}`,
     `${state}/index`,

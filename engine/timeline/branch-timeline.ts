@@ -6,7 +6,6 @@ import { camera } from '../renderer/camera';
 import { clip } from '../renderer/clip';
 import { groundShadow } from '../renderer/effects/ground-shadow';
 import { fly } from '../renderer/fly';
-import { lights } from '../renderer/lights';
 import { postprocess } from '../renderer/postprocess';
 import { renderer } from '../renderer/renderer';
 import { scene } from '../scene/scene';
@@ -19,7 +18,6 @@ import type {
   PostprocessEntry,
   TimelineMapRecord,
 } from './chapter-record';
-import { unpackChapterLights } from './chapter-lights';
 import { LeafTimeline } from './leaf-timeline';
 import { timeline, type TimeFrame } from './timeline';
 import { TimelineMap } from './timeline-map';

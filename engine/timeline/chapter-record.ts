@@ -1,4 +1,5 @@
-import type { CameraRecord, Point } from '../types';
+import type { ClipRecord } from '../renderer/clip';
+import type { Boundary, CameraRecord, Point } from '../types';
 
 /** A stretch of a model's animations on a chapter's time axis. Times are in seconds. */
 export interface TimelineMapRecord {
@@ -82,7 +83,7 @@ export interface ChapterRecord extends ChapterEnvironment {
   xray?: boolean;
   lights?: ChapterLights;
   environment?: ChapterEnvironment;
-  clippingPlanes?: { clips?: Record<string, object>; boundary?: object };
+  clippingPlanes?: { clips?: Record<string, ClipRecord>; boundary?: Boundary };
   transparencyMode?: string;
   fallbackTransparency?: string;
   customData?: {

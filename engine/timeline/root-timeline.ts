@@ -137,7 +137,7 @@ export class RootTimeline {
     const border = times.indexOf(at);
     let index: number;
     if (border < 0) {
-      index = utils.binarySearch(times, at).index1;
+      index = utils.binarySearch(times, at)!.index1!;
     } else {
       index = border - (isLater(options) ? 0 : 1);
       // Before the first chapter lies the last one, and the other way round.

@@ -1,0 +1,229 @@
+import type { Geometry, Node, NodeConfig } from '../../render/types';
+import { log } from '../core/log';
+import { request } from '../core/request';
+import { workers } from '../core/workers';
+import { renderer } from '../renderer/renderer';
+import type { Boundary } from '../types';
+import { BlockReader, createDecodeMatrix } from './block-reader';
+
+export interface GeometryAsset {
+  type: 'geometry';
+  geometry: Geometry;
+  /** Whether its numbers are stored in fewer bits. */
+  compressed: boolean;
+  boundary: Boundary;
+  center: [x: number, y: number, z: number];
+  /** Minima, then maxima. */
+  axisBoundary: Float32Array;
+}
+
+interface GeometryConfig {
+  geometry: NodeConfig;
+  boundary?: Boundary;
+  compressed: boolean;
+}
+
+type Done = (asset: GeometryAsset | null) => void;
+
+/** A file begins with its layout; any other word stands for quantized numbers. */
+const PLAIN = 17;
+const DRACO = 19;
+const PLAIN_HEADER_SIZE = 44;
+const UV_TABLE_OFFSET = 36;
+const DECODE_SIZE = 24;
+const UV_DECODE_SIZE = 16;
+const INDEX_TYPES = { 1: Uint8Array, 2: Uint16Array, 4: Uint32Array } as const;
+/** Where the search for a box begins: a mesh without vertices has this one, inside out. */
+const FAR_AWAY = 100_000;
+
+let libraryNode: Node;
+let decoders: Worker[] = [];
+let nextDecoder = 0;
+const decoding = new Map<string, Done>();
+
+/** The meshes. Whoever draws one shares the state of its node. */
+export const geometries = {
+  geometries: Object.create(null) as Record<string, GeometryAsset>,
+
+  init(): void {
+    if (request.getSearchParam('__qvo_engine_draco') === 'true') {
+      decoders = [startDecoder(), startDecoder()];
+    }
+    const config = { type: 'library', data: 'Geometry library' };
+    libraryNode = renderer.getLibraryRoot().addNode(config)!;
+  },
+
+  parseAsset(assetId: string, bytes: ArrayBuffer, done: Done): void {
+    const layout = new DataView(bytes).getUint32(0, true);
+    if (layout === DRACO) return decodeDraco(assetId, bytes, done);
+    const config = layout === PLAIN ? readPlain(bytes) : readQuantized(bytes);
+    done(geometries.createGeometry(assetId, config) ?? geometries.geometries[assetId] ?? null);
+  },
+
+  createGeometry(assetId: string, config: GeometryConfig): GeometryAsset | undefined {
+    const refuse = (message: string) => {
+      log.error('Orvex.assets.geometries.createGeometry', `${message}: ${assetId}`);
+      return undefined;
+    };
+    const existing = geometries.geometries[assetId];
+    if (existing && !globalThis.localContentOnly) return refuse('Geometry already loaded');
+    if (!config.geometry) return refuse("Mandatory attribute 'geometryId' expected on geometry");
+
+    existing?.geometry.destroy();
+    const node = { ...config.geometry, type: 'geometry' } as NodeConfig;
+    const boundary = config.boundary ?? findBoundary(node);
+    const { xmin, ymin, zmin, xmax, ymax, zmax } = boundary;
+    const asset: GeometryAsset = {
+      type: 'geometry',
+      geometry: libraryNode.addNode(node) as Geometry,
+      compressed: config.compressed,
+      boundary,
+      center: [(xmin + xmax) / 2, (ymin + ymax) / 2, (zmin + zmax) / 2],
+      axisBoundary: new Float32Array([xmin, ymin, zmin, xmax, ymax, zmax]),
+    };
+    geometries.geometries[assetId] = asset;
+    return asset;
+  },
+
+  getCompressionStats(): { compressed: number; uncompressed: number } {
+    const all = Object.values(geometries.geometries);
+    const compressed = all.filter((asset) => asset.compressed).length;
+    return { compressed, uncompressed: all.length - compressed };
+  },
+
+  /** Without an id, all of them. */
+  destroyAsset(assetId?: string): void {
+    if (!assetId) return geometries.reset();
+    geometries.geometries[assetId]?.geometry.destroy();
+    delete geometries.geometries[assetId];
+  },
+
+  reset(): void {
+    for (const assetId of Object.keys(geometries.geometries)) geometries.destroyAsset(assetId);
+  },
+};
+
+function readPlain(bytes: ArrayBuffer): GeometryConfig {
+  const header = new Uint32Array(bytes, 0, PLAIN_HEADER_SIZE / 4);
+  const [, idSize, skippedSize, positionsSize, normalsSize, indicesSize, uvSize] = header;
+  const reader = new BlockReader(bytes, PLAIN_HEADER_SIZE + idSize + skippedSize);
+  const positions = reader.take(Float32Array, positionsSize);
+  const normals = reader.take(Float32Array, normalsSize);
+  const indices = reader.take(Uint32Array, indicesSize);
+  const uv = reader.take(Float32Array, uvSize);
+  const vertexCount = (positions?.length ?? 0) / 3;
+  const geometry: NodeConfig = {
+    primitive: 'triangles',
+    ...(positions && { positions }),
+    ...(normals && { normals }),
+    ...(uv && { uv }),
+    ...(indices && { indices: narrow(indices, vertexCount) }),
+  };
+  return { geometry, compressed: false };
+}
+
+function narrow(indices: Uint32Array, vertexCount: number) {
+  if (vertexCount <= 256) return new Uint8Array(indices);
+  return vertexCount <= 65_536 ? new Uint16Array(indices) : indices;
+}
+
+function readQuantized(bytes: ArrayBuffer): GeometryConfig {
+  const header = new DataView(bytes);
+  const word = (offset: number) => header.getUint32(offset, true);
+  const indexSize = header.getUint8(34) as keyof typeof INDEX_TYPES;
+  const layerCount = header.getUint8(35);
+  if (!INDEX_TYPES[indexSize]) throw new Error(`Invalid index size: ${indexSize}`);
+
+  const reader = new BlockReader(bytes, word(12) + word(4) + word(8));
+  const decodeSize = header.getUint16(32, true);
+  const decode = readDecode(reader, decodeSize, layerCount);
+  const positions = reader.take(Uint16Array, word(20));
+  const uvs = Array.from({ length: layerCount }, (_, layer) => {
+    const size = word(UV_TABLE_OFFSET + 6 * layer);
+    return reader.take(Uint16Array, size) ?? new Uint16Array();
+  });
+  const normals = reader.take(Int8Array, word(24));
+  const indices = new BlockReader(bytes, word(16)).take<any>(INDEX_TYPES[indexSize], word(28));
+  const geometry: NodeConfig = {
+    primitive: 'triangles',
+    ...decode,
+    ...(positions && { positions }),
+    ...(layerCount && { uvs }),
+    ...(normals && { normals }),
+    ...(indices && { indices }),
+  };
+  return { geometry, compressed: true };
+}
+
+/** What turns the stored numbers into real ones. */
+function readDecode(reader: BlockReader, positionsSize: number, layerCount: number) {
+  // Blocks follow each other closely, and a layer's begins after all of the positions'.
+  const numbers = reader.take(Float32Array, positionsSize);
+  const uvDecodeMats = Array.from({ length: layerCount }, () => {
+    const [u, v, scaleU, scaleV] = reader.take(Float32Array, UV_DECODE_SIZE)!;
+    return new Float32Array([scaleU, 0, 0, 0, scaleV, 0, u, v, 1]);
+  });
+  return {
+    ...(numbers && {
+      positionDecodeMat: createDecodeMatrix(numbers.subarray(0, 3), numbers.subarray(3, 6)),
+    }),
+    ...(layerCount && { uvDecodeMats }),
+  };
+}
+
+function findBoundary({ positions = [], positionDecodeMat: m }: NodeConfig): Boundary {
+  const min = [FAR_AWAY, FAR_AWAY, FAR_AWAY];
+  const max = [-FAR_AWAY, -FAR_AWAY, -FAR_AWAY];
+  const count = 3 * Math.floor(positions.length / 3);
+  for (let i = 0; i < count; i++) {
+    const axis = i % 3;
+    const value = m ? positions[i] * m[5 * axis] + m[12 + axis] : positions[i];
+    if (value < min[axis]) min[axis] = value;
+    if (value > max[axis]) max[axis] = value;
+  }
+  const [xmin, ymin, zmin] = min;
+  const [xmax, ymax, zmax] = max;
+  return { xmin, ymin, zmin, xmax, ymax, zmax };
+}
+
+// Draco
+
+function startDecoder(): Worker {
+  const worker = workers.loadWorker('draco/worker.js');
+  worker.onmessage = ({ data: [status, assetId, result] }) => {
+    const done = decoding.get(assetId);
+    decoding.delete(assetId);
+    if (status === 1) done?.(geometries.createGeometry(assetId, result) ?? null);
+    else {
+      log.error('Orvex.assets.geometries', `${result} : ${assetId}`);
+      done?.(null);
+    }
+  };
+  worker.onerror = ({ message }) => {
+    log.error('Orvex.assets.geometries', message);
+    const waiting = [...decoding.values()];
+    decoding.clear();
+    for (const done of waiting) done(null);
+  };
+  return worker;
+}
+
+/** The bytes go to the worker for good, so that everything else is read from them before. */
+function decodeDraco(assetId: string, bytes: ArrayBuffer, done: Done): void {
+  if (!decoders.length) throw new Error('Draco is switched off');
+  const header = new DataView(bytes);
+  const word = (offset: number) => header.getUint32(offset, true);
+  const layerCount = header.getUint8(22);
+  const reader = new BlockReader(bytes, word(12) + word(4) + word(8));
+  const decode = readDecode(reader, DECODE_SIZE, layerCount);
+  const payload = reader.take(Uint8Array, word(16));
+  if (!payload) throw new Error('No mesh');
+  const context = {
+    geometry: { primitive: 'triangles', ...decode },
+    draco: true,
+    compressed: true,
+  };
+  decoding.set(assetId, done);
+  decoders[nextDecoder].postMessage([payload, assetId, context], [bytes]);
+  nextDecoder = 1 - nextDecoder;
+}

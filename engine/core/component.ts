@@ -1,0 +1,52 @@
+import { IdMap } from './id-map';
+
+type Handler = (publication: any) => void;
+
+interface Subscription {
+  topic: string;
+  handler: Handler;
+}
+
+/** Publishes values on named topics, and remembers the last one of each for those who come later. */
+export class Component {
+  private readonly subscriptions = new IdMap<Subscription>();
+  private readonly publications = new Map<string, unknown>();
+
+  publish(topic: string, publication: unknown, forget = false): void {
+    if (!forget) this.publications.set(topic, publication);
+    for (const subscription of Object.values(this.subscriptions.items)) {
+      if (subscription.topic === topic) subscription.handler(publication);
+    }
+  }
+
+  /** Returns the handle for `off`. */
+  on(topic: string, handler: Handler): number {
+    const handle = this.subscriptions.addItem({ topic, handler }) as number;
+    if (this.publications.has(topic)) handler(this.publications.get(topic));
+    return handle;
+  }
+
+  /** Takes a handle, or a topic and its handler. */
+  off(handleOrTopic: number | string, handler?: Handler): void {
+    if (typeof handleOrTopic === 'number') {
+      this.subscriptions.removeItem(handleOrTopic);
+      return;
+    }
+    for (const [handle, subscription] of Object.entries(this.subscriptions.items)) {
+      const isSame = subscription.topic === handleOrTopic && subscription.handler === handler;
+      if (isSame) this.subscriptions.removeItem(handle);
+    }
+  }
+
+  once(topic: string, handler: Handler): void {
+    const wrapped: Handler = (publication) => {
+      this.off(topic, wrapped);
+      if (isDone) return;
+      isDone = true;
+      handler(publication);
+    };
+    let isDone = false;
+    this.on(topic, wrapped);
+    if (isDone) this.off(topic, wrapped);
+  }
+}

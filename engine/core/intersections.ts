@@ -1,0 +1,361 @@
+import { mat4, vec3 } from 'gl-matrix';
+import { scene } from '../scene/scene';
+import type { Renderable } from '../scene/renderable';
+import type { SceneObject } from '../scene/scene-object';
+import type { Plane, RayHit } from '../types';
+
+type Numbers = ArrayLike<number>;
+
+/** What a render-library geometry node offers. */
+interface GeometryNode {
+  getObject(): DisplayObject | null;
+}
+
+interface DisplayObject {
+  getKdTree(): TriangleNode | null;
+  getTrianglePositionOnSurface(
+    triangle: number,
+    a: Float32Array,
+    b: Float32Array,
+    c: Float32Array,
+  ): void;
+}
+
+interface TriangleNode {
+  bb: { min: Numbers; max: Numbers };
+  left: TriangleNode | null;
+  right: TriangleNode | null;
+  triangles: number[] | null;
+}
+
+type ObjectFilter = (object: any) => boolean;
+type RenderableFilter = (renderable: Renderable) => boolean;
+
+const TINY = 1e-8;
+const MOST_PLANES = 6;
+const INSIDE_TEST_RAYS = [
+  [1, 0, 0],
+  [0, 1, 0],
+  [0, 0, 1],
+  [-1, 0, 0],
+  [0, -1, 0],
+] as const;
+
+// Scratch
+const corners = [new Float32Array(3), new Float32Array(3), new Float32Array(3)] as const;
+const e1 = vec3.create();
+const e2 = vec3.create();
+const p = vec3.create();
+const s = vec3.create();
+const q = vec3.create();
+const boxMin = vec3.create();
+const boxMax = vec3.create();
+const inverse = mat4.create();
+const modelOrigin = vec3.create();
+const modelDir = vec3.create();
+const rayRange = new Float32Array(2);
+const stack: TriangleNode[] = [];
+
+/** Geometric tests for culling, markers and brushes. They share scratch space, so none may run inside another. */
+export const intersections = {
+  createHit(objectId?: string): RayHit {
+    return { t: Infinity, u: 0, v: 0, w: 0, triangleIndex: -1, objectId };
+  },
+
+  pointAabb(point: Numbers, min: Numbers, max: Numbers): boolean {
+    for (let i = 0; i < 3; i++) if (point[i] < min[i] || point[i] > max[i]) return false;
+    return true;
+  },
+
+  aabbAabb(minA: Numbers, maxA: Numbers, minB: Numbers, maxB: Numbers): boolean {
+    for (let i = 0; i < 3; i++) if (minA[i] > maxB[i] || minB[i] > maxA[i]) return false;
+    return true;
+  },
+
+  /** `out` gets where the ray enters the box and where it leaves. */
+  rayAabb(
+    origin: Numbers,
+    dir: Numbers,
+    min: Numbers,
+    max: Numbers,
+    out?: Float32Array | number[] | null,
+  ): boolean {
+    let near = 0;
+    let far = Infinity;
+    for (let i = 0; i < 3; i++) {
+      if (Math.abs(dir[i]) < TINY) {
+        if (origin[i] < min[i] || origin[i] > max[i]) return false;
+        continue;
+      }
+      const t1 = (min[i] - origin[i]) / dir[i];
+      const t2 = (max[i] - origin[i]) / dir[i];
+      near = Math.max(near, Math.min(t1, t2));
+      far = Math.min(far, Math.max(t1, t2));
+      if (near > far) return false;
+    }
+    if (out) {
+      out[0] = near;
+      out[1] = far;
+    }
+    return true;
+  },
+
+  /** From both sides. A nearer crossing than that of `hit` replaces it. */
+  rayTriangle(
+    origin: Numbers,
+    dir: Numbers,
+    a: Numbers,
+    b: Numbers,
+    c: Numbers,
+    hit?: RayHit | null,
+  ): boolean {
+    vec3.subtract(e1, b as vec3, a as vec3);
+    vec3.subtract(e2, c as vec3, a as vec3);
+    vec3.cross(p, dir as vec3, e2);
+    const determinant = vec3.dot(p, e1);
+    if (determinant > -TINY && determinant < TINY) return false;
+    vec3.subtract(s, origin as vec3, a as vec3);
+    const u = vec3.dot(p, s) / determinant;
+    if (u < 0 || u > 1) return false;
+    vec3.cross(q, s, e1);
+    const v = vec3.dot(q, dir as vec3) / determinant;
+    if (v < 0 || u + v > 1) return false;
+    const t = vec3.dot(q, e2) / determinant;
+    if (t < TINY) return false;
+    if (hit && t < hit.t) {
+      hit.t = t;
+      hit.u = u;
+      hit.v = v;
+      hit.w = 1 - u - v;
+    }
+    return true;
+  },
+
+  /** -1 for a box that the plane cuts away, 0 for one that it crosses, 1 for one that it leaves alone. */
+  planeAabb(n: Numbers, d: number, min: Numbers, max: Numbers): number {
+    let nearest = d;
+    let farthest = d;
+    for (let i = 0; i < 3; i++) {
+      const [low, high] = n[i] >= 0 ? [min, max] : [max, min];
+      nearest += n[i] * low[i];
+      farthest += n[i] * high[i];
+    }
+    if (nearest > 0) return -1;
+    return farthest > 0 ? 0 : 1;
+  },
+
+  /** Hot: runs for every shown object in every frame. */
+  planesAabb(planes: Plane[], min: Numbers, max: Numbers, results?: any[] | null): number {
+    let combined = 1;
+    for (let index = 0; index < planes.length; index++) {
+      const result = intersections.planeAabb(planes[index].n, planes[index].d, min, max);
+      if (results) results[index] = result;
+      if (result < 1) combined = result;
+      if (result === -1) {
+        if (results) for (let i = index + 1; i < MOST_PLANES; i++) results[i] = null;
+        return -1;
+      }
+    }
+    return combined;
+  },
+
+  /** Whether a mesh encloses a point of its own space: the majority of five rays decides. */
+  pointPolyhedron(point: Numbers, geometryNode: GeometryNode): boolean {
+    const object = geometryNode.getObject();
+    const tree = object?.getKdTree();
+    if (!tree) return false;
+    const inside = INSIDE_TEST_RAYS.filter((dir) => countCrossings(tree, object!, point, dir) % 2);
+    return inside.length > INSIDE_TEST_RAYS.length / 2;
+  },
+
+  rayPolyhedron(
+    origin: Numbers,
+    dir: Numbers,
+    geometryNode: GeometryNode,
+    hit: RayHit = intersections.createHit(),
+  ): RayHit | null {
+    const object = geometryNode.getObject();
+    const tree = object?.getKdTree();
+    return tree && countCrossings(tree, object!, origin, dir, hit) ? hit : null;
+  },
+
+  pointObject(point: Numbers, objectId: string): boolean {
+    const object = scene.objects[objectId] as SceneObject;
+    readBox(object.getBoundary());
+    if (!intersections.pointAabb(point, boxMin, boxMax)) return false;
+    if (!mat4.invert(inverse, object.getWorldMatrix())) return false;
+    vec3.transformMat4(modelOrigin, point as vec3, inverse);
+    return object.renderables.some(({ boundary, geometryNode }) => {
+      readBox(boundary);
+      const isNear = geometryNode && intersections.pointAabb(modelOrigin, boxMin, boxMax);
+      return isNear && intersections.pointPolyhedron(modelOrigin, geometryNode);
+    });
+  },
+
+  rayObjectAabb(
+    origin: Numbers,
+    dir: Numbers,
+    objectId: string,
+    out?: Float32Array | number[] | null,
+  ): boolean {
+    readBox(scene.objects[objectId].getBoundary());
+    return intersections.rayAabb(origin, dir, boxMin, boxMax, out);
+  },
+
+  /** The first of the object's meshes that the ray hits, in their order. */
+  rayObject(
+    origin: Numbers,
+    dir: Numbers,
+    objectId: string,
+    hit: RayHit = intersections.createHit(),
+    filter?: RenderableFilter | null,
+  ): RayHit | null {
+    if (!intersections.rayObjectAabb(origin, dir, objectId)) return null;
+    const object = scene.objects[objectId] as SceneObject;
+    if (!mat4.invert(inverse, object.getWorldMatrix())) return null;
+    vec3.transformMat4(modelOrigin, origin as vec3, inverse);
+    // Not made a unit vector, so that distances stay those of the world.
+    for (let i = 0; i < 3; i++) {
+      modelDir[i] = inverse[i] * dir[0] + inverse[4 + i] * dir[1] + inverse[8 + i] * dir[2];
+    }
+    for (const renderable of object.renderables) {
+      if (!renderable.geometryNode || (filter && !filter(renderable))) continue;
+      readBox(renderable.boundary);
+      if (!intersections.rayAabb(modelOrigin, modelDir, boxMin, boxMax)) continue;
+      const found = intersections.rayPolyhedron(
+        modelOrigin,
+        modelDir,
+        renderable.geometryNode,
+        hit,
+      );
+      if (found) return found;
+    }
+    return null;
+  },
+
+  raySceneAabb(origin: Numbers, dir: Numbers, filter?: ObjectFilter | null) {
+    const found: { object: any; tmin: number; tmax: number }[] = [];
+    const visit = (node: any) => {
+      if (!node) return;
+      if (node.left) {
+        if (!intersections.rayAabb(origin, dir, node.bb.min, node.bb.max)) return;
+        visit(node.left);
+        visit(node.right);
+        return;
+      }
+      for (const object of node.objects) {
+        if (filter && !filter(object)) continue;
+        if (!intersections.rayObjectAabb(origin, dir, object.objectId, rayRange)) continue;
+        found.push({ object, tmin: rayRange[0], tmax: rayRange[1] });
+      }
+    };
+    visit(scene.getKdTree());
+    return found.length ? found.sort((a, b) => a.tmin - b.tmin) : null;
+  },
+
+  /** One hit for each object, the nearest first. */
+  rayScene(
+    origin: Numbers,
+    dir: Numbers,
+    objectFilter?: ObjectFilter | null,
+    renderableFilter?: RenderableFilter | null,
+  ): RayHit[] | null {
+    const hits: RayHit[] = [];
+    for (const { object } of intersections.raySceneAabb(origin, dir, objectFilter) ?? []) {
+      const { objectId } = object;
+      const fresh = intersections.createHit(objectId);
+      const hit = intersections.rayObject(origin, dir, objectId, fresh, renderableFilter);
+      if (hit) hits.push(hit);
+    }
+    return hits.length ? hits.sort((a, b) => a.t - b.t) : null;
+  },
+
+  /** The triangles whose surrounding sphere reaches the given one. */
+  spherePolyhedron(geometryNode: GeometryNode, center: Numbers, radius: number): number[] {
+    return selectTriangles(geometryNode, center, radius, (a, b, c) => {
+      vec3.subtract(e1, b as vec3, a as vec3);
+      vec3.subtract(e2, c as vec3, a as vec3);
+      vec3.cross(p, e1, e2);
+      const area = 2 * vec3.squaredLength(p);
+      if (area === 0) return false;
+      vec3.scale(s, vec3.cross(s, p, e1), vec3.squaredLength(e2));
+      vec3.scaleAndAdd(s, s, vec3.cross(q, e2, p), vec3.squaredLength(e1));
+      vec3.scale(s, s, 1 / area);
+      const reach = vec3.length(s) + radius;
+      vec3.add(s, s, a as vec3);
+      return vec3.distance(s, center as vec3) <= reach;
+    });
+  },
+
+  /** The triangles that lie wholly inside the sphere. */
+  sphereInPolyhedron(geometryNode: GeometryNode, center: Numbers, radius: number): number[] {
+    const isInside = (corner: Float32Array) =>
+      vec3.squaredDistance(corner as vec3, center as vec3) <= radius * radius;
+    return selectTriangles(
+      geometryNode,
+      center,
+      radius,
+      (a, b, c) => isInside(a) && isInside(b) && isInside(c),
+    );
+  },
+};
+
+function readBox(box: { xmin: number; ymin: number; zmin: number } & Record<string, any>): void {
+  vec3.set(boxMin, box.xmin, box.ymin, box.zmin);
+  vec3.set(boxMax, box['xmax'], box['ymax'], box['zmax']);
+}
+
+/** How often the ray crosses the mesh. `hit` ends as its nearest crossing. */
+function countCrossings(
+  node: TriangleNode,
+  object: DisplayObject,
+  origin: Numbers,
+  dir: Numbers,
+  hit?: RayHit,
+): number {
+  if (!intersections.rayAabb(origin, dir, node.bb.min, node.bb.max)) return 0;
+  if (!node.triangles) {
+    return (
+      countCrossings(node.left!, object, origin, dir, hit) +
+      countCrossings(node.right!, object, origin, dir, hit)
+    );
+  }
+  let count = 0;
+  const [a, b, c] = corners;
+  for (const triangle of node.triangles) {
+    object.getTrianglePositionOnSurface(3 * triangle, a, b, c);
+    const nearest = hit?.t;
+    if (!intersections.rayTriangle(origin, dir, a, b, c, hit)) continue;
+    count++;
+    if (hit && hit.t !== nearest) hit.triangleIndex = triangle;
+  }
+  return count;
+}
+
+function selectTriangles(
+  geometryNode: GeometryNode,
+  center: Numbers,
+  radius: number,
+  accepts: (a: Float32Array, b: Float32Array, c: Float32Array) => boolean,
+): number[] {
+  const selected: number[] = [];
+  const object = geometryNode.getObject();
+  const tree = object?.getKdTree();
+  if (!tree) return selected;
+  const min = [center[0] - radius, center[1] - radius, center[2] - radius];
+  const max = [center[0] + radius, center[1] + radius, center[2] + radius];
+  const [a, b, c] = corners;
+  stack.length = 0;
+  stack.push(tree);
+  while (stack.length) {
+    const node = stack.pop()!;
+    if (!intersections.aabbAabb(node.bb.min, node.bb.max, min, max)) continue;
+    if (node.left) stack.push(node.left);
+    if (node.right) stack.push(node.right);
+    for (const triangle of node.triangles ?? []) {
+      object!.getTrianglePositionOnSurface(3 * triangle, a, b, c);
+      if (accepts(a, b, c)) selected.push(triangle);
+    }
+  }
+  return selected;
+}

@@ -1,0 +1,125 @@
+import { events } from './events';
+import { log } from './log';
+import { utils } from './utils';
+
+/** What a procedure answers through: once, often, or never. */
+export interface RpcCallContext {
+  procName: string;
+  /** Null when no answer is wanted. */
+  callId: string | number | null;
+  setResult(value?: unknown): void;
+  info(message: unknown): void;
+  warn(message: unknown): void;
+  error(message: unknown): void;
+}
+
+export type Procedure = (this: RpcCallContext, params: any) => void;
+
+/** An engine event's name, or events with what becomes of their payloads. */
+export type RpcEventSpec =
+  | string
+  | {
+      events: string[];
+      /** Null holds the event back. */
+      map?: (payload: any) => unknown;
+      init?: () => void;
+    };
+
+type ResultListener = (callId: RpcCallContext['callId'], value: unknown) => void;
+
+const procedures = new Map<string, Procedure>();
+const hiddenNames = new Set<string>();
+const resultListeners: ResultListener[] = [];
+let isHiding = false;
+
+/** The procedures and events that embedding pages reach by name. */
+export const rpc = {
+  _eventMap: new Map<string, RpcEventSpec>(),
+  /** Whether calls from other windows are carried out. */
+  windowClientEnabled: true,
+
+  /** A hidden procedure can be called, but isn't listed. */
+  define(name: string, procedure: Procedure, options: { hidden?: boolean } = {}): void {
+    if (procedures.has(name)) log.warn('Orvex.rpc.define', `Redefining procedure: ${name}`);
+    if (options.hidden || isHiding) hiddenNames.add(name);
+    procedures.set(name, procedure);
+  },
+
+  defineEvent(name: string, spec: RpcEventSpec = name): void {
+    if (rpc._eventMap.has(name)) log.warn('Orvex.rpc.defineEvent', `Redefining event: ${name}`);
+    rpc._eventMap.set(name, spec);
+  },
+
+  /** Answers a call with every occurrence of an event, or with the first. */
+  enableEvent(context: RpcCallContext, name: string, once = false): void {
+    const spec = rpc._eventMap.get(name);
+    if (!spec) return log.warn('Orvex.rpc.enableEvent', `Event: ${name} not defined.`);
+    const subscribe = once ? events.once : events.on;
+    if (typeof spec === 'string') {
+      return subscribe(spec, (payload: unknown) => context.setResult(payload));
+    }
+    spec.init?.();
+    let hasRun = false;
+    const handler = (payload: unknown) => {
+      if (once && hasRun) return;
+      hasRun = true;
+      const value = spec.map ? spec.map(payload) : payload;
+      if (value !== null) context.setResult(value || {});
+    };
+    for (const type of spec.events) subscribe(type, handler);
+  },
+
+  call(callId: RpcCallContext['callId'], name: string, params?: unknown): void {
+    const procedure = procedures.get(name);
+    if (!procedure) return log.warn('Orvex.rpc.call', `Target procedure not found: ${name}`);
+    procedure.call(createContext(name, callId), params || {});
+  },
+
+  onResult(listener: ResultListener): void {
+    resultListeners.push(listener);
+  },
+
+  /** Hides all that `fn` defines. */
+  hideDefinitions(fn: () => void): void {
+    isHiding = true;
+    try {
+      fn();
+    } finally {
+      isHiding = false;
+    }
+  },
+
+  getProcedures(): string[] {
+    return [...procedures.keys()].filter((name) => !hiddenNames.has(name));
+  },
+
+  getEvents(): string[] {
+    return ['orvex.ready', ...rpc._eventMap.keys()];
+  },
+
+  /** A copy without what can't be sent to another window. */
+  filterUnsafeProperties(value: any): any {
+    if (!utils.isObject(value)) return value;
+    return Object.fromEntries(Object.entries(value).filter(([, member]) => !isUnsafe(member)));
+  },
+};
+
+function createContext(procName: string, callId: RpcCallContext['callId']): RpcCallContext {
+  return {
+    procName,
+    callId,
+    setResult: (value) => resultListeners.forEach((listener) => listener(callId, value)),
+    info: (message) => log.info(procName, message),
+    warn: (message) => log.warn(procName, message),
+    error: (message) => log.error(procName, message),
+  };
+}
+
+function isUnsafe(value: any): boolean {
+  if (!value || typeof value !== 'object') return false;
+  if (value === window) return true;
+  const has = (...names: string[]) => names.every((name) => typeof value[name] === 'function');
+  const isNode =
+    typeof value.nodeName === 'string' && has('querySelectorAll', 'getElementsByTagName');
+  return isNode || has('preventDefault', 'stopPropagation');
+}

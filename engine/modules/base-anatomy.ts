@@ -1,0 +1,41 @@
+export const MALE_STATE_ID = 'maleAdult_standard';
+export const FEMALE_STATE_ID = 'femaleAdult_standard';
+
+const BASE_NAME = /^(femaleAdult|maleAdult|(?:female|male)_complete_anatomy_\d+\.json)/;
+const STANDARD_STATES: Record<string, string> = {
+  maleAdult: MALE_STATE_ID,
+  femaleAdult: FEMALE_STATE_ID,
+};
+const STANDARD_MODULES: Record<string, string> = {
+  'production/maleAdult/maleAdult.json': 'production/maleAdult/maleAdult_standard.json',
+  'production/femaleAdult/femaleAdult.json': 'production/femaleAdult/femaleAdult_standard.json',
+};
+
+/** Content names the two complete bodies in several ways. The scene knows one. */
+export const baseAnatomy = {
+  /** The name with which the text begins. */
+  isBase(text: string): string | null {
+    return BASE_NAME.exec(text)?.[1] ?? null;
+  },
+
+  isBaseModule(moduleId: string): string | false {
+    return baseAnatomy.isBase(moduleId.split('/').at(-1)!) ? moduleId : false;
+  },
+
+  requiresBase(names: string[]): string | false {
+    return names.map(baseAnatomy.isBase).find(Boolean) ?? false;
+  },
+
+  convertBaseAnatomyModuleId(moduleId: string): string {
+    return STANDARD_MODULES[moduleId] ?? moduleId;
+  },
+  convertBaseAnatomyStateId(stateId: string): string {
+    return STANDARD_STATES[stateId] ?? stateId;
+  },
+  convertBaseAnatomyObjectId(objectId: string): string {
+    if (!baseAnatomy.isBase(objectId)) return objectId;
+    const [state, name] = objectId.split('-');
+    const id = `${baseAnatomy.convertBaseAnatomyStateId(state)}-${name}`;
+    return id.endsWith('_ID') ? id : `${id}_ID`;
+  },
+};

@@ -1,0 +1,190 @@
+import { assets } from '../assets/assets';
+import { tweens } from '../assets/tweens';
+import { countdown } from '../core/countdown';
+import { properties } from '../core/properties';
+import { particles } from '../particles/particles';
+import type { ParticleSystemConfig } from '../particles/particle-types';
+import { lights } from '../renderer/lights';
+import { colorRecipes } from '../scene/color-recipes';
+import { sceneGraph } from '../scene/graph';
+import type { SceneItem } from '../scene/placed-object';
+import { scene } from '../scene/scene';
+import { BranchTimeline, type ChapterInitParams } from '../timeline/branch-timeline';
+import type { ChapterRecord } from '../timeline/chapter-record';
+import { RootTimeline } from '../timeline/root-timeline';
+import type { CameraRecord } from '../types';
+import type { AssetLibraries, ModuleRecord } from './module-record';
+import { synchronize } from './synchronization';
+
+type Done = () => void;
+
+/** The kinds of libraries that a module loads, and how they are asked for. */
+const LIBRARIES = [
+  { type: 'tweens', kind: 'animation', folder: 'animations', fileName: 'manifest' },
+  { type: 'reflections', kind: 'reflection', folder: 'reflections', fileName: 'outline' },
+  { type: 'lights', kind: 'light', folder: 'lights', fileName: 'outline' },
+] as const;
+
+/** The light library that every scene has. */
+const DEFAULT_LIGHTS = 'default';
+
+/** A loaded piece of content: its objects, its chapters, and what both need. */
+export class Module {
+  moduleId: string;
+  displayName: string;
+  description: string;
+  translations: Record<string, unknown>;
+  tags: string[];
+  ui: object;
+  animation: object;
+  camera?: CameraRecord;
+  jumpTo?: CameraRecord;
+  flyTo?: CameraRecord;
+  modelIds: string[];
+  showObjects?: ModuleRecord['showObjects'];
+  selectObjects?: ModuleRecord['selectObjects'];
+  pickThroughObjects?: ModuleRecord['pickThroughObjects'];
+  labelOccludingObjects?: ModuleRecord['labelOccludingObjects'];
+  opacityObjects?: ModuleRecord['opacityObjects'];
+  xray: unknown;
+  properties?: Record<string, unknown>;
+  background: unknown;
+  customData: NonNullable<ModuleRecord['customData']>;
+  chapters: ChapterRecord[];
+  sceneGraph: NonNullable<ModuleRecord['sceneGraph']>;
+  assetLibraries: AssetLibraries;
+  lights?: ModuleRecord['lights'];
+  reflections: object;
+  layers: object;
+  objectState: object;
+  clips: object;
+  modes: object;
+  colorRecipes: NonNullable<ModuleRecord['colorRecipes']>;
+
+  active = false;
+  /** In milliseconds of the clock; -1 while it isn't active. */
+  timeActivated = -1;
+  rootObjects: SceneItem[] = [];
+  rootTimeline!: RootTimeline;
+  /** The libraries that it has asked for and not given back. */
+  loadedLibs: Record<string, true> = {};
+  hasAssetLights: boolean;
+  particleSystems: ParticleSystemConfig[];
+
+  /** Keeps the record's members and changes them. */
+  constructor(private readonly record: ModuleRecord) {
+    const modelIds = record.modelIds ?? record.stateId ?? [];
+    this.moduleId = record.moduleId!;
+    this.displayName = record.displayName ?? '';
+    this.description = record.description ?? '';
+    this.translations = record.translations ?? {};
+    this.tags = record.tags ?? [];
+    this.ui = record.ui ?? {};
+    this.animation = record.animation ?? {};
+    this.camera = record.camera;
+    this.jumpTo = record.jumpTo;
+    this.flyTo = record.flyTo;
+    this.modelIds = Array.isArray(modelIds) ? modelIds : [modelIds];
+    this.showObjects = record.showObjects;
+    this.selectObjects = record.selectObjects;
+    this.pickThroughObjects = record.pickThroughObjects;
+    this.labelOccludingObjects = record.labelOccludingObjects;
+    this.opacityObjects = record.opacityObjects;
+    this.xray = record.xray;
+    this.properties = record.properties;
+    this.background = record.background ?? null;
+    this.customData = record.customData ?? {};
+    this.chapters = record.chapters ?? [];
+    this.sceneGraph = record.sceneGraph ?? [];
+    this.assetLibraries = record.assetLibraries ?? {};
+    this.lights = record.lights;
+    this.reflections = record.reflections ?? {};
+    this.layers = record.layers ?? {};
+    this.objectState = record.objects ?? {};
+    this.clips = record.clips ?? {};
+    this.modes = record.modes ?? {};
+    this.colorRecipes = record.colorRecipes ?? {};
+    this.hasAssetLights = !!this.assetLibraries.lights?.length;
+    this.particleSystems = this.customData.particleSystems ?? [];
+  }
+
+  /** Builds objects, chapters and particles. Those of all other modules go. */
+  create(done?: Done): void {
+    sceneGraph.buildGraph(this.sceneGraph);
+    this.rootObjects = this.sceneGraph
+      .map(({ objectId }) => scene.objects[objectId ?? ''])
+      .filter(Boolean);
+    if (this.lights) lights.addLights(this.lights);
+    this.rootTimeline = new RootTimeline(this.moduleId);
+    this.chapters.forEach((chapter, index) => {
+      chapter.lights = this.chooseLights(chapter);
+      chapter.synchronization = synchronize(chapter, this.record);
+      if (!('id' in chapter)) chapter.id = `${this.moduleId}_${index}`;
+      this.rootTimeline.addChapter(new BranchTimeline(chapter), { rebuild: false });
+    });
+    this.rootTimeline.build();
+    particles.destroyAll();
+    particles.parse(this.particleSystems, done);
+  }
+
+  /** Of the libraries that the chapter names, those that the module has. */
+  private chooseLights({ lights: own }: ChapterRecord): NonNullable<ChapterRecord['lights']> {
+    const available = this.hasAssetLights ? this.assetLibraries.lights! : [DEFAULT_LIGHTS];
+    if (!own) return { libraries: [...available], lights: [] };
+    const libraries = (own.libraries ?? []).filter((id) => available.includes(id));
+    return { ...own, libraries: libraries.length ? libraries : [DEFAULT_LIGHTS] };
+  }
+
+  /** Without a time, the chapters stay as they are. */
+  activate(time: number | false, params: ChapterInitParams, done?: Done): void {
+    this.timeActivated = Date.now();
+    this.active = true;
+    if (this.properties) properties.set(this.properties);
+    colorRecipes.clearRecipes();
+    for (const [name, recipe] of Object.entries(this.colorRecipes)) {
+      colorRecipes.registerRecipe(name, recipe);
+    }
+    if (time === false) done?.();
+    else this.rootTimeline.activate(time, params, done);
+  }
+
+  deactivate(params: unknown, done?: Done): void {
+    this.timeActivated = -1;
+    this.active = false;
+    this.rootTimeline.deactivate(params, done);
+  }
+
+  load(objects: SceneItem[], types: string[], done: Done): void {
+    const { tweens: ownTweens, tweenId } = this.customData;
+    if (ownTweens && tweenId) tweens.parseLibrary(tweenId, ownTweens);
+    const missing = LIBRARIES.filter(({ type }) => types.includes(type)).flatMap((library) => {
+      const ids = new Set(this.assetLibraries[library.type]);
+      return [...ids].filter((id) => !this.loadedLibs[id]).map((id) => ({ ...library, id }));
+    });
+    const onLibrary = countdown(missing.length, () =>
+      sceneGraph.attachAssetSetsToSubtree(objects, [types], () => done()),
+    );
+    for (const { id } of missing) this.loadedLibs[id] = true;
+    for (const { id, kind, folder, fileName } of missing) {
+      assets.getAssetLibrary(kind, folder, id, fileName, {}, onLibrary);
+    }
+  }
+
+  unload(objects: SceneItem[], types: string[]): void {
+    for (const { type } of LIBRARIES) {
+      if (!types.includes(type)) continue;
+      for (const id of this.assetLibraries[type] ?? []) {
+        if (!this.loadedLibs[id]) continue;
+        delete this.loadedLibs[id];
+        assets.putAssetLibrary(id);
+      }
+    }
+    sceneGraph.unloadSubtree(objects, types);
+  }
+
+  destroy(): void {
+    particles.destroyAll();
+    this.rootTimeline.destroy();
+    sceneGraph.destroySubtree(this.rootObjects);
+  }
+}

@@ -1,0 +1,222 @@
+import { textures } from '../assets/textures';
+import { addBoundary, clearBoundary, createBoundary } from '../core/boundary';
+import { countdown } from '../core/countdown';
+import { log } from '../core/log';
+import { utils } from '../core/utils';
+import { camera } from '../renderer/camera';
+import type { Boundary } from '../types';
+import { constraints } from './constraints';
+import { creators } from './creators';
+import { ParticleSystem } from './particle-system';
+import type {
+  AttributeFlag,
+  ComponentEntry,
+  Constraint,
+  Creator,
+  ParticleSystemConfig,
+  ParticleSystemParams,
+  Updater,
+} from './particle-types';
+import { Path } from './path';
+import { shapes, type Shape } from './shapes';
+import { updaters } from './updaters';
+
+/** The numbers that a type of component keeps for each particle. */
+const NEEDS: Record<string, AttributeFlag[]> = {
+  Lifetime: ['lifetimes'],
+  SolidColor: ['colors'],
+  RandomScale: ['scaleRotations'],
+  RandomRotation: ['scaleRotations'],
+  RandomRotationSpeed: ['scaleRotations', 'rotationSpeeds'],
+  SpriteAnimationDuration: [
+    'uvTranslates',
+    'spriteFrameDuration',
+    'spriteFrameCounter',
+    'spriteCurrentTime',
+  ],
+  AgeColorBlend: ['colors', 'lifetimes'],
+  Path: ['paths'],
+  SpriteAnimation: ['uvTranslates'],
+};
+
+const PREFIXES = { creators: '__CR', updaters: '__UP', constraints: '__CN' };
+
+const boundary = createBoundary();
+let defaultIdCount = 0;
+
+/** The particle systems of the loaded content. */
+export const particles = {
+  creators,
+  updaters,
+  constraints,
+  shapes,
+  systems: {} as Record<string, ParticleSystem>,
+
+  /** Builds systems, which begin switched off. Calls back when the pictures of all are there. */
+  parse(configs: ParticleSystemConfig[], done: () => void = () => {}): void {
+    const copies = utils.deepClone(configs);
+    const onSystem = countdown(copies.length, done);
+    for (const config of copies) buildSystem(config, onSystem);
+  },
+
+  /** The box around all systems: always the same record. */
+  getBoundary(): Boundary {
+    clearBoundary(boundary);
+    for (const id in particles.systems) addBoundary(boundary, particles.systems[id].boundary);
+    return boundary;
+  },
+
+  /** Takes the time of the free clock, in seconds. */
+  update(id: string, time: number): void {
+    const system = particles.systems[id];
+    if (!system) return;
+    system.update(time);
+    camera.nearFarDirty = true;
+  },
+  updateAll(time: number): void {
+    for (const id in particles.systems) particles.update(id, time);
+  },
+
+  enable(id: string): void {
+    particles.systems[id]?.enable();
+  },
+  disable(id: string): void {
+    particles.systems[id]?.disable();
+  },
+  reset(id: string): void {
+    particles.systems[id]?.reset();
+  },
+  destroy(id: string): void {
+    particles.systems[id]?.destroy();
+    delete particles.systems[id];
+  },
+
+  enableAll(): void {
+    for (const id in particles.systems) particles.enable(id);
+  },
+  disableAll(): void {
+    for (const id in particles.systems) particles.disable(id);
+  },
+  resetAll(): void {
+    for (const id in particles.systems) particles.reset(id);
+  },
+  destroyAll(): void {
+    for (const id of Object.keys(particles.systems)) particles.destroy(id);
+  },
+};
+
+function buildSystem(config: ParticleSystemConfig, done: () => void): void {
+  const id = config.id ?? `ps${defaultIdCount++}`;
+  const params = readParams(config);
+  const components = buildComponents(config, params);
+  const { textures: layers = [] } = params;
+  const folder = `${globalThis.localBaseDirectory || '/'}content/states/`;
+  for (const layer of layers) layer.src = folder + layer.src!.replace(/^\/+/, '');
+  textures.load(layers, () => {
+    const system = new ParticleSystem(config.numParticles, params);
+    Object.assign(system, components);
+    system.emissionAverage = config.emissionAverage ?? 0;
+    system.emissionVariance = config.emissionVariance ?? 0;
+    system.maxSpeed = config.maxSpeed ?? 0;
+    if (config.pointSize !== undefined) system.pointSize(config.pointSize);
+    particles.destroy(id);
+    particles.systems[id] = system;
+    done();
+  });
+}
+
+function readParams(config: ParticleSystemConfig): ParticleSystemParams {
+  const { spriteRows = 0, spriteCols = 0, spriteStartFrame = 0, spriteEndFrame = 0 } = config;
+  const { properties = {}, material, textures: layers } = config;
+  return {
+    properties,
+    material,
+    textures: layers,
+    spriteRows,
+    spriteCols,
+    spriteStartFrame,
+    spriteEndFrame: spriteEndFrame || Math.max(spriteRows * spriteCols - 1, 0),
+  };
+}
+
+/** Fills the system's lists. An entry that can't be built is left out. */
+function buildComponents(config: ParticleSystemConfig, params: ParticleSystemParams) {
+  const built = {
+    creators: [] as Creator[],
+    updaters: [] as Updater[],
+    constraints: [] as Constraint[],
+    components: {} as ParticleSystem['components'],
+  };
+  let unnamedCount = 0;
+  let trapCount = 0;
+  let path: Path | null = null;
+
+  const add = <T extends Creator | Updater | Constraint>(
+    family: keyof typeof PREFIXES,
+    build: (entry: ComponentEntry) => T | null,
+  ) => {
+    for (const entry of config[family] ?? []) {
+      const id = entry.id ?? `${PREFIXES[family]}${++unnamedCount}`;
+      if (built.components[id]) {
+        log.error(`Component ${id} already exists. Skipping.`);
+        continue;
+      }
+      const component = build(entry);
+      if (!component) {
+        log.error(`Component ${id} can't be built: ${entry.type}. Skipping.`);
+        continue;
+      }
+      for (const flag of NEEDS[entry.type] ?? []) params[flag] = true;
+      (built[family] as unknown[]).push(component);
+      built.components[id] = component;
+    }
+  };
+
+  add('creators', (entry) => {
+    const Type = creators[entry.type];
+    return Type ? new Type(entry, params) : null;
+  });
+  add('updaters', (entry) => {
+    const Type = updaters[entry.type];
+    if (!Type) return null;
+    const updater = new Type(entry, params);
+    const shape = buildShape(entry);
+    if (shape) Object.assign(updater, { shape, shapeDirection: entry.shape!.direction ?? 'in' });
+    if (updater instanceof Path) {
+      for (const node of entry.nodes ?? []) updater.addNode(node);
+      path = updater;
+    }
+    return updater;
+  });
+  add('constraints', (entry) => {
+    const constraint = buildConstraint(entry, path, entry.trap ? trapCount : -1);
+    if (constraint && entry.trap) {
+      trapCount++;
+      params.traps = true;
+    }
+    return constraint;
+  });
+  return built;
+}
+
+function buildShape({ shape }: ComponentEntry): Shape | null {
+  const Type = shape && shapes[shape.type];
+  return Type ? new Type(shape) : null;
+}
+
+function buildConstraint(
+  entry: ComponentEntry,
+  path: Path | null,
+  trapIndex: number,
+): Constraint | null {
+  const { type } = entry;
+  if (type === 'LifetimeKill' || type === 'LifetimeStop') return new constraints[type]();
+  if (type === 'PathKill' || type === 'PathStop' || type === 'PathRadius') {
+    return path && new constraints[type](path);
+  }
+  if (type === 'ShapeBounce' || type === 'ShapeStop' || type === 'ShapeKill') {
+    const shape = buildShape(entry);
+    return shape && new constraints[type](shape, entry.shape!.direction ?? 'in', trapIndex);
+  }
+  return null;
+}

@@ -1,0 +1,94 @@
+import { mat4, type vec3 } from 'gl-matrix';
+import type { Geometry, Node, TextureMap, XForm } from '../../../render/types';
+import { math } from '../../core/math';
+import { renderer } from '../renderer';
+
+export interface GroundShadowUpdate {
+  /** From 0 to 1. */
+  opacity: number;
+  /** The middle of the shadow, in the world. */
+  translation: ArrayLike<number>;
+  /** The length of its sides. */
+  scale: number;
+  /** From 0, sharp, to 1, in tenths. */
+  blurAmount: number;
+}
+
+const DEFAULT_BLUR = 0.5;
+
+const pictures = new Map<string, HTMLImageElement>();
+let nodes: { root: Node; texture: TextureMap; xform: XForm } | null = null;
+let blurAmount: number | null = null;
+let opacity = 1;
+let translation: ArrayLike<number> = [0, 0, 0];
+let scale = 0;
+
+/** A soft shadow on the ground: a plane with one of eleven pictures. */
+export const groundShadow = {
+  init(): void {
+    if (nodes) return;
+    // Without colour or gloss of its own, the plane shows nothing but the picture.
+    const root = renderer
+      .getScene()
+      .addNode({ type: 'properties', properties: { glassFactor: 0 } })!;
+    const material = root.addNode({ type: 'material', baseColor: { r: 0, g: 0, b: 0 }, alpha: 0 })!;
+    const texture = material.addNode({
+      type: 'texture',
+      id: 'shadowTexture',
+      src: getPicturePath(blurAmount ?? DEFAULT_BLUR),
+      applyTo: 'alpha',
+      blendMode: 'add',
+    }) as TextureMap;
+    const xform = texture.addNode({ type: 'xform', id: 'shadowTransform' }) as XForm;
+    const plane = xform.addNode({ type: 'geometry/plane', id: 'shadowPlane' })!;
+    (plane.getFirstNode() as Geometry | null)?.setBackfaces(false);
+    nodes = { root, texture, xform };
+    place();
+  },
+
+  update(update: GroundShadowUpdate): void {
+    if (!nodes) return;
+    ({ opacity, translation, scale } = update);
+    place();
+    if (update.blurAmount !== blurAmount) showPicture(update.blurAmount);
+    blurAmount = update.blurAmount;
+  },
+
+  destroy(): void {
+    nodes?.root.destroy();
+    nodes = null;
+  },
+};
+
+function place(): void {
+  const matrix = mat4.fromTranslation(mat4.create(), translation as vec3);
+  mat4.rotateX(matrix, matrix, -90 * math.TO_RADIANS);
+  mat4.scale(matrix, matrix, [scale, scale, scale]);
+  nodes!.xform.setElements(matrix);
+  nodes!.texture.setBlendFactor(opacity);
+}
+
+/** Whichever picture comes first, the one asked for last stays. */
+function showPicture(amount: number): void {
+  const path = getPicturePath(amount);
+  let picture = pictures.get(path);
+  if (!picture) {
+    picture = new Image();
+    picture.src = path;
+    pictures.set(path, picture);
+  }
+  const show = () => {
+    if (blurAmount === amount) nodes?.texture.setImage(picture);
+  };
+  if (picture.complete && picture.naturalWidth) {
+    blurAmount = amount;
+    show();
+  } else {
+    picture.addEventListener('load', show, { once: true });
+  }
+}
+
+function getPicturePath(amount: number): string {
+  const tenths = math.clamp(Math.round(10 * amount), 0, 10);
+  return `${globalThis.localBaseDirectory || '/'}assets/images/blur/blur_${tenths}.png`;
+}

@@ -1,0 +1,175 @@
+import { vec3 } from 'gl-matrix';
+import { log } from '../core/log';
+import { math } from '../core/math';
+import { properties } from '../core/properties';
+import { scene } from '../scene/scene';
+import type { Boundary, Point } from '../types';
+import { camera } from './camera';
+import { CurvePath } from './curve-path';
+import {
+  Animation,
+  CurvePathAnimation,
+  getFitDistance,
+  type FlightConfig,
+  type FlightOptions,
+} from './flight';
+
+/** Where to go: an object, a box or a pose, whichever comes first; or else the front of the body. */
+export interface FlyToRequest extends Omit<FlightConfig, 'target'> {
+  objectId?: string;
+  boundary?: Boundary;
+  eye?: Point;
+  look?: Point;
+  up?: Point;
+  /** Field of view for a jump to a box. */
+  stopFOV?: number;
+}
+
+interface CurveRequest extends FlightOptions {
+  points: { eye?: Point; position?: Point; look?: Point; target?: Point; up?: Point }[];
+}
+
+type Done = () => void;
+type OnError = (message: string) => void;
+
+const DEFAULT_POSE = {
+  eye: { x: 0, y: 6, z: -70 },
+  look: { x: 0, y: 0, z: 0 },
+  up: { x: 0, y: 1, z: 0 },
+};
+const UP: Point = { x: 0, y: 1, z: 0 };
+const JUMP_FOV = 55;
+
+const eyePath = new CurvePath();
+const lookPath = new CurvePath();
+let running: Animation | CurvePathAnimation | null = null;
+let pending: Done[] = [];
+
+/** Moves the camera smoothly. While it flies, nobody else can. */
+export const fly = {
+  flyTimeScale: 1,
+  velocity: 1,
+  curveVelocity: 1,
+  cylindricalArcScale: 1,
+  cylindricalView: false,
+  cylindricalOnly: false,
+  cylindricalRotationLerpMin: Math.PI / 6,
+  cylindricalRotationLerpMax: Math.PI / 2,
+  cylindricalRadiusLerpMin: 0.2,
+  cylindricalRadiusLerpMax: 1,
+
+  load(): void {
+    properties.subscribe({
+      propId: 'camera.flyCurvePath',
+      value: { velocity: 1 },
+      callback: ({ velocity }: { velocity?: number }) => (fly.curveVelocity = velocity || 1),
+    });
+  },
+
+  flyTo(request: FlyToRequest, done: Done = () => {}, onError = failWith(done)): void {
+    const target = findTarget(request, onError);
+    if (target === undefined) return;
+    if (target === null) return done();
+    start(() => new Animation({ ...request, target, constrainUp: false }, finish), done);
+  },
+
+  jumpTo(request: FlyToRequest, done: Done = () => {}, onError = failWith(done)): void {
+    const target = findTarget(request, onError);
+    if (target === undefined) return;
+    if (target) {
+      if (running) finish();
+      const isObject = !!request.objectId;
+      const { backOff, stopFOV } = isObject ? {} : request;
+      if ('boundary' in target) jumpToBox(target.boundary, backOff, stopFOV);
+      else camera.setLookAt(target);
+    }
+    done();
+  },
+
+  flyAlongCurvePath(
+    request: CurveRequest | undefined,
+    done: Done = () => {},
+    onError = failWith(done, 'Orvex.renderer.camera.fly.flyAlongCurvePath'),
+  ): void {
+    if (!request) return onError('params must be defined');
+    const { points, velocity = 1 } = request;
+    eyePath.init(points.map(({ eye, position }) => (eye ?? position)!));
+    lookPath.init(points.map(({ look, target }) => (look ?? target)!));
+    if (points.length < 2) return done();
+    const ups = points.map(({ up }) => up ?? UP);
+    const options = { ...request, velocity };
+    start(() => new CurvePathAnimation(eyePath, lookPath, ups, options, finish), done);
+  },
+
+  /** Called by the timeline in each of its frames. */
+  onFrame(): void {
+    running?.update(Date.now());
+  },
+
+  /** Ends a flight where it is. */
+  cancelAnimation(): void {
+    if (running) finish();
+  },
+
+  cancel(): void {
+    finish();
+  },
+};
+
+/** A flight that takes over from another also takes over those who wait for its end. */
+function start(create: () => Animation | CurvePathAnimation, done: Done): void {
+  camera.lock = true;
+  pending.push(done);
+  running = create();
+  running.update(Date.now());
+}
+
+/** Whoever hears of the end may begin the next flight: that one keeps the camera. */
+function finish(): void {
+  const waiting = pending.reverse();
+  running = null;
+  pending = [];
+  camera.lock = false;
+  for (const done of waiting) done();
+}
+
+function failWith(done: Done, tag = 'Orvex.renderer.camera.fly'): OnError {
+  return (message) => {
+    log.error(tag, message);
+    done();
+  };
+}
+
+/** Null when the box to fly to isn't there yet, nothing when there is an error. */
+function findTarget(
+  { objectId, boundary, eye, look, up }: FlyToRequest,
+  onError: OnError,
+): { boundary: Boundary } | Partial<typeof DEFAULT_POSE> | null | undefined {
+  if (objectId) {
+    const object = scene.objects[objectId];
+    if (!object) {
+      onError(`No scene object found for the given ID: '${objectId}'`);
+      return undefined;
+    }
+    boundary = object.getBoundary();
+  }
+  if (boundary) return Number.isFinite(math.getBoundaryDiag(boundary)) ? { boundary } : null;
+  return eye || look ? { eye, look, up } : DEFAULT_POSE;
+}
+
+function jumpToBox(boundary: Boundary, backOff?: number, fov = JUMP_FOV): void {
+  const direction = vec3.subtract(
+    vec3.create(),
+    math.vec3ObjToArray(camera.eye),
+    math.vec3ObjToArray(camera.look),
+  );
+  vec3.normalize(direction, direction);
+  const center = math.getBoundaryCenter(boundary);
+  const distance = getFitDistance(boundary, backOff, fov / 2);
+  const eye = vec3.scaleAndAdd(vec3.create(), center, direction, distance);
+  camera.setLookAt({
+    eye: math.vec3ArrayToObj(eye),
+    look: math.vec3ArrayToObj(center),
+    up: UP,
+  });
+}

@@ -1,0 +1,109 @@
+import { vec3 } from 'gl-matrix';
+import { intersections } from '../core/intersections';
+import { camera } from '../renderer/camera';
+import { clip } from '../renderer/clip';
+import type { Plane } from '../types';
+import type { SceneObject } from './scene-object';
+
+/** A part of the shown leaves. Inner nodes, too, hold all that lies below them. */
+export interface ObjectTree {
+  objects: SceneObject[];
+  left: ObjectTree | null;
+  right: ObjectTree | null;
+  bb: { min: vec3; max: vec3 };
+}
+
+const DEEPEST_SPLIT = 10;
+const LOW_SIDES = ['xmin', 'ymin', 'zmin'] as const;
+
+// Scratch
+const min = vec3.create();
+const max = vec3.create();
+const frustumResults: (number | null)[] = [0, 0, 0, 0, 0, 0];
+const clipResults: (number | null)[] = [0, 0, 0, 0, 0, 0];
+
+export function buildObjectTree(objects: SceneObject[], axis = 0, depth = 0): ObjectTree {
+  const node: ObjectTree = {
+    objects,
+    left: null,
+    right: null,
+    bb: { min: vec3.create(), max: vec3.create() },
+  };
+  if (!objects.length) return node;
+
+  const { bb } = node;
+  vec3.set(bb.min, Infinity, Infinity, Infinity);
+  vec3.set(bb.max, -Infinity, -Infinity, -Infinity);
+  for (const object of objects) {
+    readBox(object);
+    vec3.min(bb.min, bb.min, min);
+    vec3.max(bb.max, bb.max, max);
+  }
+  if (depth > DEEPEST_SPLIT) return node;
+
+  const middle = (bb.min[axis] + bb.max[axis]) / 2;
+  const isLeft = ({ boundary }: SceneObject) => boundary[LOW_SIDES[axis]] <= middle;
+  const left = objects.filter(isLeft);
+  if (!left.length || left.length === objects.length) return node;
+  const right = objects.filter((object) => !isLeft(object));
+  node.left = buildObjectTree(left, (axis + 1) % 3, depth + 1);
+  node.right = buildObjectTree(right, (axis + 1) % 3, depth + 1);
+  return node;
+}
+
+/**
+ * Tells every shown leaf whether the view or a clipping plane removes it. Hot: runs every frame. A set of planes is
+ * null where everything lies inside.
+ */
+export function cullTree(node: ObjectTree, frustum: Plane[] | null, clips: Plane[] | null): void {
+  const inView = frustum ? intersections.planesAabb(frustum, node.bb.min, node.bb.max) : 1;
+  const left = clips ? intersections.planesAabb(clips, node.bb.min, node.bb.max) : 1;
+  if (left === -1) {
+    for (const object of node.objects) object.clipCull(true);
+  } else if (inView === -1) {
+    for (const object of node.objects) object.frustumCull(true);
+  } else if (inView === 1 && left === 1) {
+    for (const object of node.objects) {
+      object.frustumCull(false);
+      object.clipCull(false);
+      object.clipFade(false);
+      object.setVisiblyClipped(false);
+    }
+  } else {
+    const frustumBelow = inView === 1 ? null : frustum;
+    const clipsBelow = left === 1 ? null : clips;
+    if (node.left) {
+      cullTree(node.left, frustumBelow, clipsBelow);
+      cullTree(node.right!, frustumBelow, clipsBelow);
+    } else {
+      for (const object of node.objects) cullObject(object, frustumBelow, clipsBelow);
+    }
+  }
+}
+
+export function cullScene(tree: ObjectTree): void {
+  cullTree(tree, camera.getFrustum(), clip.getActiveClips());
+}
+
+function cullObject(object: SceneObject, frustum: Plane[] | null, clips: Plane[] | null): void {
+  readBox(object);
+  const inView = frustum ? intersections.planesAabb(frustum, min, max, frustumResults) : 1;
+  const left = clips ? intersections.planesAabb(clips, min, max, clipResults) : 1;
+  object.frustumCull(inView === -1);
+  object.clipCull(left === -1);
+  if (inView === -1 || left === -1) return;
+
+  let fades = false;
+  if (left === 0) {
+    const planes = clip.getActiveClips();
+    for (let i = 0; i < planes.length; i++) fades ||= planes[i].fade && clipResults[i] === 0;
+  }
+  const isAtEye = inView === 0 && frustumResults[camera.FRUSTUM_NEAR] === 0;
+  object.clipFade(fades);
+  object.setVisiblyClipped(isAtEye || left === 0);
+}
+
+function readBox({ boundary }: SceneObject): void {
+  vec3.set(min, boundary.xmin, boundary.ymin, boundary.zmin);
+  vec3.set(max, boundary.xmax, boundary.ymax, boundary.zmax);
+}

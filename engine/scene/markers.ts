@@ -1,0 +1,214 @@
+import { mat4, vec2, vec3 } from 'gl-matrix';
+import { events } from '../core/events';
+import { intersections } from '../core/intersections';
+import { log } from '../core/log';
+import { math } from '../core/math';
+import { camera } from '../renderer/camera';
+import { canvas } from '../renderer/canvas';
+import { renderer } from '../renderer/renderer';
+import type { SceneItem } from './placed-object';
+import type { Renderable } from './renderable';
+import { scene } from './scene';
+import type { SceneObject } from './scene-object';
+
+export interface MarkerConfig {
+  id?: string;
+  /** What the marker rides on: at `pos`, on a triangle, or else at its centre. */
+  objectId?: string;
+  pos?: ArrayLike<number>;
+  /** Where the marked spot faces. */
+  dir?: ArrayLike<number>;
+  /** Place of the triangle's first corner in the list of indices. */
+  primitiveIndex?: number;
+  renderableIndex?: number;
+  barycentric?: ArrayLike<number>;
+}
+
+export interface Marker {
+  id: string;
+  /** In the world, and as seen from the camera. */
+  pos: vec3;
+  viewPos: vec3;
+  dir: vec3;
+  /** Degrees between `dir` and the way to the eye. */
+  viewAngle: number;
+  /** Pixels from the top left. */
+  canvasPos: vec2;
+  /** Whether it has found its place. */
+  built: boolean;
+  /** Off the canvas, or behind an object. */
+  occluded: boolean;
+  objectCentered: boolean;
+  renderableIndex: number;
+  primitiveIndex: number;
+  barycentric: ArrayLike<number> | null;
+  object?: SceneItem;
+  modelPos?: vec3;
+}
+
+const CENTER_OF_TRIANGLE = [0.33, 0.33, 0.33];
+const DEGREES = 57.2957795;
+/** How far before a marker a surface must lie to hide it: a share of the distance, and a length. */
+const TOLERANCE = 0.1;
+const LARGEST_TOLERANCE = 0.5;
+
+const waiting = new Map<string, Marker[]>();
+let defaultIdCount = 0;
+let frameParity = 0;
+
+// Scratch
+const inverse = mat4.create();
+const eye = vec3.create();
+const direction = vec3.create();
+
+/** Points that labels hang on. They move with their objects, and know where they are on the canvas. */
+export const markers = {
+  markers: {} as Record<string, Marker>,
+
+  create(config: MarkerConfig): Marker {
+    const marker = createMarker(config);
+    const { id, object } = marker;
+    markers.markers[id] = marker;
+    if (!object && !config.pos) {
+      log.error(
+        'Orvex.scene.marker',
+        "marker configuration requires 'objectId' or 'pos' parameter.",
+      );
+      events.fire('scene.markers.added', { id });
+      return marker;
+    }
+    const isReady = !object || object.isRenderable();
+    if (isReady) place(marker);
+    else waiting.set(object.objectId, [...(waiting.get(object.objectId) ?? []), marker]);
+    events.fire('scene.markers.added', { id });
+    if (marker.built) events.fire('scene.markers.built', { id: [id] });
+    return marker;
+  },
+
+  delete(id: string): void {
+    const marker = markers.markers[id];
+    delete markers.markers[id];
+    const objectId = marker?.object?.objectId;
+    const others = waiting.get(objectId ?? '')?.filter((other) => other !== marker);
+    if (others?.length) waiting.set(objectId!, others);
+    else waiting.delete(objectId ?? '');
+    events.fire('scene.markers.deleted', { id });
+  },
+
+  /** Places the markers that wait for the object. */
+  buildByObjectId(objectId: string): void {
+    events.fire('scene.markers.built', { id: placeWaiting(objectId) });
+  },
+
+  /** Hot: runs every frame. What hides a marker is looked for in every second one. */
+  onFrame(): void {
+    frameParity = 1 - frameParity;
+    if (waiting.size) {
+      for (const objectId of [...waiting.keys()]) {
+        if (scene.objects[objectId]?.isVisible()) placeWaiting(objectId);
+      }
+    }
+    let hasMoved = false;
+    for (const id in markers.markers) {
+      const marker = markers.markers[id];
+      if (!marker.built) continue;
+      updatePosition(marker);
+      updateAngle(marker);
+      if (frameParity === 0) updateOcclusion(marker);
+      hasMoved = true;
+    }
+    if (hasMoved) events.fire('scene.markers.updated');
+  },
+};
+
+function createMarker(config: MarkerConfig): Marker {
+  const { objectId, pos, dir, primitiveIndex } = config;
+  const object = objectId ? scene.objects[objectId] : undefined;
+  const isOnTriangle = !!object && primitiveIndex !== undefined;
+  const toVector = (numbers?: ArrayLike<number>) =>
+    numbers ? vec3.fromValues(numbers[0], numbers[1], numbers[2]) : vec3.create();
+  const facing = toVector(dir);
+  return {
+    id: config.id ?? `marker_${defaultIdCount++}`,
+    pos: toVector(pos),
+    viewPos: vec3.create(),
+    dir: vec3.normalize(facing, facing),
+    viewAngle: 0,
+    canvasPos: vec2.create(),
+    built: false,
+    occluded: false,
+    objectCentered: !!object && !isOnTriangle && !pos,
+    renderableIndex: isOnTriangle ? (config.renderableIndex ?? 0) : -1,
+    primitiveIndex: isOnTriangle ? primitiveIndex : -1,
+    barycentric: isOnTriangle ? (config.barycentric ?? CENTER_OF_TRIANGLE) : null,
+    ...(object && { object, modelPos: vec3.create() }),
+  };
+}
+
+function placeWaiting(objectId: string): string[] {
+  const ready = waiting.get(objectId) ?? [];
+  waiting.delete(objectId);
+  ready.forEach(place);
+  return ready.filter(({ built }) => built).map(({ id }) => id);
+}
+
+function place(marker: Marker): void {
+  const { object, modelPos, primitiveIndex } = marker;
+  if (object && primitiveIndex >= 0) {
+    if (!object.isLeaf()) {
+      return log.error('Orvex.scene.marker', `A group has no triangles: ${object.objectId}`);
+    }
+  } else if (object && modelPos) {
+    if (marker.objectCentered) vec3.copy(marker.pos, object.center);
+    mat4.invert(inverse, object.worldMatrix);
+    vec3.transformMat4(modelPos, marker.pos, inverse);
+  }
+  marker.built = true;
+  updatePosition(marker);
+  updateAngle(marker);
+  updateOcclusion(marker);
+}
+
+function updatePosition(marker: Marker): void {
+  const { object, modelPos, pos, primitiveIndex, renderableIndex, barycentric } = marker;
+  if (object && modelPos) {
+    if (primitiveIndex >= 0) {
+      const leaf = object as SceneObject;
+      leaf.barycentricToModelSpace(renderableIndex, primitiveIndex, barycentric, modelPos);
+    }
+    vec3.transformMat4(pos, modelPos, object.worldMatrix);
+  }
+  vec3.transformMat4(marker.viewPos, pos, renderer.getViewMat());
+  renderer.worldPositionToCanvas(pos, marker.canvasPos);
+}
+
+function updateAngle(marker: Marker): void {
+  if (marker.objectCentered) return;
+  math.vec3ObjToArray(camera.eye, eye);
+  vec3.normalize(direction, vec3.subtract(direction, eye, marker.pos));
+  const cosine = math.clamp(vec3.dot(direction, marker.dir), -1, 1);
+  marker.viewAngle = Math.acos(cosine) * DEGREES;
+}
+
+function updateOcclusion(marker: Marker): void {
+  const [x, y] = marker.canvasPos;
+  const isOffScreen = x < 0 || x > canvas.width || y < 0 || y > canvas.height;
+  marker.occluded = isOffScreen || (!marker.objectCentered && isHidden(marker));
+}
+
+function isHidden({ pos }: Marker): boolean {
+  math.vec3ObjToArray(camera.eye, eye);
+  const distance = vec3.distance(eye, pos);
+  vec3.normalize(direction, vec3.subtract(direction, pos, eye));
+  const hits = intersections.rayScene(eye, direction, isDrawn, hidesMarkers);
+  const tolerance = Math.min(TOLERANCE * distance, LARGEST_TOLERANCE);
+  return !!hits && hits[0].t + tolerance < distance;
+}
+
+function isDrawn({ shown, culledByFrustum, culledByClip }: SceneObject): boolean {
+  return shown && !culledByFrustum && !culledByClip;
+}
+
+function hidesMarkers(renderable: Renderable): boolean {
+  return renderable.occludesMarkers();
+}

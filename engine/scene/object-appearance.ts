@@ -1,0 +1,328 @@
+import { ColorFresnel, ScalarFresnel } from '../../render/plexora';
+import type { Properties } from '../../render/types';
+import { events } from '../core/events';
+import { renderer } from '../renderer/renderer';
+import { PlacedObject } from './placed-object';
+import { isSameValue, readValue, type ColorValue, type ScalarValue } from './property-values';
+import type { Renderable } from './renderable';
+import { scene } from './scene';
+
+/** Full effect up to the first distance from the centre, none from the second on. */
+export interface ModifierRange {
+  center: ArrayLike<number>;
+  minRadius: number;
+  maxRadius: number;
+}
+
+export interface ColorModifier {
+  applyTo: 'tintColor' | 'saturation' | 'contrast' | 'brightness';
+  value: ColorValue | ScalarValue;
+  range?: ModifierRange | null;
+}
+
+export interface OpacityModifier {
+  value: ScalarValue;
+  range?: ModifierRange | null;
+}
+
+interface NamedColorModifier {
+  priority: number;
+  params: ColorModifier;
+}
+
+/** A colour property, and the modifier through which it acts. */
+type ColorProperty = ColorModifier['applyTo'];
+
+const MODIFIER_NAMES: Record<ColorProperty, string> = {
+  tintColor: '__TINT_COLOR',
+  brightness: '__BRIGHTNESS',
+  saturation: '__SATURATION',
+  contrast: '__CONTRAST',
+};
+const HIGHLIGHT = '__HIGHLIGHT';
+const OPACITY = '__OPACITY';
+
+export const NO_TINT: ColorValue = new Float32Array([1, 1, 1]);
+
+/**
+ * Whether a leaf is drawn, and how it looks. Every change of colour or opacity is a named modifier, so that many can
+ * hold at once. An object without meshes has no properties node, and only what is said of it changes.
+ */
+export abstract class ObjectAppearance extends PlacedObject {
+  propertiesNode: Properties | null = null;
+  renderables: Renderable[] = [];
+
+  shown = false;
+  culledByFrustum = false;
+  culledByClip = false;
+  fadeByClip = false;
+  pickable = true;
+  clippable = true;
+  /** Whether it hides markers: "always", "never", or "auto" for wherever it is opaque. */
+  markerOcclusion = 'auto';
+  xray = false;
+  opacity: ScalarValue = 1;
+  glassFactor = 1;
+  murkiness = 1;
+  highlight = false;
+  tintColor: ColorValue = NO_TINT;
+  saturation: ScalarValue = 0;
+  contrast: ScalarValue = 0;
+  brightness: ScalarValue = 0;
+  backfaces = false;
+  /** A plane cuts it, or the eye is inside. */
+  visiblyClipped = false;
+
+  readonly colorModifiers = new Map<string, NamedColorModifier>();
+  /** The modifiers in the order in which they act: the last one has the last word. */
+  colorModifierList: NamedColorModifier[] = [];
+  readonly colorModifierConfigs: ColorModifier[] = [];
+  readonly opacityModifiers = new Map<string, OpacityModifier>();
+  readonly opacityModifierConfigs: OpacityModifier[] = [];
+
+  abstract hasRenderObjects(): boolean;
+
+  // Visibility
+
+  show(shown: boolean): void {
+    if (shown === this.shown) return;
+    this.shown = shown;
+    if (!this.propertiesNode) return;
+    this.updateEnabled();
+    scene.kdTreeDirty = true;
+    events.fire(shown ? 'scene.objectShown' : 'scene.objectHidden', { objectId: this.objectId });
+  }
+
+  frustumCull(culled: boolean): void {
+    if (culled === this.culledByFrustum || !this.propertiesNode) return;
+    this.culledByFrustum = culled;
+    this.updateEnabled();
+  }
+
+  clipCull(culled: boolean): void {
+    if (culled === this.culledByClip || !this.propertiesNode) return;
+    this.culledByClip = culled;
+    this.updateEnabled();
+  }
+
+  private updateEnabled(): void {
+    const isEnabled = this.shown && !this.culledByFrustum && !this.culledByClip;
+    this.propertiesNode!.setEnabled(isEnabled);
+  }
+
+  clipFade(fades: boolean): void {
+    if (fades === this.fadeByClip || !this.propertiesNode) return;
+    this.fadeByClip = fades;
+    this.propertiesNode.setProperties({ forceTransparent: fades, partiallyOpaque: fades });
+  }
+
+  setVisiblyClipped(clipped: boolean): void {
+    if (clipped === this.visiblyClipped || !this.hasRenderObjects()) return;
+    this.visiblyClipped = clipped;
+    this.hideBackfaces();
+  }
+
+  /** Back faces are drawn only where a material asks for them. */
+  setBackfaces(backfaces: boolean): void {
+    if (backfaces === this.backfaces) return;
+    this.backfaces = backfaces;
+    this.hideBackfaces();
+  }
+
+  private hideBackfaces(): void {
+    for (const renderable of this.renderables) renderable.setBackfaces(false);
+  }
+
+  // Flags
+
+  setXRay(xray: boolean): void {
+    this.setXRayColors(xray);
+    this.xray = xray;
+  }
+
+  setXRayColors(xray: boolean): void {
+    if (!this.propertiesNode) return;
+    this.propertiesNode.setProperties({ xray });
+    this.hideBackfaces();
+  }
+
+  setGlassFactor(glassFactor: number): void {
+    this.glassFactor = glassFactor;
+    this.propertiesNode?.setProperties({ glassFactor });
+  }
+
+  setMurkiness(murkiness: number): void {
+    this.murkiness = murkiness;
+    this.propertiesNode?.setProperties({ murkiness });
+  }
+
+  setPickable(pickable: boolean): void {
+    if (pickable === this.pickable) return;
+    this.pickable = pickable;
+    this.propertiesNode?.setPicking(pickable);
+  }
+
+  setClippable(clippable: boolean): void {
+    if (clippable === this.clippable) return;
+    this.clippable = clippable;
+    this.propertiesNode?.setClipping(clippable);
+  }
+
+  setMarkerOcclusion(mode: string): void {
+    this.markerOcclusion = mode;
+  }
+
+  setPartiallyOpaque(partiallyOpaque: boolean): void {
+    this.propertiesNode?.setProperties({ partiallyOpaque });
+  }
+
+  // Colour modifiers
+
+  /** Null removes the modifier. One that is there keeps its place. */
+  setColorModifier(name: string, modifier: Partial<ColorModifier> | null): void {
+    if (!this.propertiesNode) return;
+    const existing = this.colorModifiers.get(name);
+    if (!modifier) {
+      this.colorModifiers.delete(name);
+      this.orderColorModifiers();
+    } else if (existing) {
+      const { params } = existing;
+      params.applyTo = modifier.applyTo ?? params.applyTo;
+      params.value = modifier.value ?? params.value;
+      params.range = modifier.range ?? null;
+    } else {
+      const { applyTo, value, range = null } = modifier as ColorModifier;
+      const priority = scene.colorModPriorities[name] ?? 0;
+      this.colorModifiers.set(name, { priority, params: { applyTo, value, range } });
+      this.orderColorModifiers();
+    }
+    this.drawColorModifiers();
+  }
+
+  clearColorModifiers(): void {
+    if (!this.propertiesNode) return;
+    this.colorModifiers.clear();
+    this.resetColors();
+    this.orderColorModifiers();
+    this.drawColorModifiers();
+  }
+
+  /** Removes the object's own modifiers: those named, or all of them. */
+  clearColorModProperties(chosen?: Partial<Record<ColorProperty, boolean>>): void {
+    if (!this.propertiesNode) return;
+    const properties = Object.keys(MODIFIER_NAMES) as ColorProperty[];
+    const cleared = properties.filter((property) => !chosen || chosen[property]);
+    for (const property of cleared) this.colorModifiers.delete(MODIFIER_NAMES[property]);
+    this.resetColors(cleared);
+    this.orderColorModifiers();
+    this.drawColorModifiers();
+  }
+
+  private resetColors(properties = Object.keys(MODIFIER_NAMES) as ColorProperty[]): void {
+    for (const property of properties) {
+      if (property === 'tintColor') this.tintColor = NO_TINT;
+      else this[property] = 0;
+    }
+  }
+
+  colorModPrioritiesDirty(): void {
+    if (!this.propertiesNode) return;
+    for (const [name, modifier] of this.colorModifiers) {
+      modifier.priority = scene.colorModPriorities[name] ?? 0;
+    }
+    this.orderColorModifiers();
+    this.drawColorModifiers();
+  }
+
+  private orderColorModifiers(): void {
+    this.colorModifierList = [...this.colorModifiers.values()].sort((a, b) =>
+      a.priority === b.priority ? 0 : a.priority - b.priority,
+    );
+    this.colorModifierConfigs.length = 0;
+    for (const { params } of this.colorModifierList) this.colorModifierConfigs.push(params);
+  }
+
+  private drawColorModifiers(): void {
+    this.propertiesNode!.setProperties({ colorModifiers: this.colorModifierConfigs as any[] });
+  }
+
+  setHighlight(highlight: boolean): void {
+    if (!this.propertiesNode) return;
+    const value = highlight ? renderer.highlightColor : NO_TINT;
+    this.setColorModifier(HIGHLIGHT, { applyTo: 'tintColor', value });
+    this.highlight = highlight;
+  }
+
+  /** Takes a colour, or its three channels. False removes the tint. */
+  setTintColor(
+    ...args: [color: ColorValue | unknown[] | false] | [r: number, g: number, b: number]
+  ): void {
+    this.setColorProperty('tintColor', args.length === 3 ? [...args] : args[0], ColorFresnel);
+  }
+  setSaturation(saturation: unknown): void {
+    this.setColorProperty('saturation', saturation, ScalarFresnel);
+  }
+  setContrast(contrast: unknown): void {
+    this.setColorProperty('contrast', contrast, ScalarFresnel);
+  }
+  setBrightness(brightness: unknown): void {
+    this.setColorProperty('brightness', brightness, ScalarFresnel);
+  }
+
+  private setColorProperty(
+    property: ColorProperty,
+    given: unknown,
+    FresnelClass: typeof ColorFresnel | typeof ScalarFresnel,
+  ): void {
+    if (given === false) return this.clearColorModProperties({ [property]: true });
+    const value = readValue(given, FresnelClass);
+    if (!this.propertiesNode || isSameValue(value, this[property])) return;
+    this[property] = value as never;
+    this.setColorModifier(MODIFIER_NAMES[property], { applyTo: property, value });
+  }
+
+  // Opacity modifiers
+
+  /** Null removes the modifier. */
+  setOpacityModifier(name: string, modifier: Partial<OpacityModifier> | null): void {
+    if (!this.propertiesNode) return;
+    const existing = this.opacityModifiers.get(name);
+    if (!modifier) this.opacityModifiers.delete(name);
+    else {
+      const value = modifier.value ?? existing?.value ?? 1;
+      this.opacityModifiers.set(name, { value, range: modifier.range ?? null });
+    }
+    this.drawOpacityModifiers();
+  }
+
+  clearOpacityModifiers(): void {
+    if (!this.propertiesNode) return;
+    this.opacityModifiers.clear();
+    this.opacity = 1;
+    this.drawOpacityModifiers();
+  }
+
+  clearOpacityModProperties(chosen?: { opacity?: boolean }): void {
+    if (!this.propertiesNode || (chosen && !chosen.opacity)) return;
+    this.opacityModifiers.delete(OPACITY);
+    this.opacity = 1;
+    this.drawOpacityModifiers();
+  }
+
+  private drawOpacityModifiers(): void {
+    this.opacityModifierConfigs.length = 0;
+    for (const modifier of this.opacityModifiers.values()) {
+      this.opacityModifierConfigs.push(modifier);
+    }
+    this.propertiesNode!.setProperties({ opacityModifiers: this.opacityModifierConfigs });
+  }
+
+  /** False makes the object opaque again. */
+  setOpacity(given: unknown): void {
+    if (given === false) return this.clearOpacityModProperties({ opacity: true });
+    const value = readValue(given, ScalarFresnel) as ScalarValue;
+    if (isSameValue(value, this.opacity)) return;
+    this.opacity = value;
+    this.setOpacityModifier(OPACITY, { value });
+  }
+}

@@ -1,0 +1,259 @@
+import type { DisplayObject, Geometry, Node, NodeConfig } from '../../render/types';
+import { assets, type ParsedAsset } from '../assets/assets';
+import { geometries } from '../assets/geometries';
+import { materials } from '../assets/materials';
+import { morphs } from '../assets/morphs';
+import { createBoundary } from '../core/boundary';
+import { graph } from '../renderer/graph';
+import type { Boundary } from '../types';
+import type { RenderableConfig } from './node-record';
+import type { SceneObject } from './scene-object';
+
+type AssetKind = 'geometry' | 'material' | 'morph';
+
+let nextId = 0;
+
+/**
+ * One mesh of a scene object: a geometry, a material and perhaps a morph, which arrive one by one. It is drawn once it
+ * has the first two. Its nodes share their state with those of the asset libraries.
+ */
+export class Renderable {
+  /** Orders transparent meshes that nothing else tells apart. */
+  readonly id = nextId++;
+  readonly rootNode: Node;
+  geometryId: string | null;
+  materialId: string | null;
+  morphId: string | null;
+  geometryAttached = false;
+  materialAttached = false;
+  morphAttached = false;
+
+  geometryNode: Geometry | null = null;
+  materialNode: Node | null = null;
+  morphNode: Node | null = null;
+  reflectionNode: Node | null = null;
+  lightMapNode: Node | null = null;
+  textureNodes: Node[] | null = null;
+  fresnelNodes: Record<string, Node> | null = null;
+  drawTexture: Node | null = null;
+
+  /** In the space of the object. */
+  boundary: Boundary = createBoundary();
+  backfaces = false;
+  addBlend = false;
+  layer: number;
+
+  constructor(
+    readonly object: SceneObject,
+    { geometryId, materialId, morphId, layer }: RenderableConfig,
+  ) {
+    this.rootNode = object.propertiesNode!.addNode()!;
+    this.geometryId = geometryId ?? null;
+    this.materialId = materialId ?? null;
+    this.morphId = morphId ?? null;
+    this.layer = layer ?? 0;
+  }
+
+  /** Whether its object still has it. */
+  isAttached(): boolean {
+    return this.object.renderables.includes(this);
+  }
+
+  isRenderable(): boolean {
+    return this.geometryAttached && this.materialAttached;
+  }
+
+  getRenderObject(): DisplayObject | null {
+    return this.geometryNode?.getObject() ?? null;
+  }
+
+  isTransparent(): boolean {
+    return this.getRenderObject()?.isTransparent() ?? false;
+  }
+
+  /** Whether markers behind it are hidden. */
+  occludesMarkers(): boolean {
+    const { markerOcclusion } = this.object;
+    if (markerOcclusion === 'always') return true;
+    return markerOcclusion !== 'never' && !this.isTransparent();
+  }
+
+  // Assets
+
+  attachAsset(type: AssetKind, asset: ParsedAsset & { boundary?: Boundary }): void {
+    const wasRenderable = this.isRenderable();
+    this[`${type}Attached`] = true;
+    // A morph covers more than the shape that it starts from.
+    const hasBoundary = type === 'morph' || (type === 'geometry' && !this.morphAttached);
+    if (hasBoundary) this.boundary = asset.boundary!;
+
+    if (wasRenderable) return this.compileMorph();
+    if (!this.isRenderable()) return;
+    this.compileMaterial();
+    this.compileGeometry();
+    this.compileMorph();
+    this.object.checkRenderable();
+  }
+
+  detachGeometry(): void {
+    this.detach('geometry');
+  }
+  detachMaterial(): void {
+    this.detach('material');
+  }
+  detachMorph(): void {
+    this.detach('morph');
+  }
+
+  private detach(type: AssetKind): void {
+    for (const node of this.takeNodes(type)) node.splice();
+    if (!this[`${type}Attached`]) return;
+    this[`${type}Attached`] = false;
+    assets.putAsset(this[`${type}Id`]!);
+  }
+
+  disconnectGeometry(): void {
+    this.disconnect('geometry');
+  }
+  disconnectMaterial(): void {
+    this.disconnect('material');
+  }
+  disconnectMorph(): void {
+    this.disconnect('morph');
+  }
+
+  private disconnect(type: AssetKind): void {
+    for (const node of this.takeNodes(type)) graph.disconnectNode(node);
+    this[`${type}Attached`] = false;
+  }
+
+  /** Forgets the nodes of an asset and returns them. */
+  private takeNodes(type: AssetKind): Node[] {
+    if (type === 'geometry') {
+      const nodes = [this.geometryNode];
+      this.geometryNode = null;
+      return nodes.filter((node) => node !== null);
+    }
+    if (type === 'morph') {
+      const nodes = [this.morphNode];
+      this.morphNode = null;
+      return nodes.filter((node) => node !== null);
+    }
+    const nodes = [
+      this.materialNode,
+      ...(this.textureNodes ?? []),
+      ...Object.values(this.fresnelNodes ?? {}),
+      this.reflectionNode,
+      this.lightMapNode,
+    ];
+    this.materialNode = null;
+    this.textureNodes = null;
+    this.fresnelNodes = null;
+    this.reflectionNode = null;
+    this.lightMapNode = null;
+    return nodes.filter((node) => node !== null);
+  }
+
+  /** Takes a geometry that its library already holds. */
+  setGeometry(geometryId: string): void {
+    this.disconnectGeometry();
+    this.geometryId = geometryId;
+    this.geometryAttached = true;
+    this.compileGeometry();
+  }
+
+  setMaterial(materialId: string): void {
+    this.disconnectMaterial();
+    this.materialId = materialId;
+    this.materialAttached = true;
+    this.compileMaterial();
+  }
+
+  // Nodes
+
+  compileGeometry(): void {
+    const asset = geometries.geometries[this.geometryId!];
+    if (!asset) return;
+    const node = this.insertShared(asset.geometry) as Geometry;
+    this.geometryNode = node;
+    node.onObjectCreate = (object) => {
+      if (object.isTransparent()) this.setBackfaces(this.backfaces);
+      object.sortTieBreaker = this.id;
+    };
+    node.setBackfaces(this.backfaces);
+    node.setAddBlend(this.addBlend);
+    node.setLayer(this.layer);
+    this.object.geoDirty = true;
+  }
+
+  /** The nodes of an earlier time, when the geometry went and came back, make way. */
+  compileMaterial(): void {
+    const asset = materials.materials[this.materialId!];
+    if (!asset) return;
+    for (const node of this.takeNodes('material')) node.splice();
+    this.textureNodes = asset.textures.map((texture) => this.insertShared(texture));
+    if (asset.material) this.materialNode = this.insertShared(asset.material);
+    this.applyFlags(asset.flags ?? {});
+    if (asset.reflection) this.reflectionNode = this.insertShared(asset.reflection);
+    if (asset.lightmap) this.lightMapNode = this.insertShared(asset.lightmap);
+    if (asset.fresnels) {
+      const fresnels = Object.entries(asset.fresnels);
+      this.fresnelNodes = Object.fromEntries(
+        fresnels.map(([name, fresnel]) => [name, this.insertShared(fresnel)]),
+      );
+    }
+    this.object.setGlassFactor(asset.glassFactor);
+    this.object.setMurkiness(asset.murkiness);
+  }
+
+  private applyFlags(flags: MaterialFlags): void {
+    const { skybox, billboard, frontface, backfaces, addBlend } = flags;
+    this.object.propertiesNode!.setProperties({ skybox, billboard, frontface });
+    if (frontface) this.object.windingOrder = frontface;
+    if (backfaces != null) this.setBackfaces(backfaces);
+    if (addBlend != null) this.setAddBlend(addBlend);
+  }
+
+  compileMorph(): void {
+    const asset = this.morphAttached && morphs.morphs[this.morphId!];
+    if (!asset || this.morphNode) return;
+    this.morphNode = this.insertShared(asset.morphGeometry);
+    this.object.geoDirty = true;
+  }
+
+  attachDrawTexture(config: NodeConfig): void {
+    this.drawTexture = graph.insertNode(this.rootNode, config);
+  }
+
+  /** The library keeps its node; ours has the same state. */
+  private insertShared({ type, coreId }: Node): Node {
+    return graph.insertNode(this.rootNode, { type, coreId });
+  }
+
+  // Drawing
+
+  /** The back of something transparent is never drawn. */
+  setBackfaces(backfaces: boolean): void {
+    this.backfaces = backfaces && !this.isTransparent();
+    this.geometryNode?.setBackfaces(this.backfaces);
+  }
+
+  setAddBlend(addBlend: boolean): void {
+    this.addBlend = addBlend;
+    this.geometryNode?.setAddBlend(addBlend);
+  }
+
+  setLayer(layer: number): void {
+    this.layer = layer;
+    this.geometryNode?.setLayer(layer);
+  }
+}
+
+/** How a material wants the objects that wear it to be drawn. */
+export interface MaterialFlags {
+  skybox?: boolean;
+  billboard?: boolean;
+  frontface?: 'ccw' | 'cw';
+  backfaces?: boolean;
+  addBlend?: boolean;
+}
