@@ -4,12 +4,19 @@ import { ROOT, run } from './run.mjs';
 
 /** The plain scripts of a page: what each is made from, and where the page finds it. */
 const SCRIPTS = {
+  orvex: 'engine/main.ts',
+  'draco/worker': 'engine/assets/draco-worker.ts',
   highlighter: 'highlighter/highlighter.ts',
+  page: 'backend/page/page.ts',
 };
 
-/** Builds everything that a page loads into `dist/`. */
+/** Builds everything that a page loads into `dist/`, and the sample anatomy. */
 export async function buildAll() {
-  await Promise.all([buildScripts(), run('ng build', { quiet: true })]);
+  await Promise.all([
+    buildScripts(),
+    run('ng build', { quiet: true }),
+    run('tsx backend/anatomy/generate.ts'),
+  ]);
 }
 
 export async function buildScripts() {
@@ -21,6 +28,9 @@ export async function buildScripts() {
     minify: true,
     sourcemap: true,
     target: 'es2022',
+    loader: { '.wasm': 'binary' },
+    // The decoder asks for these only outside browsers.
+    external: ['node:*'],
     logLevel: 'warning',
   });
 }

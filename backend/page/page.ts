@@ -1,0 +1,168 @@
+import type { Orvex as Engine } from '../../engine/orvex';
+import type { ChapterRecord } from '../../engine/timeline/chapter-record';
+
+/** A plain page around the engine: the sample stories, without the viewer. */
+declare const Orvex: typeof Engine;
+
+interface Label {
+  title: string;
+  description: string;
+  objectId: string;
+  labelOffset: [x: number, y: number];
+}
+
+const STORIES: Record<string, string> = {
+  body: 'production/maleAdult/maleAdult_standard.json',
+  heart: 'production/maleAdult/heart',
+};
+const ASSETS = ['tweens', 'reflections', 'lights', 'geometry', 'material', 'transform', 'morph'];
+const TURN_PER_PIXEL = 0.4;
+const CLICK_REACH = 4;
+
+const element = (id: string) => document.getElementById(id)!;
+const storyName = new URLSearchParams(location.search).get('story') ?? 'body';
+const moduleId = STORIES[storyName] ?? STORIES['body'];
+let selectedId: string | null = null;
+let shownLabels: { id: string; box: HTMLElement; offset: Label['labelOffset'] }[] = [];
+
+Orvex.init.init(() => {
+  const { events, modules, renderer, timeline } = Orvex;
+  events.on('timeline.chapters.activated', ({ newChapterIndex }) => showChapter(newChapterIndex));
+  events.on('scene.markers.updated', placeLabels);
+  modules.fetch(moduleId, () => {
+    modules.create(moduleId, modules.moduleData[moduleId], () => {
+      describeStory();
+      const module = modules.modules[moduleId];
+      modules.activate(moduleId, 0, {}, () => {
+        modules.load(moduleId, module.rootObjects, ASSETS, () => {
+          renderer.enableRender();
+          timeline.enableAnimation();
+          Orvex.init.start();
+          document.body.dataset['ready'] = 'true';
+        });
+      });
+    });
+  });
+  followPointer();
+});
+
+function describeStory(): void {
+  const { displayName, chapters = [] } = Orvex.modules.moduleData[moduleId];
+  element('title').textContent = displayName ?? '';
+  for (const name of Object.keys(STORIES)) {
+    const link = document.createElement('a');
+    link.href = `?story=${name}`;
+    link.textContent = name === 'body' ? 'The body' : 'The heart';
+    element('stories').append(link);
+  }
+  for (const [index, chapter] of chapters.entries()) {
+    const button = document.createElement('button');
+    button.textContent = chapter.displayName ?? '';
+    button.onclick = () => {
+      const { activeRoot } = Orvex.timeline;
+      Orvex.timeline.scrub({ chapterId: activeRoot!._chapters[index].id });
+      Orvex.timeline.play({ startChapterId: activeRoot!._chapters[index].id, numChapters: 1 });
+    };
+    const item = document.createElement('li');
+    item.append(button);
+    element('chapters').append(item);
+  }
+  element('play').onclick = () => {
+    if (Orvex.timeline.playing) Orvex.timeline.pause();
+    else Orvex.timeline.play();
+  };
+  element('hide').onclick = () => {
+    if (selectedId) Orvex.scene.setEnabledObjects({ objects: { [selectedId]: false } });
+    select(null);
+  };
+  element('xray').onclick = () => {
+    for (const id of Orvex.scene.getEnabledLeaves()) {
+      const object = Orvex.scene.objects[id];
+      if (object.isLeaf() && id !== selectedId) object.setXRay(!object.xray);
+    }
+  };
+  element('reset').onclick = () => Orvex.init.reset();
+}
+
+function showChapter(index: number): void {
+  const chapter = Orvex.modules.moduleData[moduleId].chapters![index];
+  const buttons = element('chapters').querySelectorAll('button');
+  buttons.forEach((button, place) => button.classList.toggle('current', place === index));
+  element('description').textContent = chapter.description ?? '';
+  element('stage').style.background = readBackground(chapter);
+  for (const { id, box } of shownLabels) {
+    Orvex.scene.markers.delete(id);
+    box.remove();
+  }
+  shownLabels = ((chapter.hotspots ?? []) as Label[]).map((label, place) => {
+    const box = document.createElement('div');
+    box.className = 'label';
+    const title = document.createElement('strong');
+    title.textContent = label.title;
+    box.append(title, label.description);
+    element('labels').append(box);
+    const { id } = Orvex.scene.markers.create({ id: `label${place}`, objectId: label.objectId });
+    return { id, box, offset: label.labelOffset };
+  });
+}
+
+function readBackground({ background }: ChapterRecord): string {
+  const { colors = [250, 250, 252, 1, 200, 206, 216, 1] } = (background ?? {}) as {
+    colors?: number[];
+  };
+  const [inner, outer] = [colors.slice(0, 3), colors.slice(4, 7)].map((rgb) => `rgb(${rgb})`);
+  return `radial-gradient(circle, ${inner}, ${outer})`;
+}
+
+function placeLabels(): void {
+  for (const { id, box, offset } of shownLabels) {
+    const { canvasPos, occluded } = Orvex.scene.markers.markers[id];
+    box.hidden = occluded;
+    box.style.left = `${canvasPos[0] + offset[0]}px`;
+    box.style.top = `${canvasPos[1] + offset[1]}px`;
+  }
+}
+
+function select(objectId: string | null): void {
+  const highlight = (id: string | null, on: boolean) => {
+    const object = id ? Orvex.scene.objects[id] : undefined;
+    if (object?.isLeaf()) object.setHighlight(on);
+  };
+  highlight(selectedId, false);
+  highlight(objectId, true);
+  selectedId = objectId;
+  const name = element('structure');
+  const object = objectId ? Orvex.scene.objects[objectId] : undefined;
+  name.hidden = !object;
+  name.textContent = object ? `${object.displayName} · ${object.description}` : '';
+}
+
+/** Drag turns, drag with the right button or Shift shifts, the wheel comes nearer, and a click selects. */
+function followPointer(): void {
+  const canvas = element('theCanvas');
+  const { camera } = Orvex.renderer;
+  let moved = 0;
+  canvas.oncontextmenu = (event) => event.preventDefault();
+  canvas.onpointerdown = ({ pointerId }) => {
+    moved = 0;
+    canvas.setPointerCapture(pointerId);
+  };
+  canvas.onpointermove = ({ buttons, movementX, movementY, shiftKey }) => {
+    if (!buttons) return;
+    moved += Math.abs(movementX) + Math.abs(movementY);
+    if (buttons === 2 || shiftKey) {
+      const scale = camera.lookDistance / canvas.clientHeight;
+      camera.pan({ x: movementX * scale, y: movementY * scale });
+    } else {
+      camera.rotateY(-movementX * TURN_PER_PIXEL);
+      camera.rotateX(movementY * TURN_PER_PIXEL);
+    }
+  };
+  canvas.onpointerup = ({ offsetX, offsetY }) => {
+    if (moved < CLICK_REACH) select(Orvex.renderer.pick.pick(offsetX, offsetY)?.objectId ?? null);
+  };
+  canvas.addEventListener('wheel', (event) => {
+    event.preventDefault();
+    camera.zoom(Math.sign(event.deltaY) * 0.6);
+  });
+}

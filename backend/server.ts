@@ -1,0 +1,137 @@
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import { extname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { serveAssetSocket } from './asset-socket';
+import { Behaviour } from './behaviour';
+import { readContent } from './content-folder';
+
+const ROOT = fileURLToPath(new URL('..', import.meta.url));
+const CONTENT = join(ROOT, '.cache', 'anatomy');
+const VIEWER = join(ROOT, 'dist', 'viewer');
+/** Where a page finds what it asks for, in this order. */
+const FOLDERS = [CONTENT, join(ROOT, 'dist', 'scripts'), join(ROOT, 'backend', 'page')];
+const LOOPBACK = '127.0.0.1';
+const LARGEST_BODY = 1_000_000;
+
+const TYPES: Record<string, string> = {
+  '.css': 'text/css; charset=utf-8',
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.woff2': 'font/woff2',
+};
+
+/** What the content service answers to the viewer's questions. */
+const ANSWERS: Record<string, unknown> = {
+  '/ws/product/account/settings': {
+    results: { settings: [{ anatomy_description_fallback: 'ncit' }] },
+  },
+};
+
+export interface Backend {
+  address: string;
+  behaviour: Behaviour;
+  /** The error reports that pages have sent. */
+  reports: string[];
+  close(): void;
+}
+
+/** Stands in for the content service and the asset server. It can be reached from this machine only. */
+export function startBackend(port = 0): Promise<Backend> {
+  const behaviour = new Behaviour();
+  const reports: string[] = [];
+  const server = createServer((request, response) => {
+    void answer(request, response, behaviour, reports).catch((error: Error) => {
+      end(response, 500, error.message);
+    });
+  });
+  serveAssetSocket(server, CONTENT, behaviour);
+  return new Promise((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(port, LOOPBACK, () => resolve(describe(server, behaviour, reports)));
+  });
+}
+
+function describe(server: Server, behaviour: Behaviour, reports: string[]): Backend {
+  const { port } = server.address() as { port: number };
+  return {
+    address: `http://localhost:${port}`,
+    behaviour,
+    reports,
+    close() {
+      server.close();
+      server.closeAllConnections();
+    },
+  };
+}
+
+async function answer(
+  request: IncomingMessage,
+  response: ServerResponse,
+  behaviour: Behaviour,
+  reports: string[],
+): Promise<void> {
+  const path = readPath(request.url ?? '/');
+  if (path === undefined) return end(response, 400);
+  if (request.method === 'POST' && path === '/behaviour') {
+    behaviour.set(JSON.parse(await readBody(request)));
+    return end(response, 204);
+  }
+  await behaviour.wait();
+  if (behaviour.failsOn(path)) return end(response, 500, 'Told to fail');
+  if (request.method === 'POST' && path === '/ws/orvex-error') {
+    reports.push(await readBody(request));
+    return end(response, 200, '{}', '.json');
+  }
+  if (path in ANSWERS) return end(response, 200, JSON.stringify(ANSWERS[path]), '.json');
+  if (request.method !== 'GET' && request.method !== 'HEAD') return end(response, 405);
+
+  const file = path.endsWith('/') ? `${path}index.html` : path;
+  for (const folder of FOLDERS) {
+    const bytes = await readContent(folder, file);
+    if (bytes) return end(response, 200, bytes, extname(file));
+  }
+  if (path.startsWith('/viewer/')) {
+    const bytes = await readContent(VIEWER, file.slice('/viewer/'.length));
+    if (bytes) return end(response, 200, bytes, extname(file));
+    // Its routes all begin at its page.
+    const page = !extname(file) && (await readContent(VIEWER, 'index.html'));
+    if (page) return end(response, 200, page, '.html');
+  }
+  end(response, 404, 'Not found');
+}
+
+function readPath(url: string): string | undefined {
+  try {
+    return decodeURIComponent(new URL(url, 'http://localhost').pathname);
+  } catch {
+    return undefined;
+  }
+}
+
+async function readBody(request: IncomingMessage): Promise<string> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of request) {
+    size += chunk.length;
+    if (size > LARGEST_BODY) throw new Error('The body is too long');
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks).toString();
+}
+
+function end(
+  response: ServerResponse,
+  status: number,
+  body: string | Buffer = '',
+  type = '',
+): void {
+  if (response.headersSent) return void response.end();
+  const headers = {
+    'Content-Type': TYPES[type] ?? 'application/octet-stream',
+    'Cache-Control': 'no-cache',
+  };
+  response.writeHead(status, headers).end(body);
+}
