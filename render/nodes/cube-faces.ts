@@ -1,4 +1,5 @@
-import { Plexora_math_log2 } from '../core/math';
+import { Plexora_math_isPOT, Plexora_math_log2 } from '../core/math';
+import type { Plexora_Engine } from '../core/scene-engine';
 import { Texture2D } from '../gl/texture-2d';
 import type { GL } from '../types';
 import { getImageSize, loadImage } from './image-loader';
@@ -16,31 +17,29 @@ export interface CubeOwner {
  * without texture, and so does an owner that is gone by then.
  */
 export function loadCubeFaces(
-  getGL: () => GL,
-  src: string[] | undefined,
+  engine: Plexora_Engine,
+  src: string[] | null | undefined,
   owner: CubeOwner,
   isWanted: () => boolean,
-  onLoad: () => void,
 ): void {
-  if (!src) return;
   const faces: HTMLImageElement[] = [];
   let numLoaded = 0;
-  src.forEach((url, index) => {
+  src?.slice(0, NUM_FACES).forEach((url, index) => {
     loadImage(url, (image) => {
       faces[index] = image;
-      if (++numLoaded !== NUM_FACES || !isWanted()) return;
-      const gl = getGL();
-      if (gl.isContextLost()) return;
-      owner.texture?.destroy();
-      owner.texture = upload(gl, faces);
+      const gl = engine.canvas.gl!;
+      if (++numLoaded !== NUM_FACES || !isWanted() || gl.isContextLost()) return;
       const { width, height } = getImageSize(image);
-      owner.mipLevels = Plexora_math_log2(Math.min(width, height));
-      onLoad();
+      const size = Math.min(width, height);
+      owner.texture?.destroy();
+      owner.texture = upload(gl, faces, Plexora_math_isPOT(size));
+      owner.mipLevels = Plexora_math_log2(size);
+      engine.display.imageDirty = true;
     });
   });
 }
 
-function upload(gl: GL, faces: HTMLImageElement[]): Texture2D {
+function upload(gl: GL, faces: HTMLImageElement[], isPOT: boolean): Texture2D {
   const texture = gl.createTexture();
   gl.bindTexture(gl.TEXTURE_CUBE_MAP, texture);
   gl.pixelStorei(gl.UNPACK_FLIP_Y_WEBGL, false);
@@ -51,7 +50,8 @@ function upload(gl: GL, faces: HTMLImageElement[]): Texture2D {
   return new Texture2D(gl, {
     texture,
     target: gl.TEXTURE_CUBE_MAP,
-    minFilter: gl.LINEAR_MIPMAP_LINEAR,
+    // The GPU shrinks no others.
+    minFilter: isPOT ? gl.LINEAR_MIPMAP_LINEAR : gl.LINEAR,
     magFilter: gl.LINEAR,
     wrapS: gl.CLAMP_TO_EDGE,
     wrapT: gl.CLAMP_TO_EDGE,

@@ -42,13 +42,17 @@ export class Cubemap extends Node {
   override _init(config: NodeConfig): void {
     const { core } = this;
     if (core.useCount !== 1) return;
-    const { src, applyTo = 'reflect', blendMode = 'multiply', space = 'world' } = config as any;
+    const { src, intensity } = config as { src?: string[]; intensity?: number };
+    const applyTo = config['applyTo'] || 'reflect';
+    const blendMode = config['blendMode'] || 'multiply';
+    const space = config['space'] || 'world';
     if (blendMode !== 'add' && blendMode !== 'multiply') {
       const message =
         "cubemap blendMode value is unsupported - should be either 'add' or 'multiply'";
       Plexora_error.fatalError(errors.NODE_CONFIG_EXPECTED, message);
     }
-    if (!(applyTo in CUBEMAP_FLAGS)) {
+    const isTarget = applyTo === 'reflect' || applyTo === 'light';
+    if (!isTarget) {
       const message =
         "cubemap applyTo value is unsupported - should be either 'reflect' or 'light'";
       Plexora_error.fatalError(errors.NODE_CONFIG_EXPECTED, message);
@@ -58,18 +62,10 @@ export class Cubemap extends Node {
       Plexora_error.fatalError(errors.ILLEGAL_NODE_CONFIG, message);
     }
     core.blendMode = blendMode;
-    core.applyTo = CUBEMAP_FLAGS[applyTo as keyof typeof CUBEMAP_FLAGS] ?? 0;
-    core.intensity = config['intensity'] ?? 1;
+    core.applyTo = isTarget ? CUBEMAP_FLAGS[applyTo as keyof typeof CUBEMAP_FLAGS] : 0;
+    core.intensity = intensity ?? 1;
     core.space = applyTo === 'reflect' ? 'world' : space;
-    const { display, canvas } = this.engine;
-    const load = () =>
-      loadCubeFaces(
-        () => canvas.gl!,
-        src,
-        core,
-        () => core.useCount > 0,
-        () => (display.imageDirty = true),
-      );
+    const load = () => loadCubeFaces(this.engine, src, core, () => core.useCount > 0);
     core.webglRestored = () => {
       core.texture = undefined;
       load();

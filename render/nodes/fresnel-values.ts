@@ -1,16 +1,30 @@
 type Color = ArrayLike<number>;
 
-/** A colour that changes from where a surface faces the viewer to where it is seen edge-on. */
-export class ColorFresnel {
-  readonly isColorFresnel = true;
+type Members<Value> = [
+  center: Value,
+  edge: Value,
+  centerBias: number,
+  edgeBias: number,
+  power: number,
+];
 
-  constructor(
-    public center: Color,
-    public edge: Color,
-    public centerBias: number,
-    public edgeBias: number,
-    public power: number,
-  ) {}
+/** A value that changes from where a surface faces the viewer to where it is seen edge-on. */
+class FresnelValue<Value> {
+  center: Value;
+  edge: Value;
+  centerBias: number;
+  edgeBias: number;
+  power: number;
+
+  /** Takes the five members, or one list of them. */
+  constructor(...members: Members<Value> | [list: Members<Value>]) {
+    [this.center, this.edge, this.centerBias, this.edgeBias, this.power] =
+      members.length === 1 ? members[0] : members;
+  }
+}
+
+export class ColorFresnel extends FresnelValue<Color> {
+  readonly isColorFresnel = true;
 
   static isEqual(a: ColorFresnel, b: ColorFresnel): boolean {
     const isSame = (one: Color, other: Color) => Array.from(one).every((v, i) => v === other[i]);
@@ -18,26 +32,15 @@ export class ColorFresnel {
   }
 }
 
-/** The same for a single number. */
-export class ScalarFresnel {
+export class ScalarFresnel extends FresnelValue<number> {
   readonly isScalarFresnel = true;
-
-  constructor(
-    public center: number,
-    public edge: number,
-    public centerBias: number,
-    public edgeBias: number,
-    public power: number,
-  ) {}
 
   static isEqual(a: ScalarFresnel, b: ScalarFresnel): boolean {
     return a.center === b.center && a.edge === b.edge && hasEqualShape(a, b);
   }
 }
 
-type Shape = Pick<ScalarFresnel, 'centerBias' | 'edgeBias' | 'power'>;
-
-function hasEqualShape(a: Shape, b: Shape): boolean {
+function hasEqualShape(a: FresnelValue<unknown>, b: FresnelValue<unknown>): boolean {
   return a.centerBias === b.centerBias && a.edgeBias === b.edgeBias && a.power === b.power;
 }
 

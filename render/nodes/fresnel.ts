@@ -25,18 +25,16 @@ export interface FresnelState extends StateCore, Partial<Record<FresnelChannel, 
   hash: string;
 }
 
-/** The channels with the letters that stand for them in a hash. */
-const CHANNELS: [channel: FresnelChannel, letter: string][] = [
-  ['diffuse', 'd'],
-  ['specular', 's'],
-  ['alpha', 'a'],
-  ['reflect', 'r'],
-  ['emit', 'e'],
-  ['fragment', 'f'],
-  ['transparency', 't'],
-];
-
-const TARGETS = ['color', ...CHANNELS.slice(1).map(([channel]) => channel as string)];
+/** What a node can apply to, with the channel that it feeds. */
+const CHANNELS = new Map<string | undefined, FresnelChannel>([
+  ['color', 'diffuse'],
+  ['specular', 'specular'],
+  ['alpha', 'alpha'],
+  ['reflect', 'reflect'],
+  ['emit', 'emit'],
+  ['fragment', 'fragment'],
+  ['transparency', 'transparency'],
+]);
 
 const CENTER = [1, 1, 1, 1];
 const EDGE = [0, 0, 0, 0];
@@ -65,8 +63,9 @@ export class Fresnel extends Node {
   override _init(config: NodeConfig): void {
     const { core } = this;
     if (core.useCount !== 1) return;
-    const { applyTo, blendMode = 'multiply' } = config as Record<string, string | undefined>;
-    if (applyTo && !TARGETS.includes(applyTo)) {
+    const applyTo = config['applyTo'];
+    const blendMode = config['blendMode'] || 'multiply';
+    if (applyTo && !CHANNELS.has(applyTo)) {
       reject(
         "fresnel applyTo value is unsupported - should be either 'color', 'specular', 'alpha', 'reflect', 'emit' or 'fragment'",
       );
@@ -76,7 +75,7 @@ export class Fresnel extends Node {
       reject("texture layer blendMode value is unsupported - should be either 'add' or 'multiply'");
     }
     core.applyTo = applyTo;
-    core.blendMode = isBlendMode ? TEXTURE_FLAGS[blendMode] : 0;
+    core.blendMode = isBlendMode ? TEXTURE_FLAGS[blendMode as 'add' | 'multiply'] : 0;
     core.centerColor = new Float32Array(CENTER);
     core.edgeColor = new Float32Array(EDGE);
     core.power = 1;
@@ -91,8 +90,9 @@ export class Fresnel extends Node {
     this.state ??= this.engine._coreFactory.getCore('fresnel') as FresnelState;
     const { core, state } = this;
     const enclosing = states.getEnclosing(this);
-    const ownChannel = core.applyTo === 'color' ? 'diffuse' : core.applyTo;
-    for (const [channel] of CHANNELS) {
+    const channels = [...CHANNELS.values()];
+    const ownChannel = CHANNELS.get(core.applyTo);
+    for (const channel of channels) {
       state[channel] = channel === ownChannel ? core : enclosing[channel];
     }
     state.transparent = enclosing.transparent;
@@ -105,8 +105,9 @@ export class Fresnel extends Node {
       state.transparent = true;
       state.partiallyOpaque ||= center <= 0 || edge <= 0;
     }
-    state.hash = CHANNELS.filter(([channel]) => state[channel])
-      .map(([channel, letter]) => `${letter}${state[channel]!.blendMode};`)
+    state.hash = channels
+      .filter((channel) => state[channel])
+      .map((channel) => `${channel[0]}${state[channel]!.blendMode};`)
       .join('');
     states.compileBelow(this, state);
   }

@@ -1,3 +1,4 @@
+import { Plexora_events } from '../core/library-events';
 import type { Texture2D } from '../gl/texture-2d';
 import { loadCubeFaces, type CubeOwner } from './cube-faces';
 import type { Scene } from './scene';
@@ -16,13 +17,13 @@ export class GlobalCubemap implements CubeOwner {
   texture?: Texture2D;
   mipLevels?: number;
   private destroyed = false;
+  private readonly listener: string;
 
   constructor(
     readonly scene: Scene,
     readonly id: string,
-    private readonly config: GlobalCubemapConfig,
+    { src, intensity, space = 'world' }: GlobalCubemapConfig,
   ) {
-    const { intensity, space = 'world' } = config;
     this.intensity = intensity ?? 1;
     const isSpace = space === 'world' || space === 'view';
     if (!isSpace) {
@@ -31,28 +32,19 @@ export class GlobalCubemap implements CubeOwner {
     }
     this.space = isSpace ? space : 'world';
     this.hash = this.space;
-    this.load();
-  }
-
-  webglRestored(): void {
-    this.texture = undefined;
-    this.load();
+    const load = () => loadCubeFaces(scene.engine, src, this, () => !this.destroyed);
+    this.listener = Plexora_events.addListener(Plexora_events.WEBGL_CONTEXT_RESTORED, (event) => {
+      if (event.scene !== scene) return;
+      this.texture = undefined;
+      load();
+    });
+    load();
   }
 
   destroy(): void {
     this.destroyed = true;
+    Plexora_events.removeListener(this.listener);
     this.texture?.destroy();
     this.texture = undefined;
-  }
-
-  private load(): void {
-    const { canvas, display } = this.scene.engine;
-    loadCubeFaces(
-      () => canvas.gl!,
-      this.config.src,
-      this,
-      () => !this.destroyed,
-      () => (display.imageDirty = true),
-    );
   }
 }

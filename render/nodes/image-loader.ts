@@ -1,16 +1,17 @@
 export type Picture = TexImageSource;
 
 /** Loads a picture. One from elsewhere is asked for without credentials: the GPU takes no other. */
-export function loadImage(
-  src: string,
-  onLoad: (image: HTMLImageElement) => void,
-  onError?: () => void,
-) {
+export function loadImage(src: string, onLoad: (image: HTMLImageElement) => void): void {
   const image = new Image();
   image.onload = () => onLoad(image);
-  if (onError) image.onerror = onError;
   if (!src.startsWith('data')) image.crossOrigin = 'anonymous';
   image.src = src;
+}
+
+/** A picture of one texel. The components go from 0 to 1. */
+export function createTexel(...color: [r: number, g: number, b: number, a: number]): ImageData {
+  const bytes = color.map((component) => Math.floor(255 * component));
+  return new ImageData(new Uint8ClampedArray(bytes), 1, 1);
 }
 
 export function getImageSize(image: Picture): { width: number; height: number } {

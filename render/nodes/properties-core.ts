@@ -75,9 +75,10 @@ export class Plexora_PropertiesCore implements StateCore {
     let hasOpaque = false;
     let hasRange = false;
     for (const { value, range } of this.opacityModifiers) {
-      const isFresnel = isScalarFresnel(value);
-      hasTranslucent ||= (isFresnel ? Math.min(value.center, value.edge) : value) < 1;
-      hasOpaque ||= (isFresnel ? Math.max(value.center, value.edge) : value) >= 1;
+      const ends = isScalarFresnel(value) ? [value.center, value.edge] : [value];
+      const values = ends.filter((opacity) => typeof opacity === 'number');
+      hasTranslucent ||= values.some((opacity) => opacity < 1);
+      hasOpaque ||= values.some((opacity) => opacity >= 1);
       hasRange ||= !!range;
     }
     const isXray = this.getFlag(PROPERTY_FLAGS.XRAY);

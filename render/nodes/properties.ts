@@ -56,18 +56,18 @@ export interface PropertiesConfig {
   [key: string]: unknown;
 }
 
-const MODIFIER_KINDS: Record<string, number> = {
-  saturation: COLOR_MOD_FLAGS.SATURATION,
-  brightness: COLOR_MOD_FLAGS.BRIGHTNESS,
-  contrast: COLOR_MOD_FLAGS.CONTRAST,
-  tintColor: COLOR_MOD_FLAGS.TINT,
-};
+const MODIFIER_KINDS = new Map<unknown, number>([
+  ['saturation', COLOR_MOD_FLAGS.SATURATION],
+  ['brightness', COLOR_MOD_FLAGS.BRIGHTNESS],
+  ['contrast', COLOR_MOD_FLAGS.CONTRAST],
+  ['tintColor', COLOR_MOD_FLAGS.TINT],
+]);
 
-const DEPTH_TESTS: Record<string, number> = {
-  enabled: DEPTH_TEST_FLAGS.ENABLED,
-  disabled: DEPTH_TEST_FLAGS.DISABLED,
-  alwaysPass: DEPTH_TEST_FLAGS.ALWAYS_PASS,
-};
+const DEPTH_TESTS = new Map<unknown, number>([
+  ['enabled', DEPTH_TEST_FLAGS.ENABLED],
+  ['disabled', DEPTH_TEST_FLAGS.DISABLED],
+  ['alwaysPass', DEPTH_TEST_FLAGS.ALWAYS_PASS],
+]);
 
 /** Switches that change the generated shaders, in the order in which they are applied. */
 const BRANCH_FLAGS: [key: keyof PropertiesConfig, flag: number][] = [
@@ -136,7 +136,7 @@ export class Properties extends Node {
     if (config.fragmentShaderFooter != null)
       core.fragmentShaderFooter = config.fragmentShaderFooter;
     if (config.depthTest != null) {
-      core.depthTest = DEPTH_TESTS[config.depthTest] ?? config.depthTest;
+      core.depthTest = DEPTH_TESTS.get(config.depthTest) ?? (config.depthTest as number);
     }
     if (config.colorModifiers) this.setColorModifiers(config.colorModifiers);
     if (config.opacityModifiers) this.setOpacityModifiers(config.opacityModifiers);
@@ -167,7 +167,7 @@ export class Properties extends Node {
   getProperties() {
     const { core } = this;
     const has = (flag: number) => core.getFlag(flag);
-    const depthTest = Object.entries(DEPTH_TESTS).find(([, value]) => value === core.depthTest);
+    const depthTest = [...DEPTH_TESTS].find(([, value]) => value === core.depthTest);
     return {
       picking: has(PROPERTY_FLAGS.PICKING),
       clipping: has(PROPERTY_FLAGS.CLIPPING),
@@ -282,7 +282,7 @@ export class Properties extends Node {
 }
 
 function readColorModifier(config: ColorModifierConfig): ColorModifier {
-  const applyTo = MODIFIER_KINDS[config.applyTo] ?? config.applyTo;
+  const applyTo = MODIFIER_KINDS.get(config.applyTo) ?? (config.applyTo as number);
   const range = readRange(config.range);
   if (applyTo !== COLOR_MOD_FLAGS.CONTRAST) return { applyTo, value: config.value, range };
   const isPlain = !isScalarFresnel(config.value) && !isColorFresnel(config.value);
@@ -299,6 +299,6 @@ function readRange(range: RangeConfig | null | undefined): ModifierRange | null 
 }
 
 function readColor(color: RGB | ArrayLike<number>): ArrayLike<number> {
-  if ('length' in color) return color;
-  return [color.r ?? 1, color.g ?? 1, color.b ?? 1];
+  const { r, g, b } = 'length' in color ? { r: color[0], g: color[1], b: color[2] } : color;
+  return [r ?? 1, g ?? 1, b ?? 1];
 }

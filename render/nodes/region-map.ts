@@ -1,23 +1,31 @@
 import { errors, Plexora_error } from '../core/errors';
+import { Plexora_math_isPOT } from '../core/math';
 import { Plexora_NodeFactory } from '../core/node-factory';
 import { Texture2D } from '../gl/texture-2d';
-import type { NodeConfig, RGB, StateCore } from '../types';
-import { loadImage, type Picture } from './image-loader';
+import type { NodeConfig, RGB } from '../types';
+import { createTexel, getImageSize, loadImage, type Picture } from './image-loader';
 import { Node } from './node';
+import {
+  canUpload,
+  PRELOAD_GREY,
+  releaseTexture,
+  takeTarget,
+  uploadPicture,
+  type PictureCore,
+} from './picture-texture';
 import { StateStack } from './state-stack';
-import { getTargetTexture } from './texture-target';
 
 export interface RegionDataEntry {
   color: { r: number; g: number; b: number; a?: number };
   data: unknown;
 }
 
-export interface RegionMapCore extends StateCore {
-  texture?: Texture2D;
-  src?: string | null;
-  image?: Picture | null;
-  target?: Node | null;
-  uvLayerIdx?: number;
+export interface RegionMapCore extends PictureCore {
+  src?: string;
+  /** The picture in the texture, which a restored context gets again. */
+  image?: Picture;
+  /** Which set of texture coordinates the map lies on; -1 for none. */
+  uvLayerIdx: number;
   regionColor: Float32Array;
   highlightFactor: Float32Array;
   hideAlpha: number;
@@ -29,14 +37,12 @@ export interface RegionMapCore extends StateCore {
 
 const MODES = ['info', 'highlight', 'hide', 'isolate'];
 
-/** Shown until the picture is there. No region has this colour. */
-const PRELOAD_TEXEL = new Uint8Array([147, 147, 147, 255]);
-
 const states = new StateStack<RegionMapCore>('regionMap', {
   type: 'regionMap',
   coreId: null,
   stateId: 0,
   useCount: 0,
+  uvLayerIdx: 0,
   regionColor: new Float32Array([-1, -1, -1]),
   highlightFactor: new Float32Array([1.5, 1.5, 0]),
   hideAlpha: 0,
@@ -60,6 +66,8 @@ export class RegionMap extends Node {
     const { core } = this;
     if (core.useCount !== 1) return;
     core.uvLayerIdx = readUVLayer(config['applyFrom']);
+    core.regionColor = new Float32Array(3);
+    core.highlightFactor = new Float32Array(3);
     core.transparent = false;
     core.webglRestored = () => this.restore();
     const { src, image } = config as Record<string, any>;
@@ -78,34 +86,32 @@ export class RegionMap extends Node {
   }
 
   override _destroy(): void {
-    const { core } = this;
-    if (core.useCount === 1 && !core.target) core.texture?.destroy();
+    if (this.core.useCount === 1) releaseTexture(this.core);
   }
 
   setSrc(src: string): void {
-    Object.assign(this.core, { image: null, target: null, src });
+    this.setSource({ src });
     this.load(src);
   }
 
   setImage(image: Picture): void {
-    Object.assign(this.core, { src: null, target: null, image });
-    this.upload(image);
+    this.setSource({ image });
+    this.show(image);
   }
 
   setTarget(node: Node): void {
-    const texture = getTargetTexture(node);
-    if (!texture) return;
-    Object.assign(this.core, { src: null, image: null, target: node, texture });
-    this.engine.display.imageDirty = true;
+    if (!takeTarget(this.core, node)) return;
+    Object.assign(this.core, { src: undefined, image: undefined });
+    this.redraw();
   }
 
-  setRegionColor(color: RGB = {}): this {
-    this.core.regionColor = new Float32Array([color.r ?? -1, color.g ?? -1, color.b ?? -1]);
+  setRegionColor(color?: RGB | null): this {
+    this.core.regionColor.set([color?.r ?? -1, color?.g ?? -1, color?.b ?? -1]);
     return this.redraw();
   }
 
-  setHighlightFactor(factor: RGB = {}): this {
-    this.core.highlightFactor = new Float32Array([factor.r ?? 1.5, factor.g ?? 1.5, factor.b ?? 0]);
+  setHighlightFactor(factor?: RGB | null): this {
+    this.core.highlightFactor.set([factor?.r ?? 1.5, factor?.g ?? 1.5, factor?.b ?? 0]);
     return this.redraw();
   }
 
@@ -114,8 +120,8 @@ export class RegionMap extends Node {
     return this.redraw();
   }
 
-  setRegionData(data: RegionDataEntry[] = []): this {
-    this.core.regionData = data;
+  setRegionData(data?: RegionDataEntry[] | null): this {
+    this.core.regionData = data ?? [];
     return this;
   }
 
@@ -130,41 +136,40 @@ export class RegionMap extends Node {
     return this.redraw();
   }
 
+  private setSource(source: Pick<RegionMapCore, 'src' | 'image'>): void {
+    if (this.core.target) releaseTexture(this.core);
+    Object.assign(this.core, { src: undefined, image: undefined, ...source });
+  }
+
   private load(src: string): void {
     loadImage(src, (image) => {
-      if (this.core.src === src) this.upload(image);
+      if (this.core.src !== src) return;
+      this.core.image = image;
+      this.show(image);
     });
   }
 
-  private preload(): void {
-    const { gl } = this.engine.canvas;
-    this.fill(gl!.createTexture(), (target) => {
-      const { RGBA, UNSIGNED_BYTE } = gl!;
-      gl!.texImage2D(target, 0, RGBA, 1, 1, 0, RGBA, UNSIGNED_BYTE, PRELOAD_TEXEL);
-    });
-  }
-
-  private upload(image: Picture): void {
+  private show(image: Picture): void {
+    const { core } = this;
     const gl = this.engine.canvas.gl!;
-    this.fill(this.core.texture?.texture ?? gl.createTexture(), (target) => {
-      gl.pixelStorei(gl.UNPACK_FLIP_Y_WEBGL, true);
-      gl.texImage2D(target, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, image);
-    });
-  }
-
-  private fill(texture: WebGLTexture | null, upload: (target: number) => void): void {
-    const gl = this.engine.canvas.gl!;
-    if (gl.isContextLost() || this.core.useCount === 0) return;
-    gl.bindTexture(gl.TEXTURE_2D, texture);
-    upload(gl.TEXTURE_2D);
-    this.core.texture = new Texture2D(gl, {
-      texture,
-      minFilter: gl.NEAREST_MIPMAP_NEAREST,
+    if (!canUpload(gl, core)) return;
+    const { width, height } = getImageSize(image);
+    // The GPU repeats and shrinks no others.
+    const isPOT = Plexora_math_isPOT(width) && Plexora_math_isPOT(height);
+    const wrap = isPOT ? gl.REPEAT : gl.CLAMP_TO_EDGE;
+    core.texture = new Texture2D(gl, {
+      texture: uploadPicture(gl, core, image, true),
+      minFilter: isPOT ? gl.NEAREST_MIPMAP_NEAREST : gl.NEAREST,
       magFilter: gl.NEAREST,
-      wrapS: gl.REPEAT,
-      wrapT: gl.REPEAT,
+      wrapS: wrap,
+      wrapT: wrap,
     });
-    this.engine.display.imageDirty = true;
+    this.redraw();
+  }
+
+  /** No region has this grey. */
+  private preload(): void {
+    this.show(createTexel(PRELOAD_GREY, PRELOAD_GREY, PRELOAD_GREY, 1));
   }
 
   private restore(): void {
@@ -172,7 +177,7 @@ export class RegionMap extends Node {
     if (!src && !image) return;
     this.core.texture = undefined;
     this.preload();
-    if (image) this.upload(image);
+    if (image) this.show(image);
     else this.load(src!);
   }
 
@@ -182,11 +187,11 @@ export class RegionMap extends Node {
   }
 }
 
-function readUVLayer(applyFrom = 'uv'): number | undefined {
+function readUVLayer(applyFrom = 'uv'): number {
   if (applyFrom === 'uv') return 0;
-  if (/^uv\d+$/.test(applyFrom)) return +applyFrom.slice(2);
+  if (/^uv\d+$/.test(applyFrom)) return Number(applyFrom.slice(2));
   const problem = applyFrom.startsWith('uv') ? 'invalid' : 'is unsupported';
   const message = `texture applyFrom value ${problem} - should be 'uv<index>'`;
   Plexora_error.fatalError(errors.NODE_CONFIG_EXPECTED, message);
-  return undefined;
+  return -1;
 }

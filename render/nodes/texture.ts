@@ -13,10 +13,18 @@ import { uploadLevels } from '../gl/containers/upload-levels';
 import { enumMap } from '../gl/enum-map';
 import { Texture2D } from '../gl/texture-2d';
 import type { GL, NodeConfig, StateCore } from '../types';
-import { getImageSize, loadImage, type Picture } from './image-loader';
+import { createTexel, getImageSize, loadImage, type Picture } from './image-loader';
 import { Node } from './node';
+import {
+  canUpload,
+  PRELOAD_GREY,
+  releaseTexture,
+  takeTarget,
+  uploadPicture,
+  type PictureCore,
+} from './picture-texture';
 import { StateStack } from './state-stack';
-import { getTargetTexture } from './texture-target';
+import { readFlags, readUVLayer } from './texture-config';
 
 interface Pair {
   x: number;
@@ -26,9 +34,27 @@ interface Pair {
 type Bytes = ArrayBuffer | ArrayBufferView;
 type Sampling = 'minFilter' | 'magFilter' | 'wrapS' | 'wrapT';
 
+/** Where the picture came from, and comes from again after a lost context. */
+interface Source {
+  src?: string;
+  image?: Picture;
+  compressedSrc?: string;
+  compressedImage?: Bytes;
+  containerFormat?: string;
+}
+
+const NO_SOURCE: Source = {
+  src: undefined,
+  image: undefined,
+  compressedSrc: undefined,
+  compressedImage: undefined,
+  containerFormat: undefined,
+};
+
 /** One texture, and what it does to the surface. */
-export interface TextureLayerCore extends StateCore, Partial<Record<Sampling, string>> {
-  texture?: Texture2D;
+export interface TextureLayerCore extends PictureCore, Source, Partial<Record<Sampling, string>> {
+  /** All nodes that show the layer. */
+  users: Set<TextureMap>;
   /** Target, blend mode and options: bits of `TEXTURE_FLAGS`. */
   flags: number;
   uvLayerIdx: number;
@@ -39,20 +65,15 @@ export interface TextureLayerCore extends StateCore, Partial<Record<Sampling, st
   flipY?: boolean;
   width: number;
   height: number;
+  /** Of a compressed picture. Others get all levels from the GPU. */
   mipMapLevels: number;
   /** The texture holds a compressed picture, which can't be turned upside down at upload. */
   compressed: boolean;
-  src?: string | null;
-  image?: Picture | null;
-  compressedSrc?: string | null;
-  compressedImage?: Bytes | null;
-  containerFormat?: string;
-  target?: Node | null;
   drawTexture: boolean;
   translate?: Pair;
   scale?: Pair;
   rotate?: number;
-  preloadColor?: number[];
+  preloadColor?: { r?: number; g?: number; b?: number; a?: number };
 }
 
 /** The layers around an object. */
@@ -64,23 +85,6 @@ export interface TextureState extends StateCore {
   drawLayerIndex?: number;
   hash: string;
 }
-
-const PRELOAD_GREY = 0.57735;
-
-const TARGETS = [
-  'baseColor',
-  'specular',
-  'emit',
-  'alpha',
-  'normals',
-  'shine',
-  'metallic',
-  'roughness',
-  'occlusion',
-  'transparency',
-  'metallicRoughness',
-];
-const BLEND_MODES = ['add', 'multiply', 'over', 'conditionalAlpha'];
 
 /** The order in which a layer's target is looked up for the statistics. */
 const COUNTED_TARGETS = [
@@ -118,39 +122,34 @@ export class TextureMap extends Node {
 
   override _init(config: NodeConfig): void {
     const { core } = this;
+    core.users ??= new Set();
+    core.users.add(this);
     if (core.useCount !== 1) return;
-    const { applyTo, flags } = readFlags(config);
-    core.uvLayerIdx = readUVLayer(config['applyFrom']);
-    core.flags = flags;
-    core.blendFactor = config['blendFactor'] ?? 1;
-    core.isNormalMap = applyTo === 'normals';
-    core.isAlphaMap = applyTo === 'alpha';
-    core.isTransparencyMap = applyTo === 'transparency';
     const { minFilter, magFilter, wrapS, wrapT, flipY, preloadColor } = config as any;
-    Object.assign(core, { minFilter, magFilter, wrapS, wrapT, flipY });
-    core.preloadColor = preloadColor && [
-      preloadColor.r ?? 0,
-      preloadColor.g ?? 0,
-      preloadColor.b ?? 0,
-      preloadColor.a ?? 1,
-    ];
-    core.containerFormat = config['containerFormat'];
+    Object.assign(core, { minFilter, magFilter, wrapS, wrapT, flipY, preloadColor });
+    core.uvLayerIdx = readUVLayer(config['applyFrom']);
+    core.flags = readFlags(config);
+    core.blendFactor = config['blendFactor'] ?? 1;
+    core.isNormalMap = (core.flags & TEXTURE_FLAGS.normals) !== 0;
+    core.isAlphaMap = (core.flags & TEXTURE_FLAGS.alpha) !== 0;
+    core.isTransparencyMap = (core.flags & TEXTURE_FLAGS.transparency) !== 0;
     core.compressed = false;
     core.mipMapLevels = 0;
     core.drawTexture = !!config['drawTexture'];
     core.webglRestored = () => this.restore();
     this.preload();
 
-    const { compressedImage, compressedSrc, image, src, preloadSrc } = config as any;
+    const { compressedImage, compressedSrc, containerFormat, image, src, preloadSrc } =
+      config as any;
     if (compressedImage) {
-      this.setCompressedImage(compressedImage, core.containerFormat, compressedSrc);
+      this.setCompressedImage(compressedImage, containerFormat, compressedSrc);
     } else if (compressedSrc) {
-      core.compressedSrc = compressedSrc;
+      this.setSource({ compressedSrc, containerFormat });
       this.loadContainer();
     } else if (image) {
       this.setImage(image);
     } else if (src) {
-      core.src = src;
+      this.setSource({ src });
       this.loadPicture(src, preloadSrc);
     }
   }
@@ -171,9 +170,10 @@ export class TextureMap extends Node {
   }
 
   override _destroy(): void {
-    const { core } = this;
-    if (core.useCount === 1 && !core.target) core.texture?.destroy();
-    if (this.state) this.engine._coreFactory.putCore(this.state);
+    const { core, state } = this;
+    core.users.delete(this);
+    if (core.useCount === 1) releaseTexture(core);
+    if (state) this.engine._coreFactory.putCore(state);
   }
 
   setSrc(src: string): void {
@@ -183,24 +183,24 @@ export class TextureMap extends Node {
 
   setImage(image: Picture): void {
     this.setSource({ image });
-    this.uploadPicture(image);
+    this.showPicture(image);
   }
 
-  setCompressedImage(bytes: Bytes, containerFormat?: string, compressedSrc?: string): void {
-    // With an address the bytes can be loaded again, without one they are kept.
-    this.setSource(compressedSrc ? { compressedSrc } : { compressedImage: bytes });
-    this.core.containerFormat = containerFormat;
-    this.parse(
-      bytes,
-      containerFormat === 'dds' || containerFormat === 'pvr' ? containerFormat : 'ktx',
-    );
+  setCompressedImage(
+    compressedImage: Bytes,
+    containerFormat?: string,
+    compressedSrc?: string,
+  ): void {
+    // What has no address to be loaded from again is kept.
+    const source = compressedSrc ? { compressedSrc } : { compressedImage };
+    this.setSource({ ...source, containerFormat });
+    this.parse(compressedImage, isContainerFormat(containerFormat) ? containerFormat : 'ktx');
   }
 
   setTarget(node: Node): void {
-    const texture = getTargetTexture(node);
-    if (!texture) return;
-    this.setSource({ target: node });
-    this.core.texture = texture;
+    if (!takeTarget(this.core, node)) return;
+    Object.assign(this.core, NO_SOURCE);
+    this.setCompressed(false);
     this.engine.display.imageDirty = true;
   }
 
@@ -255,41 +255,27 @@ export class TextureMap extends Node {
     numLevels: number,
     hasSizes: boolean,
   ): void {
-    this.uploadCompressed({ data, extension, format, width, height, numLevels, hasSizes });
-  }
-
-  private setSource(source: Partial<TextureLayerCore>): void {
-    const none = {
-      src: null,
-      image: null,
-      compressedSrc: null,
-      compressedImage: null,
-      target: null,
-    };
-    Object.assign(this.core, none, source);
+    this.showCompressed({ data, extension, format, width, height, numLevels, hasSizes });
   }
 
   private get gl(): GL {
     return this.engine.canvas.gl!;
   }
 
-  /** Nobody uses the layer any more, or there is no context to upload to. */
-  private isObsolete(): boolean {
-    return this.core.useCount === 0 || this.gl.isContextLost();
+  private setSource(source: Source): void {
+    if (this.core.target) releaseTexture(this.core);
+    Object.assign(this.core, NO_SOURCE, source);
   }
 
   /** One texel, until the picture is there. */
   private preload(): void {
-    if (this.isObsolete()) return;
-    const { gl, core } = this;
-    const color = core.preloadColor ?? [PRELOAD_GREY, PRELOAD_GREY, PRELOAD_GREY, 1];
-    const texel = new Uint8Array(color.map((component) => Math.floor(255 * component)));
-    const texture = gl.createTexture();
-    gl.bindTexture(gl.TEXTURE_2D, texture);
-    gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, 1, 1, 0, gl.RGBA, gl.UNSIGNED_BYTE, texel);
+    const { core, gl } = this;
+    if (!canUpload(gl, core)) return;
+    const { r, g, b, a } = core.preloadColor ?? {};
+    const texel = createTexel(r ?? PRELOAD_GREY, g ?? PRELOAD_GREY, b ?? PRELOAD_GREY, a ?? 1);
     core.width = 1;
     core.height = 1;
-    this._setCoreTexture(texture);
+    this._setCoreTexture(uploadPicture(gl, core, texel, false));
   }
 
   /** A preview shows until the picture itself has come. */
@@ -297,21 +283,18 @@ export class TextureMap extends Node {
     let isLoaded = false;
     loadImage(src, (image) => {
       isLoaded = true;
-      this.uploadPicture(image);
+      this.showPicture(image);
     });
     if (!preloadSrc) return;
     loadImage(preloadSrc, (image) => {
-      if (!isLoaded) this.uploadPicture(image);
+      if (!isLoaded) this.showPicture(image);
     });
   }
 
-  private uploadPicture(image: Picture): void {
-    if (this.isObsolete()) return;
-    const { gl, core } = this;
-    const texture = core.texture?.texture ?? gl.createTexture();
-    gl.bindTexture(gl.TEXTURE_2D, texture);
-    gl.pixelStorei(gl.UNPACK_FLIP_Y_WEBGL, core.flipY !== false);
-    gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, image);
+  private showPicture(image: Picture): void {
+    const { core, gl } = this;
+    if (!canUpload(gl, core)) return;
+    const texture = uploadPicture(gl, core, image, core.flipY !== false);
     const { width, height } = getImageSize(image);
     core.width = width;
     core.height = height;
@@ -323,24 +306,23 @@ export class TextureMap extends Node {
 
   private loadContainer(): void {
     const { compressedSrc, containerFormat } = this.core;
-    if (!['dds', 'pvr', 'ktx'].includes(containerFormat!)) {
+    if (!isContainerFormat(containerFormat)) {
       const message = "Compressed textures require containerFormat parameter to be 'dds' or 'pvr'";
       return Plexora_error.fatalError(errors.NODE_CONFIG_EXPECTED, message);
     }
-    library._loadBinary(compressedSrc!, (bytes) =>
-      this.parse(bytes, containerFormat as ContainerFormat),
-    );
+    library._loadBinary(compressedSrc!, (bytes) => this.parse(bytes, containerFormat));
   }
 
   private parse(bytes: Bytes, format: ContainerFormat): void {
-    if (this.isObsolete()) return;
+    if (!canUpload(this.gl, this.core)) return;
     const image = readContainer(bytes, format, getCompressedTextureSupport(this.gl));
-    if (typeof image !== 'string') this.uploadCompressed(image);
+    if (typeof image !== 'string') this.showCompressed(image);
     else Plexora_error.fatalError(errors.ILLEGAL_NODE_CONFIG, image);
   }
 
-  private uploadCompressed(image: CompressedImage): void {
+  private showCompressed(image: CompressedImage): void {
     const { gl, core } = this;
+    if (!canUpload(gl, core)) return;
     const { extension } = image;
     // Asking for the extension also switches it on, which a restored context needs.
     if (!extension || !library._getExtension(gl, extension)) {
@@ -349,14 +331,12 @@ export class TextureMap extends Node {
     }
     const texture = core.texture?.texture ?? gl.createTexture();
     gl.bindTexture(gl.TEXTURE_2D, texture);
+    const numLevels = uploadLevels(gl, image, getCompressedTextureSupport(gl));
+    if (numLevels === 0) return;
     core.width = image.width;
     core.height = image.height;
-    core.mipMapLevels = image.numLevels;
+    core.mipMapLevels = numLevels;
     this.setCompressed(true);
-    const numUploaded = uploadLevels(gl, image, getCompressedTextureSupport(gl));
-    const numLevels = Math.floor(Math.log2(Math.max(image.width, image.height))) + 1;
-    // A chain of levels with a gap would be sampled as black.
-    if (numUploaded < numLevels) core.mipMapLevels = 1;
     this._setCoreTexture(texture);
     this.countBytes(image.data.byteLength);
   }
@@ -365,18 +345,17 @@ export class TextureMap extends Node {
   private setCompressed(compressed: boolean): void {
     if (this.core.compressed === compressed) return;
     this.core.compressed = compressed;
-    // Nodes elsewhere can share the layer.
-    this.engine.branchDirty(this.getScene());
+    for (const user of this.core.users) this.engine.branchDirty(user);
   }
 
   private _setCoreTexture(texture: WebGLTexture | null): void {
     const { gl, core } = this;
     const isPOT = Plexora_math_isPOT(core.width) && Plexora_math_isPOT(core.height);
-    const usesMipmaps = isPOT && core.mipMapLevels !== 1;
+    const minFilter = isPOT && hasMipmaps(core) ? gl.LINEAR_MIPMAP_NEAREST : gl.LINEAR;
     const wrap = isPOT ? gl.REPEAT : gl.CLAMP_TO_EDGE;
     core.texture = new Texture2D(gl, {
       texture,
-      minFilter: this.getSampling('minFilter', usesMipmaps ? gl.LINEAR_MIPMAP_NEAREST : gl.LINEAR),
+      minFilter: this.getSampling('minFilter', minFilter),
       magFilter: this.getSampling('magFilter', gl.LINEAR),
       wrapS: this.getSampling('wrapS', wrap),
       wrapT: this.getSampling('wrapT', wrap),
@@ -396,15 +375,15 @@ export class TextureMap extends Node {
   }
 
   private restore(): void {
-    const { src, image, compressedSrc, compressedImage, containerFormat, target } = this.core;
-    if (target) return;
-    this.core.texture = undefined;
+    const { core } = this;
+    if (core.target) return;
+    core.texture = undefined;
     this.preload();
-    if (compressedSrc) this.loadContainer();
-    else if (compressedImage)
-      this.parse(compressedImage, (containerFormat ?? 'ktx') as ContainerFormat);
-    else if (image) this.uploadPicture(image);
-    else if (src) this.loadPicture(src);
+    if (core.compressedSrc) this.loadContainer();
+    else if (core.compressedImage)
+      this.setCompressedImage(core.compressedImage, core.containerFormat);
+    else if (core.image) this.showPicture(core.image);
+    else if (core.src) this.loadPicture(core.src);
   }
 
   private countBytes(bytes: number): void {
@@ -419,39 +398,11 @@ export class TextureMap extends Node {
   }
 }
 
-function readFlags(config: NodeConfig): { applyTo: string; flags: number } {
-  let { applyTo = 'baseColor' } = config as { applyTo?: string };
-  const { blendMode = 'multiply', swizzledNormals } = config as any;
-  if (applyTo === 'color') applyTo = 'baseColor';
-  const isTarget = TARGETS.includes(applyTo);
-  if (!isTarget) {
-    const message = `texture applyTo value is unsupported: ${applyTo}`;
-    Plexora_error.fatalError(errors.NODE_CONFIG_EXPECTED, message);
-  }
-  const isBlendMode = BLEND_MODES.includes(blendMode);
-  if (!isBlendMode) {
-    const message =
-      "texture layer blendMode value is unsupported - should be either 'add' or 'multiply'";
-    Plexora_error.fatalError(errors.NODE_CONFIG_EXPECTED, message);
-  }
-  const bits = TEXTURE_FLAGS as Record<string, number>;
-  const targetBit = isTarget ? (bits[applyTo] ?? 0) : 0;
-  const blendBit = isBlendMode ? bits[blendMode] : 0;
-  const optionBit = swizzledNormals ? TEXTURE_FLAGS.swizzledNormals : 0;
-  return { applyTo, flags: targetBit | blendBit | optionBit };
+function isContainerFormat(name: string | undefined): name is ContainerFormat {
+  return name === 'dds' || name === 'pvr' || name === 'ktx';
 }
 
-function readUVLayer(applyFrom = 'uv'): number {
-  if (!applyFrom.startsWith('uv')) {
-    reject("texture applyFrom value is unsupported - should be 'uv<index>'");
-  }
-  if (applyFrom === 'uv') return 0;
-  const index = parseInt(applyFrom.slice(2), 10);
-  if (Number.isInteger(index)) return index;
-  reject("texture applyFrom value invalid - should be 'uv<index>'");
-  return 0;
-}
-
-function reject(message: string): void {
-  Plexora_error.fatalError(errors.NODE_CONFIG_EXPECTED, message);
+/** Compressed levels can't be generated, and a chain with a gap would be sampled as black. */
+function hasMipmaps({ compressed, mipMapLevels, width, height }: TextureLayerCore): boolean {
+  return !compressed || mipMapLevels > Math.max(1, Math.log2(Math.max(width, height)));
 }
