@@ -56,14 +56,14 @@ export interface PropertiesConfig {
   [key: string]: unknown;
 }
 
-const MODIFIER_KINDS = new Map<unknown, number>([
+const MODIFIER_KINDS = new Map<string | number, number>([
   ['saturation', COLOR_MOD_FLAGS.SATURATION],
   ['brightness', COLOR_MOD_FLAGS.BRIGHTNESS],
   ['contrast', COLOR_MOD_FLAGS.CONTRAST],
   ['tintColor', COLOR_MOD_FLAGS.TINT],
 ]);
 
-const DEPTH_TESTS = new Map<unknown, number>([
+const DEPTH_TESTS = new Map<string | number, number>([
   ['enabled', DEPTH_TEST_FLAGS.ENABLED],
   ['disabled', DEPTH_TEST_FLAGS.DISABLED],
   ['alwaysPass', DEPTH_TEST_FLAGS.ALWAYS_PASS],
