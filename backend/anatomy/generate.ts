@@ -13,7 +13,7 @@ import {
   type MeshWithUV,
 } from './geometry-file';
 import { createBloodCells, createMaterials, createShadows, createTextures } from './materials';
-import { createMesh, type Mesh } from './mesher';
+import { createMesh, createRegions, type Mesh } from './mesher';
 import {
   BODY_MODULE,
   createBodyModule,
@@ -81,7 +81,7 @@ async function writeMeshes(): Promise<number> {
   const packed: { key: string; bytes: Buffer }[] = [];
   for (const structure of body) {
     const { key, beats, paired } = structure;
-    const mesh = place(createMesh(structure.shape, structure.cell), structure);
+    const mesh = place(createStructureMesh(structure), structure);
     triangles += (mesh.indices.length / 3) * (paired ? 2 : 1);
     const id = `${MODEL}/geometry/${key}`;
     const bytes = structure.layout === 'plain' ? writePlain(id, mesh) : writeQuantized(id, mesh);
@@ -97,6 +97,10 @@ async function writeMeshes(): Promise<number> {
   }
   await writeBlock(packed);
   return triangles;
+}
+
+function createStructureMesh({ shape, cell, regions }: Structure): Mesh {
+  return regions ? createRegions(shape, cell, regions) : createMesh(shape, cell);
 }
 
 /** All meshes in one file, for those who read without a server. */
@@ -124,7 +128,7 @@ function place(mesh: Mesh, { material }: Structure): MeshWithUV {
   for (let i = 0; i < count; i++) {
     const [x, y, z] = mesh.positions.subarray(3 * i, 3 * i + 3);
     positions.set(toEngine([x, y, z]), 3 * i);
-    uv.set([(0.8 * x + 0.6 * z) / 9, y / 14], 2 * i);
+    uv.set([(0.8 * x + 0.6 * z) / 5, y / 16], 2 * i);
   }
   return { ...mesh, positions, ...(TEXTURED.includes(material) && { uv }) };
 }

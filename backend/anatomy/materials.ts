@@ -22,7 +22,8 @@ const SURFACES: Record<string, Surface> = {
   Artery: { color: [0.82, 0.12, 0.1], specular: 0.4, shine: 44 },
   Vein: { color: [0.2, 0.32, 0.68], specular: 0.4, shine: 44 },
   Nerve: { color: [0.93, 0.76, 0.66], specular: 0.3, shine: 34 },
-  Eye: { color: [0.95, 0.95, 0.95], specular: 0.9, shine: 90 },
+  Eye: { color: [0.86, 0.85, 0.82], specular: 0.5, shine: 90 },
+  Iris: { color: [0.25, 0.42, 0.5], specular: 0.6, shine: 90 },
   Lung: { color: [0.87, 0.58, 0.56], specular: 0.24, shine: 28 },
   Liver: { color: [0.52, 0.2, 0.15], specular: 0.42, shine: 44 },
   Stomach: { color: [0.86, 0.56, 0.48], specular: 0.38, shine: 38 },
@@ -36,6 +37,9 @@ const SURFACES: Record<string, Surface> = {
   Skin: { color: [0.9, 0.71, 0.6], specular: 0.22, shine: 30, clear: 0.07 },
 };
 
+/** The engine's lights add up to more than white. */
+const BRIGHTNESS = 0.86;
+
 const toRGB = ([r, g, b]: Color) => ({ r, g, b });
 
 /** The material files, by their names. */
@@ -45,7 +49,7 @@ export function createMaterials(): Record<string, object> {
       const material = {
         type: 'material',
         workflow: 'phong',
-        baseColor: toRGB(color),
+        baseColor: toRGB(color.map((channel) => BRIGHTNESS * channel) as Color),
         specularColor: { r: specular, g: specular, b: specular },
         shine,
         alpha: 1,
@@ -68,7 +72,7 @@ export function createMaterials(): Record<string, object> {
 }
 
 const FIBRE_LAYERS = [
-  { uri: 'fibres.png', applyTo: 'baseColor', blendMode: 'multiply', blendFactor: 0.75 },
+  { uri: 'fibres.png', applyTo: 'baseColor', blendMode: 'over', blendFactor: 0.85 },
   {
     uri: 'fibres-normal.png',
     applyTo: 'normals',
@@ -94,7 +98,8 @@ export function createTextures(): Record<string, Buffer> {
   const size = 256;
   const color = paint(size, (u, v) => {
     const height = strandHeight(u, v);
-    return [0.72 + 0.36 * height, 0.62 + 0.42 * height, 0.6 + 0.42 * height];
+    const light = 0.9 + 0.16 * height;
+    return [0.66 * light, 0.19 * light, 0.16 * light];
   });
   const slopes = (u: number, v: number) => {
     const step = 1 / size;
@@ -141,7 +146,7 @@ export function createBloodCells(): Record<string, Buffer> {
   };
   const color = paint(256, (u, v) => {
     const rim = Math.exp(-(((distanceAt(u, v) - 0.68) / 0.22) ** 2));
-    return [0.62 + 0.33 * rim, 0.07 + 0.16 * rim, 0.07 + 0.13 * rim];
+    return [0.4 + 0.24 * rim, 0.03 + 0.09 * rim, 0.03 + 0.07 * rim];
   });
   const cover = paint(256, (u, v) => {
     const light = Math.min((1 - distanceAt(u, v)) * 9, 1);

@@ -1,10 +1,13 @@
-import type { Shape } from './shapes';
+import { common, complement, grow, type Shape } from './shapes';
 
 export interface Mesh {
   positions: Float32Array;
   normals: Float32Array;
   indices: Uint32Array;
 }
+
+/** How far parts of a mesh reach into each other, so that no gap shows. */
+const OVERLAP = 0.5;
 
 /** Cells on a side of a block: a block without surface is skipped as a whole. */
 const BLOCK = 6;
@@ -143,4 +146,46 @@ function finish(shape: Shape, points: number[], indices: number[], cell: number)
     );
   }
   return { positions, normals, indices: new Uint32Array(indices) };
+}
+
+/** Nets a solid in parts, each as fine as it needs. The cuts between them stay open. */
+export function createRegions(
+  shape: Shape,
+  cell: number,
+  regions: { inside: Shape; cell: number }[],
+): Mesh {
+  const rest = regions.reduce(
+    (left, { inside }) => common(0, left, complement(grow(inside, -OVERLAP))),
+    shape,
+  );
+  const parts = [
+    { part: rest, cell },
+    ...regions.map((region) => ({ part: common(0, shape, region.inside), cell: region.cell })),
+  ];
+  const meshes = parts.map((region) =>
+    dropCuts(createMesh(region.part, region.cell), shape, region.cell),
+  );
+  const positions = new Float32Array(meshes.flatMap((mesh) => [...mesh.positions]));
+  const normals = new Float32Array(meshes.flatMap((mesh) => [...mesh.normals]));
+  let firstVertex = 0;
+  const indices = meshes.flatMap((mesh) => {
+    const shifted = [...mesh.indices].map((index) => index + firstVertex);
+    firstVertex += mesh.positions.length / 3;
+    return shifted;
+  });
+  return { positions, normals, indices: new Uint32Array(indices) };
+}
+
+/** Leaves only the triangles that lie on the surface of the whole. */
+function dropCuts({ positions, normals, indices }: Mesh, whole: Shape, cell: number): Mesh {
+  const kept: number[] = [];
+  for (let i = 0; i < indices.length; i += 3) {
+    const corners = [...indices.subarray(i, i + 3)];
+    const depths = corners.map((corner) => {
+      const [x, y, z] = positions.subarray(3 * corner, 3 * corner + 3);
+      return whole.at(x, y, z);
+    });
+    if (Math.min(...depths) > -0.3 * cell) kept.push(...corners);
+  }
+  return { positions, normals, indices: new Uint32Array(kept) };
 }

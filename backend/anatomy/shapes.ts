@@ -182,6 +182,14 @@ export function half(through: Vec, normal: Vec): Shape {
   };
 }
 
+/** All but a solid. */
+export function complement(shape: Shape): Shape {
+  return {
+    box: { min: [-1e3, -1e3, -1e3], max: [1e3, 1e3, 1e3] },
+    at: (x, y, z) => -shape.at(x, y, z),
+  };
+}
+
 /** Larger, or smaller, by a distance. */
 export function grow(shape: Shape, distance: number): Shape {
   return {

@@ -25,6 +25,9 @@ const background = (inner: number[], outer: number[]) => ({
 const LIGHT = background([250, 250, 252], [196, 204, 216]);
 const DARK = background([58, 66, 84], [16, 19, 28]);
 
+/** Without it, edges show steps. */
+const SMOOTH = [{ effect: 'fxaa' }];
+
 const hiddenStructures = catalog
   .filter(({ structure }) => structure.hidden)
   .map(({ objectId }) => objectId);
@@ -47,6 +50,7 @@ export function createBodyModule(): ModuleRecord {
         jumpTo: view([0, 106, -200], [0, 90, 0]),
         background: LIGHT,
         showObjects: { ...show(...SYSTEMS), ...hide(...hiddenStructures) },
+        customData: { postprocess: SMOOTH },
       },
     ],
   };
@@ -145,7 +149,7 @@ const chapters: ChapterRecord[] = [
   {
     displayName: 'The beating heart',
     description: 'About seventy times a minute the heart draws together and drives the blood on.',
-    flyTo: view([6, 130, -42], [-1.5, 127, -3]),
+    flyTo: view([5, 130, -36], [-1.5, 127.5, -3]),
     background: DARK,
     loop: true,
     showObjects: show(HEART),
@@ -172,7 +176,7 @@ const chapters: ChapterRecord[] = [
   {
     displayName: 'Four chambers',
     description: 'Cut open, the heart shows two atria above and two ventricles below.',
-    flyTo: view([-4, 128, -40], [-1, 126, -3]),
+    flyTo: view([-3, 128, -30], [-1.5, 125.6, -3]),
     background: DARK,
     showObjects: show(...CHAMBERS, ...VALVES),
     clippingPlanes: {
@@ -307,11 +311,12 @@ const blood = {
   id: 'blood',
   numParticles: 700,
   emissionAverage: 70,
-  pointSize: 26,
+  pointSize: 19,
   maxSpeed: 3,
   spriteRows: 4,
   spriteCols: 4,
-  properties: { perspectivePoints: true, clipping: false, depthMask: false },
+  // Drawn first, so that they show through the wall of the vessel.
+  properties: { perspectivePoints: true, clipping: false, depthMask: false, layer: -1 },
   textures: [
     { src: `${MODEL}/particles/blood.png`, applyTo: 'color' },
     { src: `${MODEL}/particles/blood-alpha.png`, applyTo: 'alpha' },
@@ -339,7 +344,7 @@ const blood = {
         forceAverage: 9,
       })),
     },
-    { type: 'BrownianMotion', frequency: 6, forceAverage: 14 },
+    { type: 'BrownianMotion', frequency: 5, forceAverage: 8 },
     { type: 'SpriteAnimation' },
   ],
   constraints: [{ type: 'PathRadius' }, { type: 'PathKill' }, { type: 'LifetimeKill' }],
@@ -353,7 +358,10 @@ export function createHeartModule(): ModuleRecord {
     sceneGraph: createSceneGraph(),
     assetLibraries: { tweens: [TWEENS], reflections: [], lights: [] },
     customData: { particleSystems: [blood] },
-    chapters,
+    chapters: chapters.map((chapter) => ({
+      ...chapter,
+      customData: { postprocess: SMOOTH, ...chapter.customData },
+    })),
     quizSettings: {
       enabled: true,
       showSummary: true,
@@ -370,7 +378,7 @@ export function createTweens(): object {
     tweens: {
       fadeSkin: {
         type: 'lerp:objectAttr',
-        objectId: SKIN,
+        objectId: 'Skin_ID',
         keys: [0, 1, 5],
         targets: [{ o: { val: 1 } }, { o: { val: 1 } }, { o: { val: 0 } }],
       },

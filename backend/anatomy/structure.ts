@@ -14,6 +14,8 @@ export interface Structure {
   shape: Shape;
   /** Length of a mesh cell in centimetres: the smaller, the finer. */
   cell: number;
+  /** Parts with a mesh of their own; where they end, the surface is open. */
+  regions?: { inside: Shape; cell: number }[];
   /** Exists on both sides of the body. */
   paired?: boolean;
   hidden?: boolean;

@@ -25,6 +25,9 @@ const moduleId = STORIES[storyName] ?? STORIES['body'];
 let selectedId: string | null = null;
 let shownLabels: { id: string; box: HTMLElement; offset: Label['labelOffset'] }[] = [];
 
+// Cuts are filled instead of showing the hollow inside.
+Orvex.scene.enableSolidObjects = true;
+
 Orvex.init.init(() => {
   const { events, modules, renderer, timeline } = Orvex;
   events.on('timeline.chapters.activated', ({ newChapterIndex }) => showChapter(newChapterIndex));

@@ -58,9 +58,9 @@ export class ParticleSystem {
     this.spriteStartFrame = params.spriteStartFrame ?? 0;
     this.spriteEndFrame = params.spriteEndFrame ?? 0;
     this.attributes = createAttributes(maxNumParticles, params);
-    const { stopped, dead, ...others } = this.attributes;
-    this.buffers = Object.values(others)
-      .filter((values): values is Buffer => !!values)
+    const { stopped, dead } = this.attributes;
+    this.buffers = Object.values(this.attributes)
+      .filter((values): values is Buffer => !!values && values !== stopped && values !== dead)
       .map((values) => ({ values, width: values.length / maxNumParticles }));
 
     const { depthMask, layer = 0, addBlend = false, ...properties } = params.properties ?? {};

@@ -165,6 +165,6 @@ function attach(assetId: string, type: AssetType, asset: any, targets: Target[])
   );
   // Each mesh gives back one use when it detaches the asset; the request has counted one for all.
   if (!open.length) assets.putAsset(assetId);
-  for (const _ of open.slice(1)) assets.getAsset(assetId, type);
+  open.slice(1).forEach(() => assets.getAsset(assetId, type));
   for (const renderable of open) renderable.attachAsset(type, asset);
 }

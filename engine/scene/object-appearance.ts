@@ -119,7 +119,9 @@ export abstract class ObjectAppearance extends PlacedObject {
   setVisiblyClipped(clipped: boolean): void {
     if (clipped === this.visiblyClipped || !this.hasRenderObjects()) return;
     this.visiblyClipped = clipped;
-    this.hideBackfaces();
+    // Where a solid is cut open, its back faces fill the cut.
+    const isOpen = clipped && scene.enableSolidObjects === true;
+    for (const renderable of this.renderables) renderable.setBackfaces(isOpen);
   }
 
   /** Back faces are drawn only where a material asks for them. */

@@ -531,11 +531,11 @@ export class Scene extends Node {
 
   once(topic: string, handler: Handler): void {
     let isDone = false;
-    let handle: number | undefined;
+    let handle = -1;
     handle = this.on(topic, (data) => {
       if (isDone) return;
       isDone = true;
-      if (handle !== undefined) this.off(handle);
+      this.off(handle);
       handler(data);
     });
     if (isDone) this.off(handle);

@@ -103,8 +103,8 @@ export const heart: Structure[] = [
       latin: 'Atrium sinistrum',
       fma: 7097,
       material: 'Atrium',
-      shape: hollow(leftAtrium, grow(leftAtrium, -0.42), leftVentricle),
-      cell: 0.38,
+      shape: hollow(leftAtrium, grow(leftAtrium, -0.6), leftVentricle),
+      cell: 0.32,
       beats: -0.06,
     },
     {
@@ -115,12 +115,12 @@ export const heart: Structure[] = [
       material: 'Atrium',
       shape: hollow(
         rightAtrium,
-        grow(rightAtrium, -0.42),
+        grow(rightAtrium, -0.6),
         rightVentricle,
         leftVentricle,
         leftAtrium,
       ),
-      cell: 0.38,
+      cell: 0.32,
       beats: -0.06,
     },
     {

@@ -36,7 +36,7 @@ const clavicle = tube(
 
 const blade = turn(
   cut(
-    ellipsoid([10.6, 135.4, 8.2], [4.9, 8, 0.7]),
+    ellipsoid([10.6, 135.4, 8.2], [4.9, 8, 0.95]),
     0.6,
     // The blade is a triangle that stands on its tip.
     turn(ellipsoid([18, 128, 8.2], [6.4, 12, 6]), [18, 128, 8.2], [0, 0, -28]),
@@ -275,7 +275,7 @@ const hipBone = cut(
   merge(
     1,
     // The wing, open to the front.
-    turn(ellipsoid([8.4, 98.6, 2], [0.85, 7.4, 7]), [8.4, 98.6, 2], [0, -38, -20]),
+    turn(ellipsoid([8.4, 98.6, 2], [1.25, 7.4, 7]), [8.4, 98.6, 2], [0, -38, -20]),
     tube(
       [
         [11.6, 103.6, -4.4, 0.8],
@@ -333,9 +333,9 @@ const femurShaft = merge(
   tube(
     [
       [14.1, 86.4, 1.3, 1.8],
-      [13.4, 78, 0.6, 1.4],
-      [12, 66, 0.4, 1.35],
-      [10.6, 55, 0.9, 1.55],
+      [13.4, 78, 0.6, 1.2],
+      [12, 66, 0.4, 1.12],
+      [10.6, 55, 0.9, 1.4],
       [10.1, 51.6, 1, 2.1],
     ],
     0.8,
@@ -506,14 +506,21 @@ export const limbs: Structure[] = [
       shape: clavicle,
       cell: 0.56,
     },
-    { key: 'Scapula', name: 'scapula', latin: 'Scapula', fma: 13394, shape: scapula, cell: 0.63 },
+    { key: 'Scapula', name: 'scapula', latin: 'Scapula', fma: 13394, shape: scapula, cell: 0.5 },
     { key: 'Humerus', name: 'humerus', latin: 'Humerus', fma: 13303, shape: humerus, cell: 0.73 },
     { key: 'Ulna', name: 'ulna', latin: 'Ulna', fma: 23466, shape: ulna, cell: 0.6 },
     { key: 'Radius', name: 'radius', latin: 'Radius', fma: 23463, shape: radius, cell: 0.6 },
   ]),
   ...describe({ group: 'Skeleton/Hands', material: 'Bone', paired: true }, handBones),
   ...describe({ group: 'Skeleton/Lower limbs', material: 'Bone', paired: true }, [
-    { key: 'Hip_Bone', name: 'hip bone', latin: 'Os coxae', fma: 16585, shape: hipBone, cell: 0.7 },
+    {
+      key: 'Hip_Bone',
+      name: 'hip bone',
+      latin: 'Os coxae',
+      fma: 16585,
+      shape: hipBone,
+      cell: 0.58,
+    },
     { key: 'Femur', name: 'femur', latin: 'Femur', fma: 9611, shape: femur, cell: 0.88 },
     {
       key: 'Patella',

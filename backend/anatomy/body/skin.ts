@@ -1,4 +1,4 @@
-import { both, cut, ellipsoid, merge, smooth, tube, type Knot } from '../shapes';
+import { both, common, cut, ellipsoid, half, merge, smooth, tube, type Knot } from '../shapes';
 import type { Structure } from '../structure';
 import { headSolid } from './skull';
 
@@ -30,11 +30,11 @@ const face = merge(
 
 const trunk = merge(
   5,
-  both(ellipsoid([6, 134, -0.2], [9.6, 13, 10.2])),
+  both(ellipsoid([6, 134, 0.2], [9.6, 13, 9.7])),
   ellipsoid([0, 113, -0.5], [13.8, 15, 10.3]),
   both(ellipsoid([6.4, 96, 0.4], [10, 9.5, 9.4])),
   both(ellipsoid([7, 91.6, 6.6], [6.8, 7.6, 5.4])),
-  both(ellipsoid([7.6, 134, -7.2], [6, 4.6, 3.6])),
+  both(ellipsoid([7.4, 134, -6.6], [5.6, 4, 3.1])),
 );
 
 const neck = merge(
@@ -63,9 +63,9 @@ const arm = merge(
 const fingers = merge(
   0.3,
   tube([
-    [27.6, 84, -0.6, 1.25],
-    [31, 78.8, -1.6, 1.1],
-    [33.4, 74.6, -2, 0.85],
+    [28.2, 83.8, -0.4, 1.2],
+    [31.4, 80.4, -1.3, 1.1],
+    [34.2, 75.4, -2.1, 0.85],
   ]),
   tube([
     [29.2, 78.4, 0, 1.05],
@@ -123,20 +123,33 @@ const toes = merge(
   ),
 );
 
+const whole = merge(
+  1.2,
+  merge(3, face, neck, trunk),
+  both(merge(0.8, arm, fingers)),
+  both(merge(0.6, leg, toes)),
+  both(ear),
+);
+
+const above = (height: number) => half([0, height, 0], [0, -1, 0]);
+const below = (height: number) => half([0, height, 0], [0, 1, 0]);
+const beside = both(half([21, 0, 0], [-1, 0, 0]));
+
 export const skin: Structure[] = [
   {
     key: 'Skin',
     name: 'Skin',
     latin: 'Cutis',
+    fma: 7163,
     group: 'Integument',
     material: 'Skin',
-    shape: merge(
-      1.2,
-      merge(3, face, neck, trunk),
-      both(merge(0.8, arm, fingers)),
-      both(merge(0.6, leg, toes)),
-      both(ear),
-    ),
-    cell: 1.23,
+    shape: whole,
+    cell: 1.6,
+    // Face, hands and feet have finer features than the rest.
+    regions: [
+      { inside: above(152), cell: 1 },
+      { inside: common(0, below(88), beside), cell: 0.62 },
+      { inside: below(9), cell: 0.95 },
+    ],
   },
 ];

@@ -15,11 +15,11 @@ import {
 import { describe } from '../structure';
 
 /** The inside of the skull; the brain fills it. */
-export const CRANIAL_CAVITY = ellipsoid([0, 170, 1.6], [6.5, 6.7, 8.3]);
+export const CRANIAL_CAVITY = ellipsoid([0, 170, 1.6], [6.2, 6.4, 8]);
 
 const braincase = merge(
   2,
-  ellipsoid([0, 170.2, 1.6], [7.3, 7.5, 9.2]),
+  ellipsoid([0, 170.2, 1.6], [7.4, 7.6, 9.3]),
   ellipsoid([0, 164.8, 1.5], [5.2, 3.2, 6.5]),
 );
 
@@ -58,8 +58,8 @@ const skull = cut(
   // The opening of the nose.
   merge(
     0.8,
-    ellipsoid([0, 163.6, -8.4], [0.7, 1.4, 2.2]),
-    both(ellipsoid([0.65, 162.4, -8.2], [0.75, 0.8, 2])),
+    ellipsoid([0, 163.6, -8.4], [0.7, 1.4, 3.6]),
+    both(ellipsoid([0.65, 162.4, -8.2], [0.75, 0.8, 3.4])),
   ),
   // Room for the temples' muscles and, below, for the spinal cord.
   both(ellipsoid([8.1, 165.6, -3.4], [1.9, 3.4, 3.1])),
@@ -73,9 +73,9 @@ const skull = cut(
 function teeth(y: number, radius: number, depth: number): Shape {
   const row = Array.from({ length: 7 }, (_, index) => {
     const angle = 0.11 + index * 0.205;
-    const size = index < 3 ? 0.36 : 0.46;
+    const size = index < 3 ? 0.32 : 0.42;
     const center = [radius * Math.sin(angle) * 1.02, y, -5 - depth * Math.cos(angle)] as const;
-    return block(center, [size, 0.62, size], 0.2);
+    return block(center, [size, 0.52, 0.9 * size], 0.16);
   });
   return both(merge(0, ...row));
 }
@@ -110,7 +110,7 @@ const jaw = cut(
     ellipsoid([0, 154.9, -8.6], [1.3, 0.9, 0.9]),
   ),
   0.2,
-  teeth(157.4, 3, 3.35),
+  teeth(157.5, 2.8, 3.2),
 );
 
 /** Folds of the brain's surface. */
@@ -124,7 +124,7 @@ const folds = (x: number, y: number, z: number) => {
 
 const cerebrum = merge(
   1.2,
-  ellipsoid([0, 170.8, 1.3], [6.2, 5.9, 8]),
+  ellipsoid([0, 170.7, 1.4], [5.95, 5.65, 7.7]),
   both(ellipsoid([4.2, 167.3, -1], [2.1, 2.3, 4.4])),
 );
 const hemisphere = cut(
@@ -140,14 +140,14 @@ const cerebellum = carve(
 
 export const head = [
   ...describe({ group: 'Skeleton/Skull', material: 'Bone' }, [
-    { key: 'Skull', name: 'Skull', latin: 'Cranium', fma: 46565, shape: skull, cell: 0.63 },
+    { key: 'Skull', name: 'Skull', latin: 'Cranium', fma: 46565, shape: skull, cell: 0.56 },
     { key: 'Mandible', name: 'Mandible', latin: 'Mandibula', fma: 52748, shape: jaw, cell: 0.54 },
     {
       key: 'Upper_Teeth',
       name: 'Upper teeth',
       latin: 'Dentes maxillares',
       material: 'Tooth',
-      shape: teeth(158.65, 2.9, 3.3),
+      shape: teeth(158.5, 2.75, 3.25),
       cell: 0.3,
     },
     {
@@ -155,7 +155,7 @@ export const head = [
       name: 'Lower teeth',
       latin: 'Dentes mandibulares',
       material: 'Tooth',
-      shape: teeth(157.35, 2.9, 3.25),
+      shape: teeth(157.45, 2.7, 3.1),
       cell: 0.3,
     },
   ]),
@@ -194,12 +194,29 @@ export const head = [
       cell: 0.45,
     },
     {
+      key: 'Iris',
+      name: 'iris',
+      latin: 'Iris',
+      fma: 58235,
+      material: 'Iris',
+      shape: cut(
+        ellipsoid([3.1, 165, -7.56], [0.62, 0.62, 0.16]),
+        0,
+        tube([
+          [3.1, 165, -9, 0.24],
+          [3.1, 165, -5, 0.24],
+        ]),
+      ),
+      cell: 0.12,
+      paired: true,
+    },
+    {
       key: 'Eyeball',
       name: 'eyeball',
       latin: 'Bulbus oculi',
       fma: 12513,
       material: 'Eye',
-      shape: merge(0.3, ball([3.1, 165, -6.6], 1.25), ball([3.1, 165, -7.3], 0.72)),
+      shape: ball([3.1, 165, -6.4], 1.25),
       cell: 0.3,
       paired: true,
     },

@@ -222,7 +222,7 @@ export const spine: Structure[] = [
         latin,
         fma: region.fma[index],
         shape,
-        cell: 0.41,
+        cell: 0.44,
       };
     }),
   ),
@@ -250,7 +250,7 @@ export const spine: Structure[] = [
       fma: 10446,
       material: 'Cartilage',
       shape: merge(0, ...discs),
-      cell: 0.45,
+      cell: 0.5,
     },
   ]),
   ...describe({ group: 'Nervous system', material: 'Nerve' }, [
@@ -260,7 +260,7 @@ export const spine: Structure[] = [
       latin: 'Medulla spinalis',
       fma: 7647,
       shape: hose(cord),
-      cell: 0.45,
+      cell: 0.5,
     },
   ]),
 ];

@@ -68,7 +68,7 @@ export const vessels: Structure[] = [
         [-1, 112, 0.5, 0.92],
         [-0.7, 103, 0.8, 0.85],
       ]),
-      cell: 0.51,
+      cell: 0.6,
     },
     {
       key: 'Brachiocephalic_Trunk',
@@ -80,7 +80,7 @@ export const vessels: Structure[] = [
         [1.8, 141, -1.8, 0.62],
         [2.8, 143, -1.7, 0.56],
       ]),
-      cell: 0.38,
+      cell: 0.45,
     },
     {
       key: 'right_subclavian_artery',
@@ -93,7 +93,7 @@ export const vessels: Structure[] = [
         [8.4, 145, -1.6, 0.44],
         [11, 143.6, -1, 0.42],
       ]),
-      cell: 0.35,
+      cell: 0.41,
     },
     {
       key: 'left_subclavian_artery',
@@ -106,7 +106,7 @@ export const vessels: Structure[] = [
         [-4.4, 145.2, -1.2, 0.47],
         [-6.2, 145.5, -1.7, 0.46],
       ]),
-      cell: 0.35,
+      cell: 0.41,
     },
     {
       key: 'Left_Lower_Subclavian_artery',
@@ -118,7 +118,7 @@ export const vessels: Structure[] = [
         [-8.4, 145, -1.6, 0.44],
         [-11, 143.6, -1, 0.42],
       ]),
-      cell: 0.35,
+      cell: 0.41,
     },
     {
       key: 'Carotid_Artery',
@@ -143,7 +143,7 @@ export const vessels: Structure[] = [
           [7.2, 167, -0.6, 0.16],
         ],
       ),
-      cell: 0.36,
+      cell: 0.42,
       paired: true,
     },
     {
@@ -152,7 +152,7 @@ export const vessels: Structure[] = [
       latin: 'Arteriae membri superioris',
       fma: 22680,
       shape: arm(0, 1),
-      cell: 0.36,
+      cell: 0.44,
       paired: true,
     },
     {
@@ -161,7 +161,7 @@ export const vessels: Structure[] = [
       latin: 'Arteriae membri inferioris',
       fma: 69333,
       shape: leg(0, 1),
-      cell: 0.43,
+      cell: 0.44,
       paired: true,
     },
     {
@@ -182,7 +182,7 @@ export const vessels: Structure[] = [
           [4.6, 89, 3.8, 0.22],
         ],
       ),
-      cell: 0.43,
+      cell: 0.51,
       paired: true,
     },
     {
@@ -195,7 +195,7 @@ export const vessels: Structure[] = [
         [2.2, 110, 2.2, 0.34],
         [4.6, 109.4, 3.6, 0.3],
       ]),
-      cell: 0.35,
+      cell: 0.41,
       paired: true,
     },
     {
@@ -208,7 +208,7 @@ export const vessels: Structure[] = [
         [22.4, 107, 3, 0.16],
         [21.8, 110.4, 3.9, 0.13],
       ]),
-      cell: 0.2,
+      cell: 0.24,
       paired: true,
     },
   ]),
@@ -230,7 +230,7 @@ export const vessels: Structure[] = [
           [-4.4, 144.2, -3.4, 0.62],
         ],
       ),
-      cell: 0.41,
+      cell: 0.48,
     },
     {
       key: 'Jugular_Vein',
@@ -243,7 +243,7 @@ export const vessels: Structure[] = [
         [4.4, 156, -0.6, 0.5],
         [4, 161, 1.6, 0.42],
       ]),
-      cell: 0.39,
+      cell: 0.46,
       paired: true,
     },
     {
@@ -256,7 +256,7 @@ export const vessels: Structure[] = [
         [7.6, 144.4, -3, 0.52],
         [11, 142.8, -2, 0.48],
       ]),
-      cell: 0.38,
+      cell: 0.45,
       paired: true,
     },
     {
@@ -265,7 +265,7 @@ export const vessels: Structure[] = [
       latin: 'Venae membri superioris',
       fma: 22907,
       shape: arm(-0.95, 1.05),
-      cell: 0.36,
+      cell: 0.44,
       paired: true,
     },
     {
@@ -274,7 +274,7 @@ export const vessels: Structure[] = [
       latin: 'Venae membri inferioris',
       fma: 69334,
       shape: leg(0.95, 1.1),
-      cell: 0.43,
+      cell: 0.44,
       paired: true,
     },
     {
@@ -288,7 +288,7 @@ export const vessels: Structure[] = [
         [5, 95.8, 1.8, 0.6],
         [7, 92, -3, 0.55],
       ]),
-      cell: 0.43,
+      cell: 0.51,
       paired: true,
     },
     {
@@ -305,7 +305,7 @@ export const vessels: Structure[] = [
         [6.4, 10, -0.6, 0.22],
         [7.4, 5.6, -5, 0.18],
       ]),
-      cell: 0.38,
+      cell: 0.45,
       paired: true,
     },
   ]),
