@@ -77,7 +77,7 @@ const FIBRE_LAYERS = [
     uri: 'fibres-normal.png',
     applyTo: 'normals',
     blendMode: 'over',
-    blendFactor: 0.55,
+    blendFactor: 1,
     swizzledNormals: true,
   },
 ];
@@ -93,6 +93,9 @@ function strandHeight(u: number, v: number): number {
   return 0.5 + 0.25 * coarse + 0.16 * fine + 0.09 * finest;
 }
 
+/** The higher, the gentler the strands. */
+const FLATNESS = 1.6;
+
 /** The pictures of the surfaces that have any, with what GPUs take as it is. */
 export function createTextures(): Record<string, Buffer> {
   const size = 256;
@@ -105,8 +108,8 @@ export function createTextures(): Record<string, Buffer> {
     const step = 1 / size;
     const across = strandHeight(u + step, v) - strandHeight(u - step, v);
     const along = strandHeight(u, v + step) - strandHeight(u, v - step);
-    const length = Math.hypot(across, along, 0.5);
-    return [-across / length, along / length, 0.5 / length].map((part) => 0.5 + 0.5 * part);
+    const length = Math.hypot(across, along, FLATNESS);
+    return [-across / length, along / length, FLATNESS / length].map((part) => 0.5 + 0.5 * part);
   };
   const normals = paint(size, (u, v) => slopes(u, v) as Color);
   // Green and alpha are the channels that keep most.

@@ -7,7 +7,7 @@ export interface Mesh {
 }
 
 /** How far parts of a mesh reach into each other, so that no gap shows. */
-const OVERLAP = 0.5;
+const OVERLAP = 1.3;
 
 /** Cells on a side of a block: a block without surface is skipped as a whole. */
 const BLOCK = 6;

@@ -519,7 +519,7 @@ export const limbs: Structure[] = [
       latin: 'Os coxae',
       fma: 16585,
       shape: hipBone,
-      cell: 0.58,
+      cell: 0.62,
     },
     { key: 'Femur', name: 'femur', latin: 'Femur', fma: 9611, shape: femur, cell: 0.88 },
     {
@@ -529,7 +529,7 @@ export const limbs: Structure[] = [
       latin: 'Patella',
       fma: 24485,
       shape: ellipsoid([10.1, 50.4, -2.5], [2, 2.2, 0.95]),
-      cell: 0.58,
+      cell: 0.62,
     },
     { key: 'Tibia', name: 'tibia', latin: 'Tibia', fma: 24476, shape: tibia, cell: 0.81 },
     { key: 'Fibula', name: 'fibula', latin: 'Fibula', fma: 24479, shape: fibula, cell: 0.63 },

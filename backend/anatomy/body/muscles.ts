@@ -35,7 +35,7 @@ const flank = merge(
 );
 const externalOblique = common(
   0.5,
-  cut(grow(flank, 0.75), 0.1, grow(flank, -0.35)),
+  cut(grow(flank, 0.75), 0.1, grow(flank, -0.6)),
   common(
     0.5,
     half([6.4, 112, 0], [-1, -0.12, 0]),
@@ -205,7 +205,7 @@ export const muscles: Structure[] = [
         latin: 'Musculus obliquus externus abdominis',
         fma: 13335,
         shape: externalOblique,
-        cell: 0.88,
+        cell: 0.78,
       },
     ],
   ),

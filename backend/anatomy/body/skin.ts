@@ -144,7 +144,7 @@ export const skin: Structure[] = [
     group: 'Integument',
     material: 'Skin',
     shape: whole,
-    cell: 1.6,
+    cell: 1.75,
     // Face, hands and feet have finer features than the rest.
     regions: [
       { inside: above(152), cell: 1 },

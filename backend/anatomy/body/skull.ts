@@ -166,7 +166,7 @@ export const head = [
       latin: 'Hemispherium cerebri',
       fma: 61817,
       shape: hemisphere,
-      cell: 0.41,
+      cell: 0.45,
       paired: true,
     },
     {

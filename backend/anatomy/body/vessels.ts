@@ -1,8 +1,16 @@
 import { hose, merge, type Knot, type Shape } from '../shapes';
 import { describe, type Structure } from '../structure';
 
+/** Thinner vessels would fall through the net. */
+const THINNEST = 0.32;
+
 const tree = (...branches: Knot[][]): Shape =>
-  merge(0.25, ...branches.map((branch) => hose(branch)));
+  merge(
+    0.25,
+    ...branches.map((branch) =>
+      hose(branch.map(([x, y, z, radius]): Knot => [x, y, z, Math.max(radius, THINNEST)])),
+    ),
+  );
 
 /** From the armpit to the palm, for arteries and, a little beside, for veins. */
 const arm = (offset: number, scale: number): Shape =>
@@ -16,14 +24,14 @@ const arm = (offset: number, scale: number): Shape =>
     ],
     [
       [21.2, 110.6, -0.3 + offset, 0.28 * scale],
-      [24, 102, -0.5 + offset, 0.24 * scale],
-      [26.2, 91, -0.5 + offset, 0.22 * scale],
+      [24, 102, -1.1 + offset, 0.24 * scale],
+      [26.2, 91, -1.1 + offset, 0.22 * scale],
       [27, 86.4, -0.7 + offset, 0.2 * scale],
     ],
     [
       [21.2, 110.6, -0.3 + offset, 0.28 * scale],
       [22, 102, 0.2 + offset, 0.24 * scale],
-      [23.8, 90, 0 + offset, 0.22 * scale],
+      [23.8, 90, -0.3 + offset, 0.22 * scale],
       [25, 82, -0.7 + offset, 0.18 * scale],
       [27.4, 80.4, -0.9 + offset, 0.16 * scale],
     ],
