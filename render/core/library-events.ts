@@ -1,5 +1,7 @@
 type Listener = (params: any) => void;
 
+const NO_PARAMS = {};
+
 /** Events of the library itself, by number. */
 export const Plexora_events = {
   ERROR: 0,
@@ -30,7 +32,7 @@ export const Plexora_events = {
     if (slots) slots[+slot] = null;
   },
 
-  fireEvent(type: number, params: unknown = {}): void {
+  fireEvent(type: number, params: unknown = NO_PARAMS): void {
     const slots = Plexora_events.listeners[type];
     if (slots) for (let slot = 0; slot < slots.length; slot++) slots[slot]?.(params);
   },

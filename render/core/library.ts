@@ -12,8 +12,8 @@ type AnyRecord = Record<string, any>;
 
 const EXTENSION_PREFIXES = ['', 'MOZ_', 'WEBKIT_'];
 
-const engines: Record<string, Plexora_Engine> = {};
-const engineIds = new Plexora_Map<Plexora_Engine | true>({});
+const engines: Record<string, Plexora_Engine> = Object.create(null);
+const engineIds = new Plexora_Map<true>(Object.create(null));
 
 /** The library's own members: scenes, the capability record and small utilities. */
 export const library = {
@@ -52,7 +52,7 @@ export const library = {
     }
     const engine = new Plexora_Engine(config, options);
     if (!engine.scene) {
-      engineIds.removeItem(config.id);
+      if (!engines[config.id]) engineIds.removeItem(config.id);
       return null;
     }
     engines[config.id] = engine;
@@ -156,7 +156,7 @@ export const library = {
 
   _apply(source: AnyRecord, target: AnyRecord, clear = false): AnyRecord {
     if (clear) for (const key of Object.keys(target)) delete target[key];
-    for (const key of Object.keys(source)) target[key] = source[key] ?? target[key];
+    for (const key of Object.keys(source)) if (source[key] != null) target[key] = source[key];
     return target;
   },
 

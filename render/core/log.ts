@@ -31,6 +31,6 @@ export const log = {
 };
 
 function write(level: Level, messages: string | string[]): void {
-  const sink = sinks?.[level] ?? console[level];
-  for (const message of [messages].flat()) sink(indentation + message);
+  const output = sinks?.[level] ? (sinks as Required<Sinks>) : console;
+  for (const message of [messages].flat()) output[level](indentation + message);
 }

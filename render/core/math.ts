@@ -252,7 +252,9 @@ export function Plexora_math_normalizeQuaternion(q: Quaternion): Quaternion {
 }
 
 export function Plexora_math_angleAxisFromQuaternion(q: Quaternion) {
-  const [x, y, z, w] = Plexora_math_normalizeQuaternion(q);
+  const [x, y, z, unitW] = Plexora_math_normalizeQuaternion(q);
+  // Rounding can take it past 1.
+  const w = Math.min(1, Math.max(-1, unitW));
   const angle = 2 * Math.acos(w) * TO_DEGREES;
   const sine = Math.sqrt(1 - w * w);
   const length = sine < SMALLEST_AXIS ? 1 : sine;

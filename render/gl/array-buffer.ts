@@ -1,8 +1,11 @@
 import { errors, Plexora_error } from '../core/errors';
 import type { GL } from '../types';
 
-export type BufferData =
+type TypedArray =
   Int8Array | Uint8Array | Int16Array | Uint16Array | Int32Array | Uint32Array | Float32Array;
+
+/** Plain numbers are stored as floats. */
+export type BufferData = TypedArray | number[];
 
 /** A vertex or index buffer. */
 export class ArrayBuffer {
@@ -18,15 +21,16 @@ export class ArrayBuffer {
   constructor(
     readonly gl: GL,
     readonly type: number,
-    data: BufferData,
+    contents: BufferData,
     numItems: number,
     /** Components for each vertex. */
     readonly itemSize: number,
     readonly usage: number,
     readonly normalize = false,
   ) {
+    const data = toTypedArray(contents);
     this.itemType = getItemType(gl, data);
-    this.itemByteSize = data.BYTES_PER_ELEMENT ?? 4;
+    this.itemByteSize = data.BYTES_PER_ELEMENT;
     this.handle = gl.createBuffer();
     if (!this.handle) {
       if (gl.isContextLost()) return;
@@ -42,8 +46,9 @@ export class ArrayBuffer {
   }
 
   /** Less data keeps the store and draws less of it. */
-  setData(data: BufferData): void {
+  setData(contents: BufferData): void {
     if (!this.allocated) return;
+    const data = toTypedArray(contents);
     const { gl, type } = this;
     gl.bindBuffer(type, this.handle);
     if (data.length > this.length) {
@@ -72,7 +77,11 @@ export class ArrayBuffer {
   }
 }
 
-function getItemType(gl: GL, data: BufferData): number {
+function toTypedArray(data: BufferData): TypedArray {
+  return Array.isArray(data) ? new Float32Array(data) : data;
+}
+
+function getItemType(gl: GL, data: TypedArray): number {
   if (data instanceof Uint8Array) return gl.UNSIGNED_BYTE;
   if (data instanceof Int8Array) return gl.BYTE;
   if (data instanceof Uint16Array) return gl.UNSIGNED_SHORT;

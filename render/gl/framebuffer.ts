@@ -12,10 +12,12 @@ interface Attachment {
   wrapT: number;
 }
 
+type DepthTarget = WebGLTexture | WebGLRenderbuffer | null;
+
 interface Buffers {
   framebuf: WebGLFramebuffer | null;
   colorTargets: (WebGLTexture | null)[];
-  depthTarget: WebGLTexture | WebGLRenderbuffer | null;
+  depthTarget: DepthTarget;
   width: number;
   height: number;
 }
@@ -159,8 +161,9 @@ export class Framebuffer {
     this.deleteBuffers();
     this.canvasWidth = drawingBufferWidth;
     this.canvasHeight = drawingBufferHeight;
-    const width = Math.floor(drawingBufferWidth * this.sizeRatio);
-    const height = Math.floor(drawingBufferHeight * this.sizeRatio);
+    // A hidden canvas has a drawing buffer of one pixel, and none can't be drawn into.
+    const width = Math.max(1, Math.floor(drawingBufferWidth * this.sizeRatio));
+    const height = Math.max(1, Math.floor(drawingBufferHeight * this.sizeRatio));
     const framebuf = gl.createFramebuffer();
     gl.bindFramebuffer(gl.FRAMEBUFFER, framebuf);
     const colorTargets = this.colorAttachments.map((attachment, index) =>
@@ -188,27 +191,35 @@ export class Framebuffer {
     return texture;
   }
 
-  private attachDepth(width: number, height: number): WebGLTexture | WebGLRenderbuffer | null {
-    const { gl, sharedDepthBuffer, useDepthTextures } = this;
-    const shared = sharedDepthBuffer?.buf?.depthTarget;
-    if (useDepthTextures) {
-      const texture = (shared as WebGLTexture) ?? gl.createTexture();
-      if (!shared) {
-        gl.bindTexture(gl.TEXTURE_2D, texture);
-        const format = gl.DEPTH_COMPONENT;
-        const type = gl.UNSIGNED_INT;
-        gl.texImage2D(gl.TEXTURE_2D, 0, format, width, height, 0, format, type, null);
-        this.setSampling(resolveAttachment(gl, {}));
-      }
-      gl.framebufferTexture2D(gl.FRAMEBUFFER, gl.DEPTH_ATTACHMENT, gl.TEXTURE_2D, texture, 0);
-      return texture;
+  private attachDepth(width: number, height: number): DepthTarget {
+    const { gl, sharedDepthBuffer } = this;
+    const target = sharedDepthBuffer
+      ? (sharedDepthBuffer.buf?.depthTarget ?? null)
+      : this.createDepthTarget(width, height);
+    const point = gl.DEPTH_ATTACHMENT;
+    if (this.useDepthTextures) {
+      gl.framebufferTexture2D(gl.FRAMEBUFFER, point, gl.TEXTURE_2D, target, 0);
+    } else {
+      gl.framebufferRenderbuffer(gl.FRAMEBUFFER, point, gl.RENDERBUFFER, target);
     }
-    const buffer = (shared as WebGLRenderbuffer) ?? gl.createRenderbuffer();
-    gl.bindRenderbuffer(gl.RENDERBUFFER, buffer);
-    if (!shared) gl.renderbufferStorage(gl.RENDERBUFFER, gl.DEPTH_COMPONENT16, width, height);
-    gl.framebufferRenderbuffer(gl.FRAMEBUFFER, gl.DEPTH_ATTACHMENT, gl.RENDERBUFFER, buffer);
-    gl.bindRenderbuffer(gl.RENDERBUFFER, null);
-    return buffer;
+    return target;
+  }
+
+  private createDepthTarget(width: number, height: number): DepthTarget {
+    const { gl } = this;
+    if (!this.useDepthTextures) {
+      const buffer = gl.createRenderbuffer();
+      gl.bindRenderbuffer(gl.RENDERBUFFER, buffer);
+      gl.renderbufferStorage(gl.RENDERBUFFER, gl.DEPTH_COMPONENT16, width, height);
+      gl.bindRenderbuffer(gl.RENDERBUFFER, null);
+      return buffer;
+    }
+    const texture = gl.createTexture();
+    gl.bindTexture(gl.TEXTURE_2D, texture);
+    const format = gl.DEPTH_COMPONENT;
+    gl.texImage2D(gl.TEXTURE_2D, 0, format, width, height, 0, format, gl.UNSIGNED_INT, null);
+    this.setSampling(resolveAttachment(gl, {}));
+    return texture;
   }
 
   private setSampling({ minFilter, magFilter, wrapS, wrapT }: Attachment): void {

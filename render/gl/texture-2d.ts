@@ -17,16 +17,28 @@ export interface TextureConfig {
 /** A texture that its maker has filled, and how it is sampled. */
 export class Texture2D implements TextureBinding {
   readonly target: number;
+  readonly minFilter?: number;
+  readonly magFilter?: number;
+  readonly wrapS?: number;
+  readonly wrapT?: number;
+  update?: (gl: GL) => void;
   texture: WebGLTexture | null;
+  readonly compressed: boolean;
   allocated = false;
 
   constructor(
     readonly gl: GL,
-    readonly config: TextureConfig,
+    config: TextureConfig,
   ) {
-    const { minFilter, magFilter, wrapS, wrapT, flipY = true, compressed } = config;
+    const { minFilter, magFilter, wrapS, wrapT, flipY = true, compressed = false } = config;
     this.target = config.target ?? gl.TEXTURE_2D;
+    this.minFilter = minFilter;
+    this.magFilter = magFilter;
+    this.wrapS = wrapS;
+    this.wrapT = wrapT;
+    this.update = config.update;
     this.texture = config.texture;
+    this.compressed = compressed;
     try {
       gl.bindTexture(this.target, this.texture);
       if (minFilter) gl.texParameteri(this.target, gl.TEXTURE_MIN_FILTER, minFilter);
@@ -49,7 +61,7 @@ export class Texture2D implements TextureBinding {
     const { gl } = this;
     gl.activeTexture(gl.TEXTURE0 + unit);
     gl.bindTexture(this.target, this.texture);
-    this.config.update?.(gl);
+    this.update?.(gl);
     return true;
   }
 
