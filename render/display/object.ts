@@ -72,7 +72,8 @@ export class Plexora_Object {
 
   private findCentroid(): Float32Array {
     const { arrays, positionDecodeMat } = this.geometry;
-    const positions = arrays?.positions ?? [];
+    const { positions } = arrays ?? {};
+    if (!positions?.length) return new Float32Array(3);
     const min = [Infinity, Infinity, Infinity];
     const max = [-Infinity, -Infinity, -Infinity];
     for (let i = 0; i < positions.length; i++) {
@@ -105,8 +106,9 @@ export class Plexora_Object {
   }
 
   getKdTree(): TriangleKdNode | null {
-    if (!this.morphGeometry.targets) return this.geometry.getKdTree();
-    return this.morphGeometry.getKdTree(this.getIndices()!);
+    // Targets may change the normals alone.
+    if (!this.target1?.positions) return this.geometry.getKdTree();
+    return this.morphGeometry.getKdTree(this.getIndices());
   }
 
   /** The targets between which the object morphs. */
@@ -188,20 +190,24 @@ export class Plexora_Object {
   normalFromCartesian(triangle: number, out0: Out, out1: Out, out2: Out): boolean {
     this.getTriangleIndices(triangle, vertices);
     const { target1, target2 } = this;
-    const isMorphed = !!target1?.normals && !!target2?.normals;
-    const own = this.geometry.arrays?.normals;
-    const outs = [out0, out1, out2];
-    if (!isMorphed && !own) {
-      for (const out of outs) out.fill(0);
-      return false;
+    this.readNormal(target1, target2, vertices[0], out0);
+    this.readNormal(target1, target2, vertices[1], out1);
+    this.readNormal(target1, target2, vertices[2], out2);
+    return !!(target1?.normals ?? this.geometry.arrays?.normals);
+  }
+
+  private readNormal(
+    target1: MorphTarget | undefined,
+    target2: MorphTarget | undefined,
+    vertex: number,
+    out: Out,
+  ): void {
+    if (!target1?.normals || !target2?.normals) {
+      return readNormal(this.geometry.arrays?.normals, vertex, out);
     }
-    for (let i = 0; i < 3; i++) {
-      readNormal(isMorphed ? target1.normals! : own!, vertices[i], outs[i]);
-      if (!isMorphed) continue;
-      readNormal(target2.normals!, vertices[i], endPoint);
-      vec3.lerp(outs[i] as vec3, outs[i] as vec3, endPoint as vec3, this.morphGeometry.factor);
-    }
-    return true;
+    readNormal(target1.normals, vertex, out);
+    readNormal(target2.normals, vertex, endPoint);
+    vec3.lerp(out as vec3, out as vec3, endPoint as vec3, this.morphGeometry.factor);
   }
 
   /** Not of unit length. */
@@ -215,9 +221,11 @@ export class Plexora_Object {
   /** Adds one pair to the list for each set of texture coordinates. */
   uvFromBarycentric(triangle: number, weights: Numbers, list: Float32Array[]): void {
     const { arrays, uvDecodeMats } = this.geometry;
+    const numSets = arrays?.uvs?.length ?? 0;
     this.getTriangleIndices(triangle, vertices);
-    arrays?.uvs?.forEach((set, index) => {
-      if (!set?.length) return;
+    for (let index = 0; index < numSets; index++) {
+      const set = arrays!.uvs![index];
+      if (!set.length) continue;
       const point = new Float32Array(2);
       for (let i = 0; i < 3; i++) {
         uv[0] = set[2 * vertices[i]];
@@ -227,12 +235,14 @@ export class Plexora_Object {
         point[1] += weights[i] * uv[1];
       }
       list.push(point);
-    });
+    }
   }
 
   getPointInWorldSpace(point: Numbers, out: Out): void {
     const m = this.modelTransform.matrix;
-    const [x, y, z] = [point[0], point[1], point[2]];
+    const x = point[0];
+    const y = point[1];
+    const z = point[2];
     out[0] = m[0] * x + m[4] * y + m[8] * z + m[12];
     out[1] = m[1] * x + m[5] * y + m[9] * z + m[13];
     out[2] = m[2] * x + m[6] * y + m[10] * z + m[14];
@@ -251,7 +261,11 @@ function readPoint(
   if (decode) Plexora_math_decompressPosition(out, out, decode);
 }
 
-function readNormal(from: Float32Array | Int8Array, vertex: number, out: Out): void {
+function readNormal(from: Float32Array | Int8Array | undefined, vertex: number, out: Out): void {
+  if (!from) {
+    out.fill(0);
+    return;
+  }
   if (from instanceof Int8Array) {
     Plexora_math_octDecodeVec2(from[2 * vertex], from[2 * vertex + 1], out);
     return;

@@ -99,7 +99,7 @@ export class Plexora_GeometryCore implements StateCore {
   getTangents(uvSet: number): ArrayBuffer | null {
     if (this.tangentBufs[uvSet]) return this.tangentBufs[uvSet];
     const { positions, indices, uvs, tangents } = this.arrays ?? {};
-    if (!positions || !uvs?.[uvSet] || !tangents) return null;
+    if (!positions || !uvs?.[uvSet]?.length || !tangents) return null;
     const data = Plexora_math_buildTangents(
       positions,
       indices,

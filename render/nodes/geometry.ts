@@ -12,6 +12,7 @@ import type {
   Plexora_GeometryCore,
 } from './geometry-core';
 import type { TriangleKdNode } from './kd-tree';
+import type { MorphGeometryCore } from './morph-geometry';
 import { Node } from './node';
 
 export type { Plexora_GeometryCore } from './geometry-core';
@@ -45,7 +46,9 @@ export class Geometry extends Node {
   layer = 0;
   /** Told of the display object after each build. */
   onObjectCreate: ((object: Plexora_Object) => void) | null = null;
+  /** Around the stored positions. A node that shares its mesh has none. */
   private boundary: Box | null = null;
+  private boundaryDirty = false;
   private source: Record<string, unknown> = {};
 
   static load(): void {
@@ -59,6 +62,7 @@ export class Geometry extends Node {
     this.addBlend = config['addBlend'] === true;
     this.layer = config['layer'] ?? 0;
     this.onObjectCreate = config['onObjectCreate'] ?? null;
+    this.boundaryDirty = true;
 
     const { primitive = 'triangles', pointSize, pointUVScale } = config as Record<string, any>;
     if (!PRIMITIVES.includes(primitive)) reportPrimitive(primitive);
@@ -85,14 +89,7 @@ export class Geometry extends Node {
         normalize,
       );
     };
-    core.webglRestored = () => {
-      // The buffers died with the old context.
-      core.tangentBufs = [];
-      core.pickPositionsBuf = undefined;
-      core.pickColorsBuf = undefined;
-      if (core.arrays?.tangents) core.arrays.tangents = [];
-      this.buildBuffers();
-    };
+    core.webglRestored = () => this.restoreBuffers();
     this.buildBuffers();
     this.countUp();
   }
@@ -100,17 +97,16 @@ export class Geometry extends Node {
   private buildBuffers(): void {
     const { core } = this;
     const gl = this.engine.canvas.gl!;
-    if (gl.isContextLost()) return;
     const create = core.createBuffer!;
-    const arrays = core.arrays!;
-    const { positions, normals, uvs, colors, indices } = arrays;
-    const { pointScaleRotations, pointUVTranslates } = arrays;
+    const { positions, normals, uvs, colors, indices } = core.arrays!;
+    const { pointScaleRotations, pointUVTranslates } = core.arrays!;
     core.transparent = !!colors;
     try {
       core.vertexBuf = positions && create(positions, 3);
       core.normalBuf =
         normals && create(normals, core.compressedNormals ? 2 : 3, core.compressedNormals);
-      core.uvBufs = uvs?.filter((uv) => uv?.length).map((uv) => create(uv, 2));
+      core.uvBufs = uvs && [];
+      for (const uv of uvs ?? []) if (uv.length) core.uvBufs!.push(create(uv, 2));
       core.colorBuf = colors && create(colors, 4, true);
       core.indexBuf =
         indices &&
@@ -124,10 +120,23 @@ export class Geometry extends Node {
     }
   }
 
+  /** The old ones died with their context. What drew less than is stored still does. */
+  private restoreBuffers(): void {
+    const { core } = this;
+    const { vertexBuf, indexBuf } = core;
+    core.tangentBufs = [];
+    core.pickPositionsBuf = undefined;
+    core.pickColorsBuf = undefined;
+    if (core.arrays?.tangents) core.arrays.tangents = [];
+    this.buildBuffers();
+    if (vertexBuf?.allocated && core.vertexBuf) core.vertexBuf.numItems = vertexBuf.numItems;
+    if (indexBuf?.allocated && core.indexBuf) core.indexBuf.numItems = indexBuf.numItems;
+  }
+
   override _compile(): void {
     const { core } = this;
     const { display } = this.engine;
-    core.hash = buildHash(core);
+    core.hash = buildHash(core, display.morphGeometry);
     display.geometry = core;
     Plexora_events.fireEvent(Plexora_events.OBJECT_COMPILING, { display });
     const { backfaces, addBlend, layer } = this;
@@ -210,7 +219,7 @@ export class Geometry extends Node {
   }
 
   private dropShape(): void {
-    this.boundary = null;
+    this.boundaryDirty = true;
     this.core.kdTreeDirty = true;
     if (this.core.pickColorsBuf || this.core.tangentBufs.length) this.core.dropDerived();
   }
@@ -319,14 +328,16 @@ export class Geometry extends Node {
   }
 
   getBoundary(): Box | null {
-    const { arrays, positionDecodeMat: decode } = this.core;
-    if (!arrays?.positions) return null;
-    this.boundary ??= computeBoundary(arrays.positions, decode);
+    const { arrays, positionDecodeMat } = this.core;
+    if (this.boundaryDirty && arrays?.positions) {
+      this.boundary = computeBoundary(arrays.positions, positionDecodeMat);
+      this.boundaryDirty = false;
+    }
     return this.boundary;
   }
 
-  setSource(source: Record<string, unknown>): void {
-    this.source = source;
+  setSource(source?: Record<string, unknown>): void {
+    this.source = source ?? {};
   }
   getSource(): Record<string, unknown> {
     return this.source;
@@ -342,7 +353,7 @@ function store(stored: BufferArray, values: Numbers): BufferArray {
 }
 
 function readArrays(config: NodeConfig): GeometryArrays {
-  const { colors, pointScaleRotations, pointUVTranslates } = config as Record<string, any>;
+  const { colors, indices, pointScaleRotations, pointUVTranslates } = config as Record<string, any>;
   const arrays: GeometryArrays = {};
   const normals = readNormals(config);
   if (config['positions']) arrays.positions = readPositions(config);
@@ -351,7 +362,7 @@ function readArrays(config: NodeConfig): GeometryArrays {
   if (uvs) arrays.uvs = uvs;
   if (arrays.normals && uvs) arrays.tangents = [];
   if (colors) arrays.colors = colors instanceof Uint8Array ? colors : new Uint8Array(colors);
-  if (config['indices']) arrays.indices = readIndices(config['indices']);
+  if (indices) arrays.indices = readIndices(indices);
   if (pointScaleRotations) arrays.pointScaleRotations = toFloats(pointScaleRotations);
   if (pointUVTranslates) arrays.pointUVTranslates = toFloats(pointUVTranslates);
   return arrays;
@@ -428,15 +439,16 @@ function toFloats(values: Numbers): Float32Array {
   return values instanceof Float32Array ? values : new Float32Array(values);
 }
 
-function buildHash(core: Plexora_GeometryCore): string {
+/** Shaders decode the morph's targets as well: the same mesh needs others when only those are quantized. */
+function buildHash(core: Plexora_GeometryCore, morph: MorphGeometryCore): string {
   const flag = (value: unknown) => (value ? 't' : 'f');
   return [
     flag(core.normalBuf),
     flag(core.arrays?.tangents),
     flag(core.colorBuf),
     core.primitive,
-    flag(core.compressedPositions),
-    flag(core.compressedNormals),
+    flag(core.compressedPositions || morph.compressedPositions),
+    flag(core.compressedNormals || morph.compressedNormals),
     flag(core.compressedUVs),
     flag(core.pointScaleRotationBuf),
     flag(core.pointUVTranslateBuf),

@@ -48,8 +48,8 @@ export interface MorphGeometryCore extends StateCore {
   hash: string;
   kdTree: TriangleKdNode | null;
   kdTreeDirty: boolean;
-  getKdTree(indices: IndexArray): TriangleKdNode;
-  getPickPositions(target: number, indices: IndexArray): ArrayBuffer | undefined;
+  getKdTree(indices?: IndexArray | null): TriangleKdNode;
+  getPickPositions(target: number, indices?: IndexArray | null): ArrayBuffer | undefined;
   getTangents(
     target: number,
     indices: IndexArray | null | undefined,
@@ -94,8 +94,8 @@ export class MorphGeometry extends Node {
   override _init(config: NodeConfig): void {
     const { core } = this;
     if (core.useCount === 1) this.setUp(config);
-    if (config['factor'] && core.targets) this.setFactor(config['factor']);
-    else core.factor = 0;
+    if (config['factor'] == null) core.factor = 0;
+    else this.setFactor(config['factor']);
   }
 
   private setUp({ keys = [], targets = [] }: NodeConfig): void {
@@ -121,16 +121,10 @@ export class MorphGeometry extends Node {
     core.targets = readTargets(targets);
     core.compressedPositions = core.targets.some(({ positionDecodeMat }) => positionDecodeMat);
     core.compressedNormals = core.targets.some(({ normals }) => normals instanceof Int8Array);
-    core.webglRestored = () => {
-      for (const target of core.targets!) {
-        target.pickPositionsBuf = undefined;
-        target.tangentBuf = undefined;
-      }
-      this.buildBuffers(core.targets!);
-    };
-    this.buildBuffers(core.targets);
+    core.webglRestored = () => this.buildBuffers();
+    this.buildBuffers();
     const { memory } = this.engine.stats;
-    for (const { positions, normals } of core.targets) {
+    for (const { positions, normals } of core.targets ?? []) {
       memory.morphPositions += positions?.byteLength ?? 0;
       memory.morphNormals += normals?.byteLength ?? 0;
     }
@@ -142,8 +136,10 @@ export class MorphGeometry extends Node {
     return new ArrayBuffer(gl, ARRAY_BUFFER, data, data.length, itemSize, STATIC_DRAW, normalize);
   }
 
-  private buildBuffers(targets: MorphTarget[]): void {
-    if (this.engine.canvas.gl!.isContextLost()) return;
+  /** What is built on demand comes later. */
+  private buildBuffers(): void {
+    const { core } = this;
+    const targets = core.targets ?? [];
     try {
       for (const target of targets) {
         const { positions, normals, uv, uv2 } = target;
@@ -152,9 +148,13 @@ export class MorphGeometry extends Node {
         target.normalBuf = normals && this.createBuffer(normals, isEncoded ? 2 : 3, isEncoded);
         target.uvBuf = uv && this.createBuffer(uv, 2);
         target.uvBuf2 = uv2 && this.createBuffer(uv2, 2);
+        target.pickPositionsBuf = undefined;
+        target.tangentBuf = undefined;
       }
     } catch (error) {
       for (const target of targets) destroyBuffers(target);
+      core.targets = undefined;
+      core.compressedPositions = core.compressedNormals = false;
       const message = `Failed to allocate VBO(s) for morphGeometry: ${(error as Error).message}`;
       Plexora_error.fatalError(errors.ERROR, message);
     }
@@ -249,6 +249,7 @@ function installBuilders(
   core.getPickPositions = (index, indices) => {
     const target = core.targets?.[index];
     if (!target?.positions) return undefined;
+    if (!indices) return target.vertexBuf;
     target.pickPositionsBuf ??= createBuffer(
       Plexora_math_getPickPositions(target.positions, indices),
       3,

@@ -2,116 +2,23 @@ import type { NodeConfig } from '../types';
 import type { Node } from './node';
 import { Types } from './node-types';
 
-/** A box face's four corners: position signs, normal, and texture coordinates as shares of the size. */
-const BOX_FACES: [position: number[], uv: number[]][][] = [
-  [
-    [
-      [1, 1, 1],
-      [1, 1],
-    ],
-    [
-      [-1, 1, 1],
-      [0, 1],
-    ],
-    [
-      [-1, -1, 1],
-      [0, 0],
-    ],
-    [
-      [1, -1, 1],
-      [1, 0],
-    ],
-  ],
-  [
-    [
-      [1, 1, 1],
-      [0, 1],
-    ],
-    [
-      [1, -1, 1],
-      [0, 0],
-    ],
-    [
-      [1, -1, -1],
-      [1, 0],
-    ],
-    [
-      [1, 1, -1],
-      [1, 1],
-    ],
-  ],
-  [
-    [
-      [1, 1, 1],
-      [1, 0],
-    ],
-    [
-      [1, 1, -1],
-      [1, 1],
-    ],
-    [
-      [-1, 1, -1],
-      [0, 1],
-    ],
-    [
-      [-1, 1, 1],
-      [0, 0],
-    ],
-  ],
-  [
-    [
-      [-1, 1, 1],
-      [1, 1],
-    ],
-    [
-      [-1, 1, -1],
-      [0, 1],
-    ],
-    [
-      [-1, -1, -1],
-      [0, 0],
-    ],
-    [
-      [-1, -1, 1],
-      [1, 0],
-    ],
-  ],
-  [
-    [
-      [-1, -1, -1],
-      [0, 0],
-    ],
-    [
-      [1, -1, -1],
-      [1, 0],
-    ],
-    [
-      [1, -1, 1],
-      [1, 1],
-    ],
-    [
-      [-1, -1, 1],
-      [0, 1],
-    ],
-  ],
-  [
-    [
-      [1, -1, -1],
-      [0, 0],
-    ],
-    [
-      [-1, -1, -1],
-      [1, 0],
-    ],
-    [
-      [-1, 1, -1],
-      [1, 1],
-    ],
-    [
-      [1, 1, -1],
-      [0, 1],
-    ],
-  ],
+/** For each face of a box, the signs of its corners' positions. */
+const BOX_CORNERS = [
+  [1, 1, 1, -1, 1, 1, -1, -1, 1, 1, -1, 1],
+  [1, 1, 1, 1, -1, 1, 1, -1, -1, 1, 1, -1],
+  [1, 1, 1, 1, 1, -1, -1, 1, -1, -1, 1, 1],
+  [-1, 1, 1, -1, 1, -1, -1, -1, -1, -1, -1, 1],
+  [-1, -1, -1, 1, -1, -1, 1, -1, 1, -1, -1, 1],
+  [1, -1, -1, -1, -1, -1, -1, 1, -1, 1, 1, -1],
+];
+/** Texture coordinates, as shares of the box's width and height. */
+const BOX_UVS = [
+  [1, 1, 0, 1, 0, 0, 1, 0],
+  [0, 1, 0, 0, 1, 0, 1, 1],
+  [1, 0, 1, 1, 0, 1, 0, 0],
+  [1, 1, 0, 1, 0, 0, 1, 0],
+  [0, 0, 1, 0, 1, 1, 0, 1],
+  [0, 0, 1, 0, 1, 1, 0, 1],
 ];
 const BOX_NORMALS = [
   [0, 0, 1],
@@ -173,13 +80,12 @@ function addShapeType(
   });
 }
 
-function buildBox([x, y, z]: number[]): Shape {
-  const corners = BOX_FACES.flat();
+function buildBox(extents: number[]): Shape {
   return {
-    positions: corners.flatMap(([[px, py, pz]]) => [px * x, py * y, pz * z]),
-    normals: BOX_NORMALS.flatMap((normal) => [...normal, ...normal, ...normal, ...normal]),
-    uv: corners.flatMap(([, [u, v]]) => [u * x, v * y]),
-    indices: BOX_FACES.flatMap((_, f) => [0, 1, 2, 0, 2, 3].map((corner) => 4 * f + corner)),
+    positions: BOX_CORNERS.flat().map((sign, index) => sign * extents[index % 3]),
+    normals: BOX_NORMALS.flatMap((normal) => [normal, normal, normal, normal].flat()),
+    uv: BOX_UVS.flat().map((share, index) => share * extents[index % 2]),
+    indices: BOX_NORMALS.flatMap((_, f) => [0, 1, 2, 0, 2, 3].map((corner) => 4 * f + corner)),
   };
 }
 

@@ -15,6 +15,12 @@ const pickColor = new Float32Array(4); // scratch
 /** Issues an object's draw call. */
 export class DrawChunk extends Chunk<DrawHandles, [Plexora_GeometryCore]> {
   override readonly unique = true;
+  private geometry!: Plexora_GeometryCore;
+
+  override build(): void {
+    super.build();
+    this.geometry = this.cores[0]!;
+  }
 
   protected override findHandles(program: Program, mode: RenderMode): DrawHandles | null {
     const uniform = mode === 'pick' ? program.getUniform(UNIFORMS.pickColor) : undefined;
@@ -23,16 +29,17 @@ export class DrawChunk extends Chunk<DrawHandles, [Plexora_GeometryCore]> {
 
   override draw(mode: RenderMode, frameCtx: FrameContext): void {
     const { gl } = frameCtx;
-    const geometry = this.cores[0]!;
-    const primitive = geometry.primitive!;
+    const { geometry } = this;
+    if (frameCtx.pickObject) {
+      const handles = this.handles[mode];
+      if (handles) handles.pickColor.setValue(encodePickIndex(frameCtx.pickIndex++));
+    }
+    const { primitive } = geometry;
+    if (primitive === undefined) return;
     if (frameCtx.pickTriangle) {
       const colors = geometry.getPickColors();
       if (colors) gl.drawArrays(primitive, 0, colors.numItems / 4);
       return;
-    }
-    if (frameCtx.pickObject) {
-      const handles = this.handles[mode];
-      if (handles) handles.pickColor.setValue(encodePickIndex(frameCtx.pickIndex++));
     }
     const { indexBuf, vertexBuf } = geometry;
     if (indexBuf) gl.drawElements(primitive, indexBuf.numItems, indexBuf.itemType, 0);

@@ -1,3 +1,4 @@
+import { mat4 } from 'gl-matrix';
 import type { ArrayBuffer } from '../../gl/array-buffer';
 import type { Attribute } from '../../gl/attribute';
 import type { Program } from '../../gl/program';
@@ -30,26 +31,32 @@ interface GeometryHandles {
   pointUVScale?: Uniform;
 }
 
-/** All bindings of a render mode in one GL object, with the morph targets that they are of. */
+/** All bindings of a render mode in one GL object, with what may change under it. */
 interface VertexArrayRecord {
   vao: WebGLVertexArrayObjectOES | null;
   morphKey1: number;
   morphKey2: number;
+  /** Made from the geometry, and gone when that changes. */
+  tangents: ArrayBuffer | null;
 }
+
+/** Decodes what is stored as it is. */
+const IDENTITY = mat4.create();
 
 /** Gives an object's program the vertices, and morphs them. */
 export class GeometryChunk extends Chunk<
   GeometryHandles,
   [MorphGeometryCore, Plexora_GeometryCore]
 > {
+  private geometry!: Plexora_GeometryCore;
+  private morph!: MorphGeometryCore | null;
   private records!: Record<RenderMode, VertexArrayRecord>;
 
   override build(): void {
     super.build();
-    this.records = {} as Record<RenderMode, VertexArrayRecord>;
-    for (const mode of RENDER_MODES) {
-      this.records[mode] = { vao: null, morphKey1: -1, morphKey2: -1 };
-    }
+    this.geometry = this.cores[1]!;
+    this.morph = this.cores[0]?.targets ? this.cores[0] : null;
+    this.records = createRecords();
   }
 
   protected override findHandles(program: Program): GeometryHandles {
@@ -79,60 +86,48 @@ export class GeometryChunk extends Chunk<
 
   override draw(mode: RenderMode, frameCtx: FrameContext): void {
     const handles = this.handles[mode]!;
-    const geometry = this.cores[1]!;
-    const morph = this.cores[0]?.targets ? this.cores[0] : null;
-    this.setUniforms(handles, geometry, morph);
-    if (frameCtx.pickTriangle) return this.bindTriangles(handles, geometry, morph);
-
-    const { VAO } = frameCtx;
-    if (VAO) {
-      const record = this.records[mode];
-      if (record.vao) {
-        VAO.bindVertexArrayOES(record.vao);
-        const isCurrent =
-          !morph || (record.morphKey1 === morph.key1 && record.morphKey2 === morph.key2);
-        if (isCurrent) return;
-      } else {
-        VAO.bindVertexArrayOES(null);
-        record.vao = VAO.createVertexArrayOES();
-        VAO.bindVertexArrayOES(record.vao);
-      }
-      record.morphKey1 = morph ? morph.key1 : -1;
-      record.morphKey2 = morph ? morph.key2 : -1;
-    }
-    this.bindAttributes(handles, geometry, morph, frameCtx);
-  }
-
-  private setUniforms(
-    handles: GeometryHandles,
-    geometry: Plexora_GeometryCore,
-    morph: MorphGeometryCore | null,
-  ): void {
+    const { geometry } = this;
     handles.pointSize?.setValue(geometry.pointSize);
     handles.pointUVScale?.setValue(geometry.pointUVScale);
     for (let n = 0; n < handles.decodeUVs.length; n++) {
       const matrix = geometry.uvDecodeMats?.[n];
       if (matrix) handles.decodeUVs[n]?.setValue(matrix);
     }
-    if (!morph) {
-      if (geometry.positionDecodeMat) handles.decodePosition?.setValue(geometry.positionDecodeMat);
-      return;
+    if (this.morph) this.updateMorphUniforms(handles);
+    else this.updateGeoUniforms(handles);
+    if (frameCtx.pickTriangle) return this.bindTriangles(handles);
+
+    const record = this.records[mode];
+    const { VAO } = frameCtx;
+    if (VAO && record.vao) {
+      VAO.bindVertexArrayOES(record.vao);
+      if (this.isCurrent(record)) return;
+    } else if (VAO) {
+      VAO.bindVertexArrayOES(null);
+      record.vao = VAO.createVertexArrayOES();
+      VAO.bindVertexArrayOES(record.vao);
     }
-    const start = morph.targets![morph.key1].positionDecodeMat ?? geometry.positionDecodeMat;
-    const end = morph.targets![morph.key2].positionDecodeMat;
-    if (start) handles.decodePosition?.setValue(start);
-    if (end) handles.decodeMorphPos?.setValue(end);
-    handles.morphFactor?.setValue(morph.factor);
+    this.bindAttributes(handles, record, frameCtx);
+  }
+
+  private updateGeoUniforms(handles: GeometryHandles): void {
+    const { positionDecodeMat } = this.geometry;
+    if (positionDecodeMat) handles.decodePosition?.setValue(positionDecodeMat);
+  }
+
+  private updateMorphUniforms(handles: GeometryHandles): void {
+    const { key1, key2, factor, targets } = this.morph!;
+    const start = handles.morphVertex ? targets![key1] : this.geometry;
+    handles.decodePosition?.setValue(start.positionDecodeMat ?? IDENTITY);
+    handles.decodeMorphPos?.setValue(targets![key2].positionDecodeMat ?? IDENTITY);
+    handles.morphFactor?.setValue(factor);
   }
 
   /** Triangles are drawn one by one, without shared vertices. */
-  private bindTriangles(
-    handles: GeometryHandles,
-    geometry: Plexora_GeometryCore,
-    morph: MorphGeometryCore | null,
-  ): void {
-    const indices = geometry.arrays?.indices;
-    if (morph && handles.morphVertex && indices) {
+  private bindTriangles(handles: GeometryHandles): void {
+    const { geometry, morph } = this;
+    if (morph && handles.morphVertex) {
+      const indices = geometry.arrays?.indices;
       handles.vertex?.bindArrayBuffer(morph.getPickPositions(morph.key1, indices));
       handles.morphVertex.bindArrayBuffer(morph.getPickPositions(morph.key2, indices));
     } else {
@@ -141,55 +136,89 @@ export class GeometryChunk extends Chunk<
     handles.triColor?.bindArrayBuffer(geometry.getPickColors());
   }
 
+  private isCurrent({ morphKey1, morphKey2, tangents }: VertexArrayRecord): boolean {
+    const { morph } = this;
+    if (morph) return morphKey1 === morph.key1 && morphKey2 === morph.key2;
+    return !tangents || tangents.allocated;
+  }
+
   private bindAttributes(
     handles: GeometryHandles,
-    geometry: Plexora_GeometryCore,
-    morph: MorphGeometryCore | null,
+    record: VertexArrayRecord,
     frameCtx: FrameContext,
   ): void {
-    const start = morph?.targets![morph.key1];
-    const end = morph?.targets![morph.key2];
-    const bind = (attribute: Attribute | undefined, buffer: ArrayBuffer | null | undefined) => {
-      if (!attribute || !buffer) return;
-      attribute.bindArrayBuffer(buffer);
-      frameCtx.bindArray++;
-    };
-
-    if (handles.morphVertex) {
-      bind(handles.vertex, start?.vertexBuf);
-      bind(handles.morphVertex, end?.vertexBuf);
+    const { geometry } = this;
+    if (this.morph) {
+      this.morphDraw(handles, record, frameCtx);
     } else {
-      bind(handles.vertex, geometry.vertexBuf);
-    }
-    if (handles.morphNormal) {
-      bind(handles.normal, start?.normalBuf);
-      bind(handles.morphNormal, end?.normalBuf);
-    } else {
-      bind(handles.normal, geometry.normalBuf);
-    }
-    if (frameCtx.hasNormalMap && handles.tangent) {
-      if (morph && handles.morphTangent) {
-        bind(handles.tangent, getMorphTangents(geometry, morph, morph.key1));
-        bind(handles.morphTangent, getMorphTangents(geometry, morph, morph.key2));
-      } else {
-        bind(handles.tangent, geometry.getTangents(0));
+      bind(frameCtx, handles.vertex, geometry.vertexBuf);
+      bind(frameCtx, handles.normal, geometry.normalBuf);
+      if (frameCtx.hasNormalMap && handles.tangent) {
+        record.tangents = geometry.getTangents(0);
+        bind(frameCtx, handles.tangent, record.tangents);
       }
     }
     for (let n = 0; n < handles.uvCoords.length; n++) {
-      bind(handles.uvCoords[n], geometry.uvBufs?.[n]);
+      bind(frameCtx, handles.uvCoords[n], geometry.uvBufs?.[n]);
     }
-    bind(handles.vertexColor, geometry.colorBuf);
-    bind(handles.pointScaleRotation, geometry.pointScaleRotationBuf);
-    bind(handles.pointUVTranslate, geometry.pointUVTranslateBuf);
-    bind(handles.regionMapUV, geometry.uvBufs?.[frameCtx.regionMapUVLayerIdx]);
+    bind(frameCtx, handles.vertexColor, geometry.colorBuf);
+    bind(frameCtx, handles.pointScaleRotation, geometry.pointScaleRotationBuf);
+    bind(frameCtx, handles.pointUVTranslate, geometry.pointUVTranslateBuf);
+    bind(frameCtx, handles.regionMapUV, geometry.uvBufs?.[frameCtx.regionMapUVLayerIdx]);
     geometry.indexBuf?.bind();
+  }
+
+  /** What the targets don't have stays the geometry's. */
+  private morphDraw(
+    handles: GeometryHandles,
+    record: VertexArrayRecord,
+    frameCtx: FrameContext,
+  ): void {
+    const { geometry } = this;
+    const morph = this.morph!;
+    const { key1, key2 } = morph;
+    const start = morph.targets![key1];
+    const end = morph.targets![key2];
+    record.morphKey1 = key1;
+    record.morphKey2 = key2;
+    bind(frameCtx, handles.vertex, handles.morphVertex ? start.vertexBuf : geometry.vertexBuf);
+    bind(frameCtx, handles.morphVertex, end.vertexBuf);
+    bind(frameCtx, handles.normal, handles.morphNormal ? start.normalBuf : geometry.normalBuf);
+    bind(frameCtx, handles.morphNormal, end.normalBuf);
+    if (frameCtx.hasNormalMap && handles.morphTangent) {
+      bind(frameCtx, handles.tangent, getMorphTangents(geometry, morph, key1));
+      bind(frameCtx, handles.morphTangent, getMorphTangents(geometry, morph, key2));
+    }
   }
 
   override recycle(): void {
     const VAO = this.program.gl.getExtension('OES_vertex_array_object');
     if (!VAO) return;
     for (const mode of RENDER_MODES) VAO.deleteVertexArrayOES(this.records[mode].vao);
+    this.records = createRecords();
   }
+}
+
+function createRecords(): Record<RenderMode, VertexArrayRecord> {
+  const create = () => ({ vao: null, morphKey1: -1, morphKey2: -1, tangents: null });
+  return {
+    draw: create(),
+    xray: create(),
+    pick: create(),
+    pickTriangle: create(),
+    depth: create(),
+    drawTexture: create(),
+  };
+}
+
+function bind(
+  frameCtx: FrameContext,
+  attribute: Attribute | undefined,
+  buffer: ArrayBuffer | null | undefined,
+): void {
+  if (!attribute || !buffer) return;
+  attribute.bindArrayBuffer(buffer);
+  frameCtx.bindArray++;
 }
 
 function getMorphTangents(geometry: Plexora_GeometryCore, morph: MorphGeometryCore, key: number) {
