@@ -2,6 +2,7 @@ import type { Server } from 'node:http';
 import { WebSocketServer, type WebSocket } from 'ws';
 import type { Behaviour } from './behaviour';
 import { readContent } from './content-folder';
+import { contentPaths } from './content-paths';
 
 /** What a client says first on every new socket. */
 export const GREETING = '{"hello":"viewer"}';
@@ -39,8 +40,10 @@ export function serveAssetSocket(
   }
 
   async function readAsset(id: string, readsDraco: boolean): Promise<Buffer | undefined> {
-    const compact = readsDraco ? await readContent(contentFolder, `draco/${id}`) : undefined;
-    return compact ?? readContent(contentFolder, `assets/${id}`);
+    const compact = readsDraco
+      ? await readContent(contentFolder, contentPaths.dracoAsset(id))
+      : undefined;
+    return compact ?? readContent(contentFolder, contentPaths.asset(id));
   }
 
   async function answer(client: WebSocket, id: string, readsDraco: boolean): Promise<void> {

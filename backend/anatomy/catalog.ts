@@ -1,14 +1,15 @@
-import type { NodeRecord } from '../../engine/scene/node-record';
-import { body } from './body/body';
-import type { Structure } from './structure';
+import type { NodeRecord } from "../../engine/scene/node-record";
+import { body } from "./body/body";
+import type { Structure } from "./structure";
+import { CAP_COLORS } from "./surfaces";
 
-export const MODEL = 'maleAdult_standard';
+export const MODEL = "maleAdult_standard";
 
 /** Structures whose number isn't at hand get one above all real ones. */
 const FIRST_SAMPLE_NUMBER = 300_001;
 
 /** One object of the scene. */
-export interface CatalogEntry {
+interface CatalogEntry {
   objectId: string;
   name: string;
   latin: string;
@@ -17,42 +18,50 @@ export interface CatalogEntry {
   isLeft: boolean;
 }
 
-const SIDES = { right: 'dexter', left: 'sinister' };
+const SIDES = { right: "dexter", left: "sinister" };
 
 /** All objects of the body; a paired structure gives two. */
 export const catalog: CatalogEntry[] = body.flatMap((structure, index) => {
   const { key, name, latin, paired } = structure;
   const fma = structure.fma ?? FIRST_SAMPLE_NUMBER + index;
   const toId = (objectName: string) =>
-    key === 'Skin' ? `${MODEL}-Skin_ID` : `${MODEL}-${objectName}_${fma}_ID`;
-  if (!paired) return [{ objectId: toId(key), name, latin, fma, structure, isLeft: false }];
+    key === "Skin" ? `${MODEL}-Skin_ID` : `${MODEL}-${objectName}_${fma}_ID`;
+  if (!paired)
+    return [
+      { objectId: toId(key), name, latin, fma, structure, isLeft: false },
+    ];
+  // Names of vessels begin with a small letter.
   const isCapital = key[0] !== key[0].toLowerCase();
-  return (['right', 'left'] as const).map((side) => ({
+  return (["right", "left"] as const).map((side) => ({
     objectId: toId(`${isCapital ? capitalize(side) : side}_${key}`),
     name: `${capitalize(side)} ${name}`,
     latin: `${latin} (${SIDES[side]})`,
     fma,
     structure,
-    isLeft: side === 'left',
+    isLeft: side === "left",
   }));
 });
 
-export function capitalize(text: string): string {
+function capitalize(text: string): string {
   return text[0].toUpperCase() + text.slice(1);
 }
 
 /** The id of the object whose name begins so. */
 export function find(name: string): string {
-  const entry = catalog.find(({ objectId }) => objectId.startsWith(`${MODEL}-${name}_`));
+  const entry = catalog.find(({ objectId }) =>
+    objectId.startsWith(`${MODEL}-${name}_`),
+  );
   if (!entry) throw new Error(`There is no structure of this name: ${name}`);
   return entry.objectId;
 }
 
 /** Assets are known by their names alone, so a surface must not be called as a structure. */
 export const surfaceName = (material: string) => `${material}_Surface`;
+export const morphName = (key: string) => `${key}_Beat`;
 
+/** The id of a group by its path, such as "Skeleton/Spine". */
 export function groupId(path: string): string {
-  return `${MODEL}-${path.split('/').at(-1)!.replaceAll(' ', '_')}_ID`;
+  return `${MODEL}-${path.split("/").at(-1)!.replaceAll(" ", "_")}_ID`;
 }
 
 /** The body as a tree of systems. The left side wears the meshes of the right one, mirrored. */
@@ -62,15 +71,20 @@ export function createSceneGraph(): NodeRecord[] {
   const getGroup = (path: string): NodeRecord => {
     const existing = groups.get(path);
     if (existing) return existing;
-    const names = path.split('/');
-    const group = { objectId: groupId(path), displayName: names.at(-1)!, objects: [] };
+    const names = path.split("/");
+    const group = {
+      objectId: groupId(path),
+      displayName: names.at(-1)!,
+      objects: [],
+    };
     groups.set(path, group);
     if (names.length === 1) roots.push(group);
-    else getGroup(names.slice(0, -1).join('/')).objects!.push(group);
+    else getGroup(names.slice(0, -1).join("/")).objects!.push(group);
     return group;
   };
   for (const { objectId, name, latin, fma, structure, isLeft } of catalog) {
     const { key, material, beats, group } = structure;
+    const [r, g, b] = CAP_COLORS[material] ?? CAP_COLORS["Flesh"];
     getGroup(group).objects!.push({
       objectId,
       displayName: name,
@@ -78,19 +92,10 @@ export function createSceneGraph(): NodeRecord[] {
       fmaId: fma,
       geometryId: `${MODEL}/${key}`,
       materialId: `${MODEL}/${surfaceName(material)}`,
-      ...(beats && { morphId: `${MODEL}/${key}_Beat` }),
+      ...(beats && { morphId: `${MODEL}/${morphName(key)}` }),
       ...(isLeft && { scale: { x: -1, y: 1, z: 1 } }),
-      capColor: CAP_COLORS[material],
+      capColor: { r, g, b },
     });
   }
   return roots;
 }
-
-/** What is inside where a plane cuts. */
-const CAP_COLORS: Record<string, { r: number; g: number; b: number }> = {
-  Bone: { r: 0.86, g: 0.68, b: 0.55 },
-  Heart: { r: 0.62, g: 0.16, b: 0.15 },
-  Atrium: { r: 0.7, g: 0.3, b: 0.28 },
-  Muscle: { r: 0.66, g: 0.22, b: 0.19 },
-  Nerve: { r: 0.94, g: 0.84, b: 0.78 },
-};

@@ -1,4 +1,4 @@
-import type { Shape } from './shapes';
+import type { Shape } from "./shapes";
 
 /** One structure of the body, on its right side where it has two. */
 export interface Structure {
@@ -14,20 +14,31 @@ export interface Structure {
   shape: Shape;
   /** Length of a mesh cell in centimetres: the smaller, the finer. */
   cell: number;
-  /** Parts with a mesh of their own; where they end, the surface is open. */
-  regions?: { inside: Shape; cell: number }[];
   /** Exists on both sides of the body. */
   paired?: boolean;
-  hidden?: boolean;
-  layout?: 'plain' | 'draco';
-  /** The heart's beat, as a share by which the structure shrinks. */
-  beats?: number;
+  layout?: "plain" | "draco";
+  /** How its fibres run, where a picture shows them. */
+  fibres?: Fibres;
+  /** Moves with the heart's beat. */
+  beats?: boolean;
 }
+
+/** Fibres run along strands, which are given by their knots: places, and how thick it is there. */
+export interface Fibres {
+  strands: (readonly number[])[][];
+  /** The strands lie side by side in a flat muscle. */
+  isSheet?: boolean;
+  /** Pictures by which the fibres wind around the strand on their way. */
+  twist?: number;
+}
+
+type Common = Pick<Structure, "group" | "material" | "cell">;
+type Own = Omit<Structure, keyof Common> & Partial<Common>;
 
 /** Writes down structures that have much in common. */
 export function describe(
-  common: Pick<Structure, 'group' | 'material'> & Partial<Structure>,
-  structures: (Partial<Structure> & Pick<Structure, 'key' | 'name' | 'latin' | 'shape' | 'cell'>)[],
+  common: Common & Partial<Structure>,
+  structures: Own[],
 ): Structure[] {
   return structures.map((structure) => ({ ...common, ...structure }));
 }

@@ -1,23 +1,27 @@
-import type { Structure } from '../structure';
-import { heart } from './heart';
-import { limbs } from './limbs';
-import { muscles } from './muscles';
-import { organs } from './organs';
-import { skin } from './skin';
-import { head } from './skull';
-import { spine } from './spine';
-import { thorax } from './thorax';
-import { vessels } from './vessels';
+import type { Structure } from "../structure";
+import { arm } from "./arm";
+import { head } from "./head";
+import { heart } from "./heart";
+import { leg } from "./leg";
+import { muscles } from "./muscles";
+import { nerves } from "./nerves";
+import { organs } from "./organs";
+import { skin } from "./skin";
+import { spine } from "./spine";
+import { thorax } from "./thorax";
+import { vessels } from "./vessels";
 
 /** The whole body, in centimetres: x to its right, y up from the floor, z to its back. */
 export const body: Structure[] = [
   ...head,
   ...spine,
   ...thorax,
-  ...limbs,
+  ...arm,
+  ...leg,
+  ...muscles,
   ...heart,
   ...vessels,
+  ...nerves,
   ...organs,
-  ...muscles,
   ...skin,
 ];

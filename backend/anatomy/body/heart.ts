@@ -1,308 +1,533 @@
-import { cut, drape, ellipsoid, grow, hose, merge, tube, type Shape } from '../shapes';
-import { describe, type Structure } from '../structure';
+import {
+  boxDistance,
+  common,
+  cut,
+  drape,
+  ellipsoid,
+  grow,
+  half,
+  hose,
+  merge,
+  shell,
+  smoothMax,
+  tube,
+  type Knot,
+  type Shape,
+  type Vec,
+} from "../shapes";
+import { describe, type Structure } from "../structure";
+
+// The heart's own axis runs from its base, behind and to the right, to its tip in front and to the left.
 
 const leftVentricle = tube(
   [
-    [-1.5, 127.2, -2.7, 3.2],
-    [-4, 124.7, -4.8, 3.35],
-    [-6.2, 122, -6.3, 2],
-    [-7.1, 121, -6.9, 1.2],
+    [-1.7, 134.8, -1.7, 3],
+    [-3.4, 133, -3.2, 3.55],
+    [-5.2, 131.2, -4.8, 3],
+    [-6.9, 129.5, -6.3, 1.9],
+    [-7.5, 128.9, -6.8, 1.3],
   ],
-  0.8,
+  0.9,
 );
-const leftChamber = tube(
-  [
-    [-1.3, 127.6, -2.5, 1.9],
-    [-4, 124.7, -4.8, 2],
-    [-5.7, 122.7, -6, 0.8],
-  ],
-  0.6,
+const leftVentricleRoom = merge(
+  0.7,
+  tube(
+    [
+      [-1.7, 135, -1.6, 1.9],
+      [-3.3, 133.1, -3.1, 2.2],
+      [-5, 131.4, -4.6, 1.6],
+      [-6.2, 130.2, -5.7, 0.75],
+    ],
+    0.6,
+  ),
+  // The way out, to the aorta.
+  tube([
+    [-2.2, 134.2, -3, 1.2],
+    [-0.3, 137.2, -3.7, 1.1],
+  ]),
 );
 
 const rightVentricle = merge(
-  0.8,
+  1.1,
   tube(
     [
-      [1.5, 126.2, -4.9, 2.6],
-      [-1.2, 123.9, -6.4, 2.55],
-      [-4.6, 121.9, -7.3, 1.2],
+      [2.3, 132.6, -4.4, 2.5],
+      [0.2, 131.3, -5.9, 2.6],
+      [-2.8, 130.1, -6.9, 2.1],
+      [-5.7, 129.2, -7.4, 1.2],
     ],
-    0.8,
+    0.9,
   ),
-  tube([
-    [0.3, 127, -5.9, 2],
-    [-1.3, 130, -5.9, 1.45],
-  ]),
-);
-const rightChamber = merge(
-  0.5,
   tube(
     [
-      [1.6, 126.4, -4.9, 2],
-      [-1.2, 123.9, -6.4, 2],
-      [-3.9, 122.2, -7.1, 0.7],
+      [-0.2, 132.6, -6.6, 2.2],
+      [-1.4, 135.6, -6.8, 1.75],
+      [-1.9, 137.6, -6, 1.45],
+    ],
+    0.6,
+  ),
+);
+const rightVentricleRoom = merge(
+  0.7,
+  tube(
+    [
+      [2.3, 132.8, -4.4, 1.9],
+      [0.2, 131.5, -5.9, 2],
+      [-2.7, 130.3, -6.9, 1.5],
+      [-5, 129.5, -7.3, 0.6],
     ],
     0.6,
   ),
   tube([
-    [0.3, 127, -5.9, 1.4],
-    [-1.3, 129.6, -5.9, 0.8],
+    [-0.2, 132.8, -6.6, 1.6],
+    [-1.4, 135.6, -6.8, 1.25],
+    [-2, 138.4, -5.6, 1.1],
   ]),
 );
 
 const leftAtrium = merge(
-  0.7,
-  ellipsoid([-0.7, 128.9, 0.3], [3.5, 2.4, 2.2]),
+  0.9,
+  ellipsoid([-0.6, 136.3, 1.1], [3.7, 2.5, 2.1]),
   tube([
-    [-3.2, 129.4, -1.2, 1.1],
-    [-4.1, 129, -3, 0.75],
+    [-3.4, 136.9, -0.6, 1.3],
+    [-4.5, 137, -2.8, 1],
+    [-4.2, 136.6, -4.4, 0.65],
   ]),
 );
 const rightAtrium = merge(
-  0.7,
-  ellipsoid([3.3, 126.6, -2.4], [2.5, 3.7, 2.7]),
+  0.9,
+  ellipsoid([4, 134, -1.9], [2.6, 3.6, 2.8]),
   tube([
-    [3, 129, -4, 1.2],
-    [1.2, 129.6, -5.2, 0.75],
+    [3.7, 136.6, -3.6, 1.5],
+    [2.6, 137.4, -5.2, 1.1],
+    [1.2, 137, -6, 0.65],
   ]),
 );
 
-export const heartSolid = merge(0.5, leftVentricle, rightVentricle, leftAtrium, rightAtrium);
+const chambers = [leftVentricle, rightVentricle, leftAtrium, rightAtrium];
+export const heartSolid = merge(1, ...chambers);
+const rooms = merge(
+  0,
+  leftVentricleRoom,
+  rightVentricleRoom,
+  grow(leftAtrium, -0.5),
+  grow(rightAtrium, -0.5),
+);
 
-/** Where the heart beats towards. */
-export const HEART_CENTER = [-2.4, 125, -4.2] as const;
+/** The walls of one chamber: its part of the whole heart, without the rooms. */
+function wallOf(chamber: Shape): Shape {
+  const others = chambers.filter((other) => other !== chamber);
+  const part: Shape = {
+    box: grow(chamber, 0.6).box,
+    at(x, y, z) {
+      const whole = heartSolid.at(x, y, z);
+      if (whole > 1) return Math.max(whole, chamber.at(x, y, z) - 0.5);
+      const own = chamber.at(x, y, z);
+      let nearest = own + 1;
+      for (const other of others) {
+        if (boxDistance(other.box, x, y, z) < nearest) {
+          nearest = Math.min(nearest, other.at(x, y, z));
+        }
+      }
+      return smoothMax(whole, (own - nearest) / 2 + 0.02, 0.12);
+    },
+  };
+  return cut(part, 0.2, rooms);
+}
 
-const hollow = (wall: Shape, room: Shape, ...others: Shape[]) =>
-  cut(wall, 0.15, room, ...others.map((other) => grow(other, 0.07)));
+const onHeart = (knots: Knot[], sunk = 0.2) =>
+  tube(drape(knots, heartSolid, sunk));
 
-const onHeart = (knots: Parameters<typeof drape>[0]) => tube(drape(knots, heartSolid));
+/** Flaps that meet in the middle of an opening and hang into the room behind it. */
+function valve(center: Vec, way: Vec, radius: number, flaps: number): Shape {
+  const tip: Vec = [center[0] + way[0], center[1] + way[1], center[2] + way[2]];
+  const cone = tube([
+    [...center, radius],
+    [...tip, 0.3 * radius],
+  ]);
+  const [dx, dy, dz] = way;
+  const slits = Array.from({ length: flaps }, (_, index): Shape => {
+    const angle = (2 * Math.PI * index) / flaps + 0.4;
+    const side: Vec = Math.abs(dy) > 0.9 ? [1, 0, 0] : [0, 1, 0];
+    const u: Vec = [
+      side[1] * dz - side[2] * dy,
+      side[2] * dx - side[0] * dz,
+      side[0] * dy - side[1] * dx,
+    ];
+    const v: Vec = [
+      dy * u[2] - dz * u[1],
+      dz * u[0] - dx * u[2],
+      dx * u[1] - dy * u[0],
+    ];
+    const [a, b] = [Math.cos(angle), Math.sin(angle)];
+    const rim = [0, 1, 2].map(
+      (axis) => tip[axis] + 3 * radius * (a * u[axis] + b * v[axis]),
+    );
+    return tube([
+      [...tip, 0.12 * radius],
+      [rim[0], rim[1], rim[2], 0.3 * radius],
+    ]);
+  });
+  return cut(
+    common(
+      0.05,
+      shell(cone, 0.22),
+      half(
+        [center[0] + 0.15 * dx, center[1] + 0.15 * dy, center[2] + 0.15 * dz],
+        [-dx, -dy, -dz],
+      ),
+    ),
+    0.1,
+    ...slits,
+  );
+}
+
+const anteriorGroove: Knot[] = [
+  [-3.2, 136.4, -6.6, 0.26],
+  [-3.5, 134.6, -7.6, 0.25],
+  [-4, 132.4, -8.4, 0.23],
+  [-5.4, 130.4, -8.6, 0.2],
+  [-7, 128.6, -8, 0.14],
+];
+const rightGroove: Knot[] = [
+  [0.8, 136.4, -5.6, 0.26],
+  [2.4, 135, -6.6, 0.25],
+  [3.8, 132.6, -5.8, 0.24],
+  [3.8, 130.8, -3.8, 0.22],
+  [1.6, 130, -2, 0.18],
+  [-1.4, 129.6, -3, 0.14],
+];
+const leftGroove: Knot[] = [
+  [-3.2, 136.4, -6.4, 0.25],
+  [-5, 135.6, -4.4, 0.24],
+  [-5.6, 134.8, -2, 0.22],
+  [-4.6, 133.6, 0, 0.18],
+  [-2.6, 132.2, 0.4, 0.13],
+];
+const fatter = (knots: Knot[], radius: number) =>
+  knots.map(([x, y, z]): Knot => [x, y, z, radius]);
+
+const SPIRAL = { strands: [leftVentricleAxis(0)], twist: 1.5 };
+function leftVentricleAxis(offset: number): Knot[] {
+  return [
+    [-0.6, 136.6 + offset, -2.4, 3],
+    [-3, 133.2 + offset, -4.4, 3.4],
+    [-7.2, 128.6 + offset, -7.2, 3],
+  ];
+}
 
 export const heart: Structure[] = [
-  ...describe({ group: 'Heart', material: 'Heart' }, [
+  ...describe(
+    { group: "Heart/Chambers", material: "Heart", cell: 0.22, beats: true },
+    [
+      {
+        key: "Left_Ventricle",
+        name: "Left ventricle",
+        latin: "Ventriculus sinister",
+        fma: 7101,
+        shape: wallOf(leftVentricle),
+        fibres: SPIRAL,
+      },
+      {
+        key: "Right_Ventricle",
+        name: "Right ventricle",
+        latin: "Ventriculus dexter",
+        fma: 7098,
+        shape: wallOf(rightVentricle),
+        fibres: SPIRAL,
+      },
+      {
+        key: "Left_Atrium",
+        name: "Left atrium",
+        latin: "Atrium sinistrum",
+        fma: 7097,
+        material: "Atrium",
+        shape: wallOf(leftAtrium),
+      },
+      {
+        key: "Right_Atrium",
+        name: "Right atrium",
+        latin: "Atrium dextrum",
+        fma: 7096,
+        material: "Atrium",
+        shape: wallOf(rightAtrium),
+      },
+      {
+        key: "Papillary_Muscles",
+        name: "Papillary muscles",
+        latin: "Musculi papillares",
+        fma: 12227,
+        material: "Atrium",
+        cell: 0.14,
+        shape: merge(
+          0.1,
+          tube([
+            [-5.9, 130.2, -4.2, 0.75],
+            [-4, 132.2, -3, 0.36],
+          ]),
+          tube([
+            [-5, 130, -6.6, 0.75],
+            [-3.8, 132.4, -4.6, 0.36],
+          ]),
+          tube([
+            [-3.6, 129.6, -7, 0.6],
+            [-1.2, 131.2, -6.2, 0.3],
+          ]),
+          // The strings that hold the valves.
+          ...[
+            [-4, 132.2, -3, -2.6, 133.9, -1.2],
+            [-4, 132.2, -3, -3.2, 133.9, -2.2],
+            [-3.8, 132.4, -4.6, -2.4, 134, -3.2],
+            [-3.8, 132.4, -4.6, -3, 134, -2.4],
+            [-1.2, 131.2, -6.2, 1, 132.3, -5.4],
+            [-1.2, 131.2, -6.2, 0.8, 131.6, -5],
+          ].map(([ax, ay, az, bx, by, bz]) =>
+            tube([
+              [ax, ay, az, 0.1],
+              [bx, by, bz, 0.09],
+            ]),
+          ),
+        ),
+      },
+    ],
+  ),
+  ...describe(
+    { group: "Heart/Valves", material: "Valve", cell: 0.12, beats: true },
+    [
+      {
+        key: "Mitral_Valve",
+        name: "Mitral valve",
+        latin: "Valva mitralis",
+        fma: 7235,
+        shape: valve([-1.6, 135, -1.6], [-1, -1.05, -0.85], 1.75, 2),
+      },
+      {
+        key: "Tricuspid_Valve",
+        name: "Tricuspid valve",
+        latin: "Valva tricuspidalis",
+        fma: 7234,
+        shape: valve([2.4, 132.9, -4], [-1.1, -0.55, -0.9], 1.75, 3),
+      },
+      {
+        key: "Aortic_Valve",
+        name: "Aortic valve",
+        latin: "Valva aortae",
+        fma: 7236,
+        shape: valve([-0.4, 137, -3.65], [0.45, 0.75, -0.15], 1, 3),
+      },
+      {
+        key: "Pulmonary_Valve",
+        name: "Pulmonary valve",
+        latin: "Valva trunci pulmonalis",
+        fma: 7246,
+        shape: valve([-1.9, 137.6, -6.1], [-0.1, 0.75, 0.45], 1, 3),
+      },
+    ],
+  ),
+  ...describe(
     {
-      key: 'Left_Ventricle',
-      name: 'Left ventricle',
-      latin: 'Ventriculus sinister',
-      fma: 7101,
-      shape: hollow(leftVentricle, leftChamber),
-      cell: 0.39,
-      beats: 0.1,
+      group: "Heart/Coronary vessels",
+      material: "Artery",
+      cell: 0.15,
+      beats: true,
     },
-    {
-      key: 'Right_Ventricle',
-      name: 'Right ventricle',
-      latin: 'Ventriculus dexter',
-      fma: 7098,
-      shape: hollow(rightVentricle, rightChamber, leftVentricle),
-      cell: 0.38,
-      beats: 0.1,
-    },
-    {
-      key: 'Left_Atrium',
-      name: 'Left atrium',
-      latin: 'Atrium sinistrum',
-      fma: 7097,
-      material: 'Atrium',
-      shape: hollow(leftAtrium, grow(leftAtrium, -0.6), leftVentricle),
-      cell: 0.32,
-      beats: -0.06,
-    },
-    {
-      key: 'Right_Atrium',
-      name: 'Right atrium',
-      latin: 'Atrium dextrum',
-      fma: 7096,
-      material: 'Atrium',
-      shape: hollow(
-        rightAtrium,
-        grow(rightAtrium, -0.6),
-        rightVentricle,
-        leftVentricle,
-        leftAtrium,
-      ),
-      cell: 0.32,
-      beats: -0.06,
-    },
-    {
-      key: 'Mitral_Valve',
-      name: 'Mitral valve',
-      latin: 'Valva mitralis',
-      fma: 7235,
-      material: 'Cartilage',
-      shape: cut(
-        ellipsoid([-1.5, 127, -2.4], [1.9, 0.28, 1.7]),
-        0.1,
-        tube([
-          [-1.5, 130, -2.4, 0.35],
-          [-1.5, 124, -2.4, 0.35],
+    [
+      {
+        key: "Right_Coronary_Artery",
+        name: "Right coronary artery",
+        latin: "Arteria coronaria dextra",
+        fma: 50039,
+        shape: merge(
+          0.1,
+          onHeart(rightGroove),
+          onHeart([
+            [3.8, 132.4, -5.8, 0.17],
+            [2.4, 130.8, -7, 0.14],
+            [-0.4, 129.4, -7.8, 0.1],
+          ]),
+        ),
+      },
+      {
+        key: "Anterior_Interventricular_Artery",
+        name: "Anterior interventricular artery",
+        latin: "Ramus interventricularis anterior",
+        fma: 3862,
+        shape: merge(
+          0.1,
+          onHeart(anteriorGroove),
+          onHeart([
+            [-3.6, 134.4, -7.6, 0.16],
+            [-5.4, 133, -6.8, 0.14],
+            [-7, 131, -6.2, 0.1],
+          ]),
+          onHeart([
+            [-4.1, 132.2, -8.4, 0.15],
+            [-5.9, 131.2, -7.6, 0.12],
+            [-7.4, 129.8, -6.8, 0.09],
+          ]),
+        ),
+      },
+      {
+        key: "Circumflex_Artery",
+        name: "Circumflex artery",
+        latin: "Ramus circumflexus",
+        fma: 3895,
+        shape: merge(
+          0.1,
+          onHeart(leftGroove),
+          onHeart([
+            [-5.4, 135, -3, 0.16],
+            [-6.4, 133, -3, 0.14],
+            [-7.2, 130.8, -4.2, 0.1],
+          ]),
+        ),
+      },
+      {
+        key: "Coronary_Veins",
+        name: "Coronary veins",
+        latin: "Venae cordis",
+        fma: 71567,
+        material: "Vein",
+        shape: merge(
+          0.1,
+          onHeart(
+            anteriorGroove.map(([x, y, z, r]): Knot => [
+              x + 0.55,
+              y,
+              z - 0.1,
+              0.9 * r,
+            ]),
+          ),
+          onHeart(
+            leftGroove
+              .slice(1)
+              .map(([x, y, z, r], index): Knot => [
+                x,
+                y - 0.5,
+                z,
+                r + 0.05 * index,
+              ]),
+          ),
+        ),
+      },
+      {
+        key: "Epicardial_Fat",
+        name: "Fat of the heart",
+        latin: "Corpus adiposum epicardiacum",
+        fma: 61971,
+        material: "Fat",
+        cell: 0.2,
+        shape: merge(
+          0.5,
+          onHeart(fatter(anteriorGroove, 0.42), 0.75),
+          onHeart(fatter(rightGroove, 0.5), 0.7),
+          onHeart(fatter(leftGroove, 0.5), 0.7),
+        ),
+      },
+    ],
+  ),
+  ...describe(
+    { group: "Heart/Great vessels", material: "Artery", cell: 0.25 },
+    [
+      {
+        key: "Base_of_aorta",
+        name: "Ascending aorta",
+        latin: "Aorta ascendens",
+        fma: 3734,
+        shape: hose([
+          [-0.9, 136.2, -3.4, 1.2],
+          [-0.2, 137.6, -3.9, 1.5],
+          [0.9, 139.4, -4, 1.4],
+          [1.5, 142, -3.3, 1.35],
         ]),
-      ),
-      cell: 0.24,
-    },
-    {
-      key: 'Tricuspid_Valve',
-      name: 'Tricuspid valve',
-      latin: 'Valva tricuspidalis',
-      fma: 7234,
-      material: 'Cartilage',
-      shape: cut(
-        ellipsoid([2.1, 126.6, -4.4], [1.6, 1.7, 0.28]),
-        0.1,
-        tube([
-          [2.1, 126.6, -8, 0.35],
-          [2.1, 126.6, 0, 0.35],
+      },
+      {
+        key: "Aortic_Arch",
+        name: "Aortic arch",
+        latin: "Arcus aortae",
+        fma: 3768,
+        shape: hose([
+          [1.5, 141.9, -3.3, 1.35],
+          [0.9, 143.7, -2.5, 1.32],
+          [-0.8, 144.8, -1.2, 1.27],
+          [-2.5, 144.1, 0.9, 1.22],
+          [-2.9, 142, 2.9, 1.18],
         ]),
-      ),
-      cell: 0.24,
-    },
-  ]),
-  ...describe({ group: 'Heart/Coronary arteries', material: 'Artery' }, [
-    {
-      key: 'Right_Coronary_Artery',
-      name: 'Right coronary artery',
-      latin: 'Arteria coronaria dextra',
-      fma: 50039,
-      shape: onHeart([
-        [0.6, 129, -6.6, 0.3],
-        [2.8, 127.6, -6.8, 0.28],
-        [3.8, 124.4, -5.4, 0.26],
-        [2.6, 121.8, -4, 0.22],
-        [-1, 121, -3.6, 0.16],
-      ]),
-      cell: 0.24,
-    },
-    {
-      key: 'Anterior_Interventricular_Artery',
-      name: 'Anterior interventricular artery',
-      latin: 'Ramus interventricularis anterior',
-      fma: 3862,
-      shape: onHeart([
-        [-2.6, 129, -6, 0.3],
-        [-3.8, 126.8, -8, 0.26],
-        [-5.2, 124, -8.6, 0.22],
-        [-6.8, 121.4, -8.6, 0.15],
-      ]),
-      cell: 0.24,
-    },
-    {
-      key: 'Circumflex_Artery',
-      name: 'Circumflex artery',
-      latin: 'Ramus circumflexus',
-      fma: 3895,
-      shape: onHeart([
-        [-3, 129, -5.4, 0.28],
-        [-5.4, 128, -3.6, 0.26],
-        [-6, 126, -1.4, 0.22],
-        [-4.8, 123.6, -0.6, 0.15],
-      ]),
-      cell: 0.24,
-    },
-  ]),
-  ...describe({ group: 'Heart/Great vessels', material: 'Artery' }, [
-    {
-      key: 'Base_of_aorta',
-      name: 'Ascending aorta',
-      latin: 'Aorta ascendens',
-      fma: 3734,
-      shape: hose([
-        [-0.6, 128.2, -3.2, 1.2],
-        [0.2, 130.4, -3.9, 1.4],
-        [1.2, 134, -3.4, 1.3],
-        [1, 136.6, -2.4, 1.25],
-      ]),
-      cell: 0.39,
-    },
-    {
-      key: 'Aortic_Arch',
-      name: 'Aortic arch',
-      latin: 'Arcus aortae',
-      fma: 3768,
-      shape: hose([
-        [1, 136.4, -2.4, 1.25],
-        [0.2, 138.1, -1.2, 1.22],
-        [-1.3, 138.4, 0.5, 1.16],
-        [-2.2, 136.6, 2.3, 1.12],
-      ]),
-      cell: 0.39,
-    },
-    {
-      key: 'Pulmonary_Trunk',
-      name: 'Pulmonary trunk',
-      latin: 'Truncus pulmonalis',
-      fma: 8612,
-      material: 'Vein',
-      shape: merge(
-        0.6,
-        hose([
-          [-1.4, 130.2, -5.8, 1.35],
-          [-1.9, 132.4, -4.4, 1.3],
-          [-1.9, 133.6, -2.4, 1.2],
+      },
+      {
+        key: "Pulmonary_Trunk",
+        name: "Pulmonary trunk",
+        latin: "Truncus pulmonalis",
+        fma: 8612,
+        material: "Vein",
+        shape: merge(
+          0.6,
+          hose([
+            [-1.9, 137.4, -6.1, 1.4],
+            [-2.3, 139.2, -5, 1.4],
+            [-2.4, 140.5, -2.9, 1.3],
+          ]),
+          hose([
+            [-2.4, 140.4, -3, 1.1],
+            [-4.4, 140.4, -0.8, 0.95],
+            [-6.8, 139.6, 0.8, 0.7],
+            [-8.4, 138.4, 1.2, 0.45],
+          ]),
+          hose([
+            [-2.3, 140.4, -2.8, 1.1],
+            [0.8, 140, -0.9, 1],
+            [4.4, 139.2, 0.2, 0.85],
+            [7.6, 138, 1, 0.5],
+          ]),
+        ),
+      },
+      {
+        key: "Pulmonary_Veins",
+        name: "Pulmonary veins",
+        latin: "Venae pulmonales",
+        fma: 66643,
+        shape: merge(
+          0.3,
+          ...[
+            [-1, 137.4, 1.6, -7.2, 137.8, 2],
+            [-1, 135.4, 1.6, -7, 133.6, 2.4],
+            [0.4, 137.4, 1.6, 6.8, 137, 2],
+            [0.4, 135.4, 1.6, 6.8, 133.4, 2.4],
+          ].map(([ax, ay, az, bx, by, bz]) =>
+            hose([
+              [ax, ay, az, 0.9],
+              [0.4 * ax + 0.6 * bx, 0.4 * ay + 0.6 * by, az + 0.3, 0.65],
+              [bx, by, bz, 0.4],
+            ]),
+          ),
+        ),
+      },
+      {
+        key: "Superior_Vena_Cava",
+        name: "Superior vena cava",
+        latin: "Vena cava superior",
+        fma: 4720,
+        material: "Vein",
+        shape: hose([
+          [3.9, 135.6, -1.8, 1.2],
+          [4, 139, -2.4, 1.12],
+          [3.8, 145.4, -2.9, 1.05],
         ]),
-        hose([
-          [-1.9, 133.4, -2.5, 1],
-          [-4, 133, -0.6, 0.85],
-          [-6.2, 132.2, 0.4, 0.6],
+      },
+      {
+        key: "Inferior_Vena_Cava",
+        name: "Inferior vena cava",
+        latin: "Vena cava inferior",
+        fma: 10951,
+        material: "Vein",
+        shape: hose([
+          [3.6, 132.4, -1.2, 1.35],
+          [3.2, 128.6, 0.6, 1.3],
+          [2.6, 121, 1.3, 1.25],
+          [2, 113, -0.3, 1.2],
+          [1.6, 106, -0.4, 1.15],
         ]),
-        hose([
-          [-1.8, 133.4, -2.3, 1],
-          [1.4, 133, -0.1, 0.85],
-          [5.4, 131.6, 0.6, 0.65],
-        ]),
-      ),
-      cell: 0.39,
-    },
-    {
-      key: 'Pulmonary_Veins',
-      name: 'Pulmonary veins',
-      latin: 'Venae pulmonales',
-      fma: 66643,
-      shape: merge(
-        0.2,
-        tube([
-          [-2.6, 129.8, 1, 0.7],
-          [-6.4, 131.2, 1.8, 0.5],
-        ]),
-        tube([
-          [-2.6, 128, 1, 0.7],
-          [-6.4, 126.8, 2, 0.5],
-        ]),
-        tube([
-          [1.6, 129.8, 1, 0.7],
-          [5.6, 130.6, 1.8, 0.5],
-        ]),
-        tube([
-          [1.6, 128, 1, 0.7],
-          [5.6, 126.6, 2, 0.5],
-        ]),
-      ),
-      cell: 0.38,
-    },
-    {
-      key: 'Superior_Vena_Cava',
-      name: 'Superior vena cava',
-      latin: 'Vena cava superior',
-      fma: 4720,
-      material: 'Vein',
-      shape: hose([
-        [3.2, 129, -2.2, 1.1],
-        [3.5, 133, -2.4, 1.05],
-        [3.2, 138.4, -2.8, 1],
-      ]),
-      cell: 0.39,
-    },
-    {
-      key: 'Inferior_Vena_Cava',
-      name: 'Inferior vena cava',
-      latin: 'Vena cava inferior',
-      fma: 10951,
-      material: 'Vein',
-      shape: hose([
-        [3, 124.4, -1.8, 1.25],
-        [2.6, 120, 0, 1.25],
-        [2, 112, 0.6, 1.2],
-        [1.6, 102.4, 0.8, 1.1],
-      ]),
-      cell: 0.45,
-    },
-  ]),
+      },
+    ],
+  ),
 ];

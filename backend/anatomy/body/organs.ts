@@ -8,62 +8,55 @@ import {
   half,
   hose,
   merge,
+  mirror,
+  shell,
   smooth,
   tube,
   type Knot,
   type Shape,
-} from '../shapes';
-import { describe, type Structure } from '../structure';
-import { heartSolid } from './heart';
-import { chestCavity } from './thorax';
+} from "../shapes";
+import { describe, type Structure } from "../structure";
+import { heartSolid } from "./heart";
+import { chestCavity } from "./thorax";
 
 /** All below the diaphragm: two domes, the right one higher. */
 const belly = merge(
   3,
-  ellipsoid([6, 111, 0], [7.6, 12.4, 8.4]),
-  ellipsoid([-6, 110, 0], [7.6, 12, 8.2]),
+  ellipsoid([6.2, 117, -0.2], [7.2, 14, 8.5]),
+  ellipsoid([-6.2, 116, -0.2], [7.2, 13.6, 8.4]),
 );
-
 const diaphragm = common(
   0.2,
-  cut(grow(belly, 0.16), 0.05, grow(belly, -0.16)),
-  half([0, 113.6, 0], [0, -1, 0.35]),
+  shell(belly, 0.5),
+  half([0, 119.4, 0], [0, -1, 0.42]),
 );
 
-const lung = cut(
-  common(0.8, chestCavity, half([1.3, 0, 0], [-1, 0, 0])),
-  0.8,
-  grow(belly, 0.35),
-  tube([
-    [0, 150, 3, 2.6],
-    [0, 115, 4, 3.4],
-  ]),
+const middle = tube([
+  [0, 152, 4, 2.6],
+  [0, 141, 4.6, 3],
+  [0, 124, 4.6, 3.2],
+]);
+const rightLung = cut(
+  common(0.8, chestCavity, half([1.5, 0, 0], [-1, 0, 0])),
+  0.9,
+  grow(belly, 0.5),
+  grow(heartSolid, 0.4),
+  middle,
 );
 const leftLung = cut(
-  common(
-    0.8,
-    { ...chestCavity, at: (x, y, z) => chestCavity.at(-x, y, z), box: mirrorBox(chestCavity) },
-    half([-1.3, 0, 0], [1, 0, 0]),
-  ),
-  0.8,
-  grow(belly, 0.35),
-  grow(heartSolid, 0.3),
-  tube([
-    [0, 150, 3, 2.6],
-    [0, 115, 4, 3.4],
-  ]),
+  common(0.8, mirror(chestCavity), half([-1.5, 0, 0], [1, 0, 0])),
+  0.9,
+  grow(belly, 0.5),
+  grow(heartSolid, 0.4),
+  middle,
 );
-const rightLung = cut(lung, 0.8, grow(heartSolid, 0.3));
-
-function mirrorBox({ box: { min, max } }: Shape): Shape['box'] {
-  return { min: [-max[0], min[1], min[2]], max: [-min[0], max[1], max[2]] };
-}
 
 /** The lobes part along a slope from high in the back to low in front, and on the right also across. */
-const OBLIQUE = [0, 0.8, -0.6] as const;
+const SLOPE = [0, 0.78, -0.62] as const;
 const above = (shape: Shape) =>
-  common(0.35, shape, half([0, 131.4, -0.5], [0, -OBLIQUE[1], -OBLIQUE[2]]));
-const below = (shape: Shape) => common(0.35, shape, half([0, 131.1, -0.5], OBLIQUE));
+  common(0.4, shape, half([0, 134.2, -0.4], [0, -SLOPE[1], -SLOPE[2]]));
+const below = (shape: Shape) =>
+  common(0.4, shape, half([0, 133.9, -0.4], SLOPE));
 
 const ringed = (knots: readonly Knot[], rings: number, depth: number) =>
   tube(
@@ -73,368 +66,442 @@ const ringed = (knots: readonly Knot[], rings: number, depth: number) =>
       z,
       radius + (index % 2 ? depth : -depth),
     ]),
-    depth,
   );
 
 const liver = common(
-  0.6,
+  0.7,
   cut(
     merge(
-      2.5,
-      ellipsoid([6.8, 116, -0.4], [7.4, 7.8, 8]),
-      ellipsoid([0.4, 117.6, -3.6], [6.8, 3.8, 4.4]),
+      2.6,
+      ellipsoid([7.4, 122.4, -0.2], [7.2, 9.4, 8.2]),
+      ellipsoid([0.2, 125.2, -3.8], [7.4, 4.2, 4.6]),
     ),
-    1.2,
-    // The underside rests on stomach and kidney.
-    ellipsoid([0.6, 108.4, 3.4], [8.6, 6.2, 6.8]),
+    1.4,
+    // The underside rests on stomach, gut and kidney.
+    ellipsoid([0.2, 114.2, 3.2], [9.6, 8, 7.6]),
   ),
-  grow(belly, -0.35),
+  grow(belly, -0.45),
 );
 
 const stomachWay: Knot[] = [
-  [-5.6, 118, 1.6, 2.7],
-  [-6.6, 114.4, -0.8, 3.1],
-  [-5.4, 110.2, -3.8, 2.7],
-  [-1.6, 108.6, -4.8, 2],
-  [1.8, 110, -3.8, 1.35],
+  [-5.4, 126.4, 1.6, 2.5],
+  [-6.9, 122.6, -0.6, 3.1],
+  [-6.4, 118.4, -3.6, 2.9],
+  [-3.4, 115.2, -5.4, 2.3],
+  [0.2, 115.2, -5.4, 1.7],
+  [2.2, 116.4, -4.2, 1.2],
 ];
 
 const colonWay: Knot[] = [
-  [8.4, 97, -2.8, 2.5],
-  [9.3, 102.6, -1.8, 2.25],
-  [8.9, 108.2, -2.4, 2.1],
-  [4.6, 105.8, -6, 2],
-  [-1, 104.6, -6.8, 1.95],
-  [-6, 107, -5.8, 1.95],
-  [-9.4, 111.4, -1.2, 1.9],
-  [-10, 105, -0.4, 1.85],
-  [-9.4, 98.6, -1.6, 1.8],
-  [-6, 94.6, -3.2, 1.75],
-  [-1.8, 95.6, -0.6, 1.7],
-  [0, 93, 3.2, 1.7],
-  [0, 88.4, 3.8, 1.7],
-  [0, 84.4, 2.2, 1.1],
+  [8.8, 100, -3, 2.4],
+  [9.8, 105, -2, 2.2],
+  [9.8, 111, -1.6, 2.1],
+  [8.4, 115, -3, 1.9],
+  [4.6, 111.6, -6.2, 1.9],
+  [-0.6, 110, -7, 1.85],
+  [-5.8, 112.4, -6, 1.85],
+  [-9.8, 118.4, -0.8, 1.8],
+  [-10.4, 112, 0.6, 1.7],
+  [-10.2, 104.6, 0.2, 1.65],
+  [-8.4, 99, -1.6, 1.6],
+  [-4.4, 96.4, -3.4, 1.55],
+  [-2, 98.4, 0.4, 1.5],
+  [0, 95.6, 4, 1.6],
+  [0, 91, 5.4, 1.7],
+  [0, 87, 3.4, 1.1],
 ];
 
-/** Coils that fill the frame of the large intestine. */
-const coils: Knot[] = Array.from({ length: 64 }, (_, index): Knot => {
-  const row = index / 8;
-  const swing = Math.sin((index / 8) * Math.PI * 2.02 + 0.4);
-  const depth = Math.sin((index / 8) * Math.PI * 3.1);
-  return [5.4 * swing * (1 - 0.03 * row), 103.6 - 1.35 * row, -3.4 + 2 * depth, 1.15];
-});
+/** Coils that fill the frame of the large intestine, in two layers. */
+function createCoils(): Knot[] {
+  const coils: Knot[] = [];
+  const row = (y: number, z: number, reach: number, isLeft: boolean) => {
+    const side = isLeft ? 1 : -1;
+    for (let i = 0; i <= 4; i++) {
+      const x = side * reach * (1 - i / 2);
+      const wave = 0.7 * Math.sin(2.1 * i + 1.3 * y);
+      coils.push([x, y + wave, z + 0.6 * Math.cos(1.7 * i + y), 1.22]);
+    }
+  };
+  [108.2, 105.6, 103, 100.4, 97.8].forEach((y, i) =>
+    row(y, -5.8 + 0.1 * i, 6.4 - 0.5 * i, i % 2 === 0),
+  );
+  [97, 99.6, 102.2, 104.8].forEach((y, i) =>
+    row(y, -2.6, 5 + 0.4 * i, i % 2 === 1),
+  );
+  return coils;
+}
 
 const kidney = cut(
   merge(
-    1.2,
-    ellipsoid([6.3, 111.4, 5], [2, 2.8, 1.7]),
-    ellipsoid([6.7, 107.6, 4.6], [2, 2.8, 1.7]),
+    1.3,
+    ellipsoid([6.5, 115.6, 4.5], [2.1, 3, 1.8]),
+    ellipsoid([7.1, 111.6, 4.1], [2.1, 3, 1.8]),
   ),
-  0.7,
-  ellipsoid([3.9, 109.4, 4.4], [1.3, 1.5, 1.3]),
+  0.8,
+  ellipsoid([4.2, 113.6, 3.7], [1.3, 1.6, 1.4]),
 );
 
 export const organs: Structure[] = [
-  ...describe({ group: 'Respiratory system', material: 'Lung' }, [
-    {
-      key: 'Superior_Lobe_of_Right_Lung',
-      name: 'Superior lobe of right lung',
-      latin: 'Lobus superior pulmonis dextri',
-      fma: 7333,
-      shape: common(0.35, above(rightLung), half([0, 132.2, 0], [0, -1, 0])),
-      cell: 0.8,
-    },
-    {
-      key: 'Middle_Lobe_of_Right_Lung',
-      name: 'Middle lobe of right lung',
-      latin: 'Lobus medius pulmonis dextri',
-      fma: 7383,
-      shape: common(0.35, above(rightLung), half([0, 131.9, 0], [0, 1, 0])),
-      cell: 0.8,
-    },
-    {
-      key: 'Inferior_Lobe_of_Right_Lung',
-      name: 'Inferior lobe of right lung',
-      latin: 'Lobus inferior pulmonis dextri',
-      fma: 7337,
-      shape: below(rightLung),
-      cell: 0.8,
-    },
-    {
-      key: 'Superior_Lobe_of_Left_Lung',
-      name: 'Superior lobe of left lung',
-      latin: 'Lobus superior pulmonis sinistri',
-      fma: 7370,
-      shape: above(leftLung),
-      cell: 0.8,
-    },
-    {
-      key: 'Inferior_Lobe_of_Left_Lung',
-      name: 'Inferior lobe of left lung',
-      latin: 'Lobus inferior pulmonis sinistri',
-      fma: 7371,
-      shape: below(leftLung),
-      cell: 0.8,
-    },
-    {
-      key: 'Trachea',
-      name: 'Trachea',
-      latin: 'Trachea',
-      fma: 7394,
-      material: 'Cartilage',
-      shape: merge(
-        0.2,
-        ringed(
-          [
-            [0, 151.4, -2.6, 0.95],
-            [0, 146, -1.6, 0.95],
-            [0, 137, 0.8, 0.95],
-          ],
-          15,
-          0.09,
+  ...describe(
+    { group: "Respiratory system/Lungs", material: "Lung", cell: 0.42 },
+    [
+      {
+        key: "Superior_Lobe_of_Right_Lung",
+        name: "Superior lobe of right lung",
+        latin: "Lobus superior pulmonis dextri",
+        fma: 7333,
+        shape: common(0.4, above(rightLung), half([0, 135.2, 0], [0, -1, 0])),
+      },
+      {
+        key: "Middle_Lobe_of_Right_Lung",
+        name: "Middle lobe of right lung",
+        latin: "Lobus medius pulmonis dextri",
+        fma: 7383,
+        shape: common(0.4, above(rightLung), half([0, 134.9, 0], [0, 1, 0])),
+      },
+      {
+        key: "Inferior_Lobe_of_Right_Lung",
+        name: "Inferior lobe of right lung",
+        latin: "Lobus inferior pulmonis dextri",
+        fma: 7337,
+        shape: below(rightLung),
+      },
+      {
+        key: "Superior_Lobe_of_Left_Lung",
+        name: "Superior lobe of left lung",
+        latin: "Lobus superior pulmonis sinistri",
+        fma: 7370,
+        shape: above(leftLung),
+      },
+      {
+        key: "Inferior_Lobe_of_Left_Lung",
+        name: "Inferior lobe of left lung",
+        latin: "Lobus inferior pulmonis sinistri",
+        fma: 7371,
+        shape: below(leftLung),
+      },
+    ],
+  ),
+  ...describe(
+    { group: "Respiratory system/Airways", material: "Cartilage", cell: 0.22 },
+    [
+      {
+        key: "Nasal_Cartilages",
+        name: "Nasal cartilages",
+        latin: "Cartilagines nasi",
+        fma: 59502,
+        shape: cut(
+          merge(
+            0.5,
+            hose([
+              [0, 167, -9.5, 0.42],
+              [0, 165.8, -10.3, 0.55],
+              [0, 164.8, -10.7, 0.62],
+            ]),
+            both(ellipsoid([0.95, 164.6, -9.6], [0.5, 0.6, 0.85]), 0.1),
+          ),
+          0.1,
+          both(ellipsoid([0.55, 163.9, -9.8], [0.3, 0.6, 0.6])),
         ),
-        ringed(
-          [
-            [0, 137, 0.8, 0.8],
-            [3, 134, 1.2, 0.62],
-            [5.6, 132.4, 1.2, 0.45],
-          ],
-          8,
-          0.06,
+      },
+      {
+        key: "Larynx",
+        name: "Larynx",
+        latin: "Larynx",
+        fma: 55097,
+        shape: cut(
+          merge(
+            0.5,
+            both(ellipsoid([0.9, 155.2, -3.4], [0.95, 1.9, 1.5]), 0.2),
+            ellipsoid([0, 155.7, -4.7], [0.5, 1.2, 0.7]),
+            ellipsoid([0, 153, -3], [1.3, 0.8, 1.25]),
+            hose([
+              [2.3, 158.6, -2.2, 0.3],
+              [1.2, 158.4, -4.4, 0.36],
+              [0, 158.3, -5, 0.4],
+              [-1.2, 158.4, -4.4, 0.36],
+              [-2.3, 158.6, -2.2, 0.3],
+            ]),
+          ),
+          0.2,
+          tube([
+            [0, 160, -2.6, 0.75],
+            [0, 150, -2.6, 0.75],
+          ]),
         ),
-        ringed(
+      },
+      {
+        key: "Trachea",
+        name: "Trachea",
+        latin: "Trachea",
+        fma: 7394,
+        shape: ringed(
           [
-            [0, 137, 0.8, 0.75],
-            [-3.4, 133.8, 1.2, 0.58],
-            [-6, 132.4, 1.2, 0.42],
+            [0, 152.6, -2.8, 0.98],
+            [0.1, 147, -0.4, 0.98],
+            [0.2, 140.4, 2.2, 0.98],
           ],
-          8,
-          0.06,
+          17,
+          0.08,
         ),
-      ),
-      cell: 0.35,
-    },
-    {
-      key: 'Larynx',
-      name: 'Larynx',
-      latin: 'Larynx',
-      fma: 55097,
-      material: 'Cartilage',
-      shape: cut(
-        merge(
+      },
+      {
+        key: "Bronchi",
+        name: "Bronchi",
+        latin: "Bronchi",
+        fma: 7409,
+        shape: merge(
+          0.3,
+          ringed(
+            [
+              [0.2, 140.6, 2.2, 0.8],
+              [2.8, 137.8, 2.4, 0.66],
+              [5, 135.8, 2.2, 0.55],
+            ],
+            8,
+            0.05,
+          ),
+          ringed(
+            [
+              [0.2, 140.6, 2.2, 0.76],
+              [-3, 138, 2.6, 0.62],
+              [-5.6, 136, 2.4, 0.5],
+            ],
+            8,
+            0.05,
+          ),
+          ...[
+            [4, 136.8, 2.3, 5.6, 139.4, 0.6],
+            [5, 135.8, 2.2, 7.4, 134.2, -1.6],
+            [5, 135.8, 2.2, 7, 131.4, 3],
+            [-4.6, 136.8, 2.5, -6.4, 139.6, 0.8],
+            [-5.6, 136, 2.4, -8, 133.8, -0.6],
+            [-5.6, 136, 2.4, -7.4, 131.2, 3.2],
+          ].map(([ax, ay, az, bx, by, bz]) =>
+            tube([
+              [ax, ay, az, 0.42],
+              [bx, by, bz, 0.26],
+            ]),
+          ),
+        ),
+      },
+      {
+        key: "Diaphragm",
+        name: "Diaphragm",
+        latin: "Diaphragma",
+        fma: 13295,
+        material: "Flesh",
+        shape: diaphragm,
+        cell: 0.3,
+      },
+    ],
+  ),
+  ...describe(
+    { group: "Digestive system", material: "Intestine", cell: 0.32 },
+    [
+      {
+        key: "Oesophagus",
+        name: "Oesophagus",
+        latin: "Oesophagus",
+        fma: 7131,
+        shape: hose([
+          [0, 152.6, -0.8, 0.66],
+          [-0.2, 145, 2.6, 0.64],
+          [-0.3, 137, 4.4, 0.64],
+          [-0.8, 131, 3.4, 0.66],
+          [-2.4, 127.6, 2, 0.72],
+          [-4, 126, 1.6, 0.9],
+        ]),
+      },
+      {
+        key: "Stomach",
+        name: "Stomach",
+        latin: "Gaster",
+        fma: 7148,
+        material: "Stomach",
+        shape: tube(smooth(stomachWay, 5)),
+      },
+      {
+        key: "Liver",
+        name: "Liver",
+        latin: "Hepar",
+        fma: 7197,
+        material: "Liver",
+        shape: liver,
+        layout: "draco",
+      },
+      {
+        key: "Gallbladder",
+        name: "Gallbladder",
+        latin: "Vesica biliaris",
+        fma: 7202,
+        material: "Gallbladder",
+        shape: hose([
+          [5.8, 114.4, -6, 1.05],
+          [5.2, 116.2, -4.8, 1.15],
+          [4, 118.2, -2.8, 0.6],
+          [3, 118.6, -2, 0.28],
+        ]),
+      },
+      {
+        key: "Pancreas",
+        name: "Pancreas",
+        latin: "Pancreas",
+        fma: 7198,
+        material: "Pancreas",
+        shape: carve(
+          hose([
+            [3.8, 113.4, -1.8, 1.3],
+            [2.2, 115.4, -2.4, 1.25],
+            [-1.4, 116.8, -2.2, 1],
+            [-5, 118.4, 0.6, 0.95],
+            [-8.4, 120.4, 3.2, 0.55],
+          ]),
+          (x, y, z) =>
+            0.09 * Math.sin(4 * x) * Math.sin(4 * y) * Math.sin(4 * z),
+          0.1,
+        ),
+        cell: 0.26,
+      },
+      {
+        key: "Duodenum",
+        name: "Duodenum",
+        latin: "Duodenum",
+        fma: 7206,
+        shape: hose([
+          [2, 116.4, -4.3, 1.15],
+          [5, 116.8, -2.6, 1.15],
+          [5.8, 112.6, -1.4, 1.2],
+          [4.2, 109, -1.4, 1.15],
+          [-0.8, 109.4, -2, 1.1],
+          [-3.2, 112, -2.8, 1.05],
+        ]),
+      },
+      {
+        key: "Small_Intestine",
+        name: "Small intestine",
+        latin: "Intestinum tenue",
+        fma: 7200,
+        shape: hose(createCoils(), 4),
+      },
+      {
+        key: "Large_Intestine",
+        name: "Large intestine",
+        latin: "Intestinum crassum",
+        fma: 7201,
+        material: "Colon",
+        // Pouches between narrow rings.
+        shape: tube(
+          smooth(colonWay, 9).map(([x, y, z, radius], index): Knot => [
+            x,
+            y,
+            z,
+            radius * (index < 126 ? [0.84, 1, 1.02][index % 3] : 0.95),
+          ]),
+        ),
+      },
+      {
+        key: "Vermiform_Appendix",
+        name: "Vermiform appendix",
+        latin: "Appendix vermiformis",
+        fma: 14542,
+        material: "Colon",
+        shape: hose([
+          [7.6, 99.4, -2.4, 0.45],
+          [6.2, 97.2, -2.8, 0.38],
+          [6.8, 94.8, -1.8, 0.34],
+          [5.6, 93, -1, 0.28],
+        ]),
+        cell: 0.2,
+      },
+      {
+        key: "Spleen",
+        name: "Spleen",
+        latin: "Splen",
+        fma: 7196,
+        material: "Spleen",
+        shape: common(
           0.6,
-          ellipsoid([0, 153.4, -3], [1.7, 1.9, 1.6]),
-          ellipsoid([0, 154, -4.3], [0.6, 1.2, 0.7]),
+          cut(
+            ellipsoid([-10.2, 122.4, 4.2], [3, 5.2, 3.8]),
+            0.9,
+            ellipsoid([-6.6, 121.8, 1.4], [3.2, 5.4, 4.4]),
+          ),
+          grow(belly, -0.4),
         ),
-        0.2,
-        tube([
-          [0, 158, -2.4, 0.8],
-          [0, 149, -2.4, 0.8],
-        ]),
-      ),
-      cell: 0.4,
-    },
+      },
+    ],
+  ),
+  ...describe({ group: "Urinary system", material: "Kidney", cell: 0.3 }, [
     {
-      key: 'Diaphragm',
-      name: 'Diaphragm',
-      latin: 'Diaphragma',
-      fma: 13295,
-      material: 'Muscle',
-      shape: diaphragm,
-      cell: 0.96,
-      hidden: true,
-    },
-  ]),
-  ...describe({ group: 'Digestive system', material: 'Intestine' }, [
-    {
-      key: 'Oesophagus',
-      name: 'Oesophagus',
-      latin: 'Oesophagus',
-      fma: 7131,
-      shape: hose([
-        [0, 151, -0.6, 0.7],
-        [-0.2, 142, 1.2, 0.68],
-        [-0.4, 132, 2.8, 0.66],
-        [-1.2, 123, 2.4, 0.68],
-        [-2.6, 118.6, 1.4, 0.75],
-      ]),
-      cell: 0.48,
-    },
-    {
-      key: 'Stomach',
-      name: 'Stomach',
-      latin: 'Gaster',
-      fma: 7148,
-      material: 'Stomach',
-      shape: tube(smooth(stomachWay, 4), 0.6),
-      cell: 0.67,
-    },
-    {
-      key: 'Liver',
-      name: 'Liver',
-      latin: 'Hepar',
-      fma: 7197,
-      material: 'Liver',
-      shape: liver,
-      cell: 0.8,
-      layout: 'draco',
-    },
-    {
-      key: 'Gallbladder',
-      name: 'Gallbladder',
-      latin: 'Vesica biliaris',
-      fma: 7202,
-      material: 'Gallbladder',
-      shape: tube(
-        [
-          [4.8, 109.4, -5.8, 1.2],
-          [4, 111.6, -3.8, 0.85],
-          [3.2, 113, -2.4, 0.35],
-        ],
-        0.5,
-      ),
-      cell: 0.43,
-    },
-    {
-      key: 'Pancreas',
-      name: 'Pancreas',
-      latin: 'Pancreas',
-      fma: 7198,
-      material: 'Pancreas',
-      shape: carve(
-        hose([
-          [3, 108.4, -1, 1.5],
-          [0.4, 110, -1.4, 1.15],
-          [-4, 111.6, 1, 1],
-          [-8.2, 113.4, 3.4, 0.6],
-        ]),
-        (x, y, z) => 0.1 * Math.sin(4 * x) * Math.sin(4 * y) * Math.sin(4 * z),
-        0.1,
-      ),
-      cell: 0.43,
-    },
-    {
-      key: 'Duodenum',
-      name: 'Duodenum',
-      latin: 'Duodenum',
-      fma: 7206,
-      shape: hose([
-        [1.8, 110, -3.8, 1.2],
-        [4.4, 110.8, -1.8, 1.15],
-        [5, 107, -0.8, 1.15],
-        [3.4, 104.4, -0.6, 1.1],
-        [-1.4, 105.2, -1, 1.05],
-      ]),
-      cell: 0.48,
-    },
-    {
-      key: 'Small_Intestine',
-      name: 'Small intestine',
-      latin: 'Intestinum tenue',
-      fma: 7200,
-      shape: hose(coils, 3),
-      cell: 0.61,
-    },
-    {
-      key: 'Large_Intestine',
-      name: 'Large intestine',
-      latin: 'Intestinum crassum',
-      fma: 7201,
-      material: 'Colon',
-      shape: tube(
-        smooth(colonWay, 8).map(([x, y, z, radius], index): Knot => [
-          x,
-          y,
-          z,
-          radius * (index % 3 ? 1 : 0.78),
-        ]),
-        0.35,
-      ),
-      cell: 0.64,
-    },
-    {
-      key: 'Spleen',
-      name: 'Spleen',
-      latin: 'Splen',
-      fma: 7196,
-      material: 'Spleen',
-      shape: common(
-        0.5,
-        cut(
-          ellipsoid([-9.8, 114.6, 4.2], [2.8, 4.6, 3.4]),
-          0.8,
-          ellipsoid([-6.4, 114.4, 2], [3, 5, 4]),
-        ),
-        grow(belly, -0.3),
-      ),
-      cell: 0.58,
-    },
-  ]),
-  ...describe({ group: 'Urinary system', material: 'Kidney' }, [
-    {
-      key: 'Kidney',
-      name: 'kidney',
-      latin: 'Ren',
+      key: "Kidney",
+      name: "kidney",
+      latin: "Ren",
       fma: 7203,
       shape: kidney,
-      cell: 0.56,
       paired: true,
     },
     {
-      key: 'Adrenal_Gland',
-      name: 'adrenal gland',
-      latin: 'Glandula suprarenalis',
-      fma: 9604,
-      material: 'Pancreas',
-      shape: ellipsoid([5.4, 115, 4.6], [1.3, 1, 0.55]),
-      cell: 0.38,
-      paired: true,
-    },
-    {
-      key: 'Ureter',
-      name: 'ureter',
-      latin: 'Ureter',
+      key: "Ureter",
+      name: "ureter",
+      latin: "Ureter",
       fma: 9704,
-      material: 'Gallbladder',
+      material: "Gallbladder",
       shape: hose([
-        [4.4, 109, 4.2, 0.4],
-        [4.2, 104, 2.6, 0.25],
-        [5, 97, 3, 0.24],
-        [4.4, 91.6, 1.2, 0.24],
-        [1.8, 89, -1, 0.24],
+        [4.9, 113.4, 3.7, 0.5],
+        [4.7, 110, 2.4, 0.26],
+        [4.6, 103, 0.6, 0.25],
+        [5.6, 97, 2.6, 0.25],
+        [4, 92.4, 1.4, 0.25],
+        [1.8, 91, -1.4, 0.25],
       ]),
-      cell: 0.32,
+      cell: 0.2,
       paired: true,
     },
     {
-      key: 'Urinary_Bladder',
-      name: 'Urinary bladder',
-      latin: 'Vesica urinaria',
+      key: "Urinary_Bladder",
+      name: "Urinary bladder",
+      latin: "Vesica urinaria",
       fma: 15900,
-      material: 'Gallbladder',
+      material: "Bladder",
       shape: merge(
-        1,
-        ellipsoid([0, 90, -2.4], [3, 2.5, 2.3]),
-        ellipsoid([0, 87.8, -2], [1.3, 1.4, 1.2]),
+        1.2,
+        ellipsoid([0, 92.2, -2.8], [3.2, 2.4, 2.5]),
+        ellipsoid([0, 90, -2.4], [1.6, 1.5, 1.4]),
       ),
-      cell: 0.58,
+    },
+    {
+      key: "Prostate",
+      name: "Prostate",
+      latin: "Prostata",
+      fma: 9600,
+      material: "Pancreas",
+      shape: ellipsoid([0, 87.6, -2.2], [1.9, 1.3, 1.3]),
     },
   ]),
-  ...describe({ group: 'Endocrine system', material: 'Thyroid' }, [
+  ...describe({ group: "Endocrine system", material: "Thyroid", cell: 0.24 }, [
     {
-      key: 'Thyroid_Gland',
-      name: 'Thyroid gland',
-      latin: 'Glandula thyroidea',
+      key: "Thyroid_Gland",
+      name: "Thyroid gland",
+      latin: "Glandula thyroidea",
       fma: 9603,
       shape: merge(
-        0.5,
-        both(ellipsoid([1.7, 150.4, -2.9], [0.8, 2.1, 0.9])),
+        0.6,
+        both(ellipsoid([1.7, 152.8, -3.2], [0.75, 2.1, 0.95])),
         tube([
-          [-1.2, 149.4, -3.6, 0.5],
-          [1.2, 149.4, -3.6, 0.5],
+          [-1.2, 151.6, -4, 0.5],
+          [1.2, 151.6, -4, 0.5],
         ]),
       ),
-      cell: 0.38,
+    },
+    {
+      key: "Adrenal_Gland",
+      name: "adrenal gland",
+      latin: "Glandula suprarenalis",
+      fma: 9604,
+      material: "Pancreas",
+      shape: ellipsoid([5.6, 119, 4], [1.3, 1, 0.6]),
+      paired: true,
     },
   ]),
 ];

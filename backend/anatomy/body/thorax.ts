@@ -1,133 +1,163 @@
-import { both, ellipsoid, grow, hose, merge, tube, type Knot, type Shape } from '../shapes';
-import { describe, type Structure } from '../structure';
-import { spineDepth } from './spine';
+import {
+  both,
+  ellipsoid,
+  grow,
+  merge,
+  strap,
+  tube,
+  type Shape,
+  type StrapKnot,
+  type Vec,
+} from "../shapes";
+import { describe, type Structure } from "../structure";
+import { ORDINALS, ROMAN } from "./names";
+import { thoracic } from "./spine";
 
 interface Rib {
-  /** Height at the spine, and where the bone ends in front. */
-  y: number;
-  drop: number;
-  /** Half width of the chest. */
+  /** Half width of the chest here. */
   width: number;
-  /** The way around the chest that is bone, of half a turn. */
-  length: number;
-  front: number;
+  /** Where the bone ends in front: height and depth, and how far around the chest, of half a turn. */
+  end: [y: number, z: number, share: number];
 }
 
 const RIBS: Rib[] = [
-  { y: 147.2, drop: 4.6, width: 6.2, length: 0.86, front: -4.6 },
-  { y: 145, drop: 7.2, width: 9, length: 0.88, front: -6.8 },
-  { y: 142.4, drop: 8.6, width: 10.9, length: 0.88, front: -8 },
-  { y: 139.7, drop: 9.6, width: 12.1, length: 0.87, front: -8.7 },
-  { y: 137, drop: 10.2, width: 12.9, length: 0.86, front: -9.1 },
-  { y: 134.3, drop: 10.8, width: 13.4, length: 0.84, front: -9.2 },
-  { y: 131.6, drop: 11.4, width: 13.6, length: 0.81, front: -9.1 },
-  { y: 128.9, drop: 11.6, width: 13.5, length: 0.76, front: -8.8 },
-  { y: 126.2, drop: 11.4, width: 13.1, length: 0.7, front: -8.3 },
-  { y: 123.5, drop: 10.6, width: 12.4, length: 0.63, front: -7.6 },
-  { y: 120.7, drop: 6.4, width: 11.2, length: 0.44, front: -7 },
-  { y: 117.9, drop: 3.4, width: 9.6, length: 0.31, front: -7 },
+  { width: 6, end: [145.4, -5.4, 0.84] },
+  { width: 8.9, end: [141.9, -7.8, 0.86] },
+  { width: 10.8, end: [138.2, -9, 0.86] },
+  { width: 12, end: [134.8, -9.8, 0.86] },
+  { width: 12.8, end: [131.3, -10.2, 0.85] },
+  { width: 13.3, end: [127.9, -10.2, 0.83] },
+  { width: 13.6, end: [124.6, -9.9, 0.8] },
+  { width: 13.7, end: [121.6, -9.2, 0.76] },
+  { width: 13.5, end: [118.9, -8.4, 0.72] },
+  { width: 13, end: [116.6, -7.6, 0.68] },
+  { width: 12.2, end: [116.2, -7, 0.5] },
+  { width: 11, end: [116.4, -6, 0.36] },
 ];
 
+/** Where the chest's axis runs; flat sides of the ribs face away from it. */
+const AXIS_DEPTH = -0.5;
+const outwards = ([x, , z]: readonly number[]): Vec => [x, 0, z - AXIS_DEPTH];
+
 /** A point of a rib: 0 at the spine, 1 at the middle of the chest. */
-function ribPoint({ y, drop, width, front }: Rib, share: number, radius: number): Knot {
-  const back = spineDepth(y) + 3.4;
+function ribPoint(
+  index: number,
+  share: number,
+  height = 0.68,
+  depth = 0.32,
+): StrapKnot {
+  const { width, end } = RIBS[index];
+  const { y, canal } = thoracic[index];
+  const back = canal + 1.8;
+  const top = y + 0.9;
   const angle = Math.PI * share;
-  const middle = (back + front) / 2;
-  // The ribs leave the spine backwards, and lie closer in front.
-  const x = width * Math.sin(angle) ** 0.85;
-  const z = middle + (back - middle) * Math.cos(angle) + 0.9 * Math.sin(2 * angle);
-  return [x, y - drop * share ** 1.15, z, radius];
+  const middle = (back + end[1]) / 2;
+  const x = width * Math.sin(angle) ** 0.8;
+  const z =
+    middle + (back - middle) * Math.cos(angle) + 0.8 * Math.sin(2 * angle);
+  // Down steadily, and a little faster along the side.
+  const fall = (share / end[2]) ** 1.12;
+  return [x, top - (top - end[0]) * fall, z, height, depth];
 }
 
-function createRib(rib: Rib): Shape {
-  const head: Knot = [1.9, rib.y + 0.2, spineDepth(rib.y) + 1.2, 0.55];
-  const shares = Array.from({ length: 11 }, (_, index) => 0.1 + (index / 10) * (rib.length - 0.1));
-  const bone = shares.map((share) => ribPoint(rib, share, 0.46));
-  const inner = bone.map(([x, y, z, r]): Knot => [x, y - 0.42, z, r * 0.82]);
-  return merge(0.5, hose([head, ...bone], 2), hose(inner, 2));
+function createRib(index: number): Shape {
+  const { y, z, width, depth } = thoracic[index];
+  const length = RIBS[index].end[2];
+  const head: StrapKnot[] = [
+    [width - 0.1, y + 0.9, z + 0.6 * depth, 0.42, 0.36],
+    [width + 1.1, y + 1, z + depth + 0.9, 0.36, 0.3],
+  ];
+  const shares = [0.14, 0.2, 0.28, 0.38, 0.5, 0.62, 0.74, 0.86, 1].map(
+    (one) => one * length,
+  );
+  const isFirst = index === 0;
+  const bone = shares.map((share) =>
+    isFirst ? ribPoint(index, share, 0.85, 0.28) : ribPoint(index, share),
+  );
+  return strap([...head, ...bone], isFirst ? [0.2, 1, -0.3] : outwards, 3);
 }
 
-/** The gristle between the bone's end and the breastbone, or the rib above. */
-const cartilages = RIBS.slice(0, 10).map((rib, index) => {
-  const start = ribPoint(rib, rib.length - 0.02, 0.5);
-  const next = ribPoint(rib, Math.min(rib.length + 0.05, 0.93), 0.5);
-  const landing: Knot =
-    index < 7
-      ? [
-          1.5,
-          [141.6, 138.2, 135.6, 133, 130.4, 128, 126.2][index],
-          [-7.1, -8.5, -9.1, -9.5, -9.7, -9.6, -9.3][index],
-          0.5,
-        ]
-      : ribPoint(RIBS[index - 1], RIBS[index - 1].length + 0.045, 0.45);
-  return hose([start, next, landing], 5);
+/** Where the ribs' gristle meets the breastbone. */
+const LANDINGS: Vec[] = [
+  [2.2, 144.9, -6.7],
+  [1.8, 141.5, -8],
+  [1.6, 139, -8.8],
+  [1.7, 136.6, -9.4],
+  [1.8, 134.5, -9.9],
+  [1.7, 132.9, -10.2],
+  [1.2, 131.7, -10.3],
+];
+
+const cartilages = RIBS.slice(0, 10).map((_, index) => {
+  const length = RIBS[index].end[2];
+  const start = ribPoint(index, length - 0.01, 0.58, 0.34);
+  const on = ribPoint(index, length + (index < 7 ? 0.035 : 0.05), 0.55, 0.36);
+  const landing = LANDINGS[index];
+  if (!landing) {
+    const above = ribPoint(index - 1, RIBS[index - 1].end[2] + 0.1, 0.4, 0.35);
+    return strap([start, on, above], outwards);
+  }
+  const bend: StrapKnot = [
+    0.45 * on[0] + 0.55 * landing[0],
+    0.72 * on[1] + 0.28 * landing[1] - 0.08 * (index > 3 ? index : 0),
+    0.4 * on[2] + 0.6 * landing[2] - 0.2,
+    0.5,
+    0.36,
+  ];
+  return strap([start, on, bend, [...landing, 0.48, 0.36]], outwards);
 });
 
 const sternum = merge(
-  0.7,
-  both(ellipsoid([1, 142, -7.1], [1.9, 2.2, 0.75])),
-  ellipsoid([0, 139.4, -8], [1.5, 1.8, 0.7]),
-  tube([
-    [0, 137.5, -8.7, 0.9],
-    [0, 127.5, -10, 1.05],
-  ]),
-  both(
-    tube([
-      [0.8, 137, -8.8, 0.7],
-      [1.1, 128, -10, 0.75],
-    ]),
+  0.5,
+  strap(
+    [
+      [0, 145.6, -6.5, 2.5, 0.62],
+      [0, 144, -7.1, 2.3, 0.62],
+      [0, 141.8, -8, 1.45, 0.6],
+    ],
+    [0, 0.3, -1],
+  ),
+  strap(
+    [
+      [0, 141.2, -8.2, 1.4, 0.55],
+      [0, 138, -9.1, 1.45, 0.5],
+      [0, 134, -10, 1.9, 0.5],
+      [0, 131.9, -10.4, 1.35, 0.48],
+    ],
+    [0, 0.2, -1],
   ),
   tube([
-    [0, 126.6, -10, 0.6],
-    [0, 124, -9.7, 0.35],
+    [0, 131.4, -10.4, 0.55],
+    [0, 128.6, -10, 0.32],
   ]),
 );
 
-const NUMBERS = [
-  'First',
-  'Second',
-  'Third',
-  'Fourth',
-  'Fifth',
-  'Sixth',
-  'Seventh',
-  'Eighth',
-  'Ninth',
-  'Tenth',
-  'Eleventh',
-  'Twelfth',
-];
-const ROMAN = ['I', 'II', 'III', 'IV', 'V', 'VI', 'VII', 'VIII', 'IX', 'X', 'XI', 'XII'];
-
 export const thorax: Structure[] = [
   ...describe(
-    { group: 'Skeleton/Thorax', material: 'Bone', paired: true },
-    RIBS.map((rib, index) => ({
-      key: `${NUMBERS[index]}_Rib`,
-      name: `${NUMBERS[index].toLowerCase()} rib`,
+    { group: "Skeleton/Thorax", material: "Bone", cell: 0.25, paired: true },
+    RIBS.map((_, index) => ({
+      key: `${ORDINALS[index]}_Rib`,
+      name: `${ORDINALS[index].toLowerCase()} rib`,
       latin: `Costa ${ROMAN[index]}`,
-      shape: createRib(rib),
-      cell: 0.5,
+      shape: createRib(index),
     })),
   ),
-  ...describe({ group: 'Skeleton/Thorax', material: 'Bone' }, [
+  ...describe({ group: "Skeleton/Thorax", material: "Bone", cell: 0.28 }, [
     {
-      key: 'Sternum',
-      layout: 'plain',
-      name: 'Sternum',
-      latin: 'Sternum',
+      key: "Sternum",
+      layout: "plain",
+      name: "Sternum",
+      latin: "Sternum",
       fma: 7485,
       shape: sternum,
-      cell: 0.45,
     },
     {
-      key: 'Costal_Cartilages',
-      name: 'costal cartilages',
-      latin: 'Cartilagines costales',
+      key: "Costal_Cartilages",
+      name: "costal cartilages",
+      latin: "Cartilagines costales",
       fma: 7591,
-      material: 'Cartilage',
-      shape: merge(0, ...cartilages),
-      cell: 0.46,
+      material: "Cartilage",
+      shape: merge(0.15, ...cartilages),
       paired: true,
     },
   ]),
@@ -136,8 +166,8 @@ export const thorax: Structure[] = [
 /** The room inside the ribs, on one side. */
 export const chestCavity = merge(
   2,
-  ellipsoid([4.6, 142, 0.4], [3.6, 6.4, 4.3]),
-  ellipsoid([6, 134, -0.2], [5.6, 9, 7.1]),
-  ellipsoid([6.6, 125, 0], [5.9, 9, 7.6]),
+  ellipsoid([4.4, 143.6, 1], [3.9, 7, 4.6]),
+  ellipsoid([6.2, 135, -0.2], [5.9, 9, 7.8]),
+  ellipsoid([6.7, 125.5, -0.2], [6.2, 9.6, 8]),
 );
-export const chestSolid = grow(both(chestCavity), 1.4);
+export const chestSolid = grow(both(chestCavity), 1.3);

@@ -1,0 +1,378 @@
+import {
+  ball,
+  block,
+  both,
+  carve,
+  common,
+  cut,
+  ellipsoid,
+  grow,
+  half,
+  hose,
+  merge,
+  strap,
+  tube,
+  turn,
+  type Shape,
+  type StrapKnot,
+  type Vec,
+} from "../shapes";
+import { describe, type Structure } from "../structure";
+
+const braincase = merge(
+  2.4,
+  ellipsoid([0, 172.1, 2], [7.2, 6.9, 8.3]),
+  ellipsoid([0, 171.4, -2.6], [5.5, 6.1, 5.7]),
+  ellipsoid([0, 169, 5.4], [5.4, 4.6, 4.8]),
+  ellipsoid([0, 166.6, 2.4], [4.9, 2.2, 5.2]),
+);
+const cranialCavity = merge(
+  2,
+  ellipsoid([0, 172.2, 2], [6.5, 6.2, 7.6]),
+  ellipsoid([0, 171.8, -2.4], [4.8, 5, 5]),
+  ellipsoid([0, 169.2, 5.3], [4.7, 3.9, 4.1]),
+);
+
+/** Rims of the eye sockets, and the bridge between them. */
+const rims = merge(
+  0.7,
+  both(
+    hose([
+      [0.5, 169.7, -8.2, 0.75],
+      [2.8, 170.2, -8.1, 0.72],
+      [4.6, 169.6, -7, 0.7],
+      [5.4, 168.2, -5.9, 0.58],
+      [5.3, 166.6, -5.7, 0.55],
+      [4.7, 165.3, -6.5, 0.75],
+      [3, 165.2, -7.7, 0.6],
+      [1.5, 166.1, -8.2, 0.5],
+      [1, 168, -8.2, 0.5],
+    ]),
+  ),
+  both(
+    tube(
+      [
+        [0.25, 169.4, -8.4, 0.5],
+        [0.3, 168, -9, 0.38],
+        [0.35, 166.9, -9.6, 0.3],
+      ],
+      0.2,
+    ),
+    0.1,
+  ),
+);
+
+const cheekbone = merge(
+  0.8,
+  ellipsoid([4.7, 164.3, -6], [1.5, 1.2, 1.1]),
+  strap(
+    [
+      [5.4, 164.6, -5.2, 0.75, 0.35],
+      [6.4, 165.1, -3.4, 0.5, 0.24],
+      [6.8, 165.7, -1.2, 0.42, 0.22],
+      [6.5, 166.3, 1, 0.55, 0.35],
+    ],
+    [1, 0, 0],
+  ),
+);
+
+/** Half of a dental arch, from its middle to the last tooth; `out` moves it outwards. */
+function archPoint(
+  share: number,
+  out = 0,
+): { x: number; z: number; angle: number } {
+  const angle = share * 1.42;
+  const [width, depth] = [2.75 + out, 4 + out];
+  return {
+    x: width * Math.sin(angle),
+    z: -4.4 - depth * Math.cos(angle) ** 0.9,
+    angle,
+  };
+}
+
+const upperJaw = merge(
+  0.8,
+  ellipsoid([0, 164.4, -5], [3.1, 2, 2.9]),
+  both(
+    tube(
+      [0, 0.25, 0.5, 0.75, 0.97].map((share) => {
+        const { x, z } = archPoint(share, -0.1);
+        return [x, 163.1, z, 0.78];
+      }),
+      0.4,
+    ),
+  ),
+  both(ellipsoid([2.6, 164.6, -6.9], [1.3, 1.3, 0.9])),
+);
+
+const openings: Shape[] = [
+  cranialCavity,
+  // The eye sockets, narrower behind.
+  both(
+    merge(
+      1,
+      turn(
+        block([3.2, 167.55, -7.6], [1.95, 1.68, 1.9], 1.25),
+        [3.2, 167.55, -7.6],
+        [0, -14, -6],
+      ),
+      ellipsoid([2.7, 167.5, -5.2], [1.5, 1.4, 2.2]),
+    ),
+  ),
+  // The opening of the nose, like a pear.
+  merge(
+    0.9,
+    ellipsoid([0, 166, -8.6], [0.72, 1.5, 3.2]),
+    both(ellipsoid([0.62, 164.8, -8.4], [0.72, 0.78, 3.4])),
+  ),
+  // Room for the temples' muscles.
+  both(ellipsoid([8, 168, -4.2], [2.1, 4, 3.2])),
+  both(
+    tube([
+      [7.2, 166.6, 2, 0.36],
+      [4.6, 166.6, 2, 0.3],
+    ]),
+  ),
+  ellipsoid([0, 164.9, 3.6], [1.5, 3, 1.75]),
+];
+
+const skull = merge(
+  0.1,
+  cut(
+    merge(
+      1,
+      braincase,
+      rims,
+      both(cheekbone),
+      upperJaw,
+      both(ellipsoid([5.2, 164.8, 3.1], [1.1, 2, 1.4])),
+      both(ellipsoid([1.6, 165, 2], [0.7, 0.8, 1.1])),
+    ),
+    0.45,
+    ...openings,
+  ),
+  // The nose's partition, and shells beside it.
+  block([0, 165.7, -6.6], [0.09, 1.7, 1.6], 0.08),
+  both(
+    tube([
+      [0.95, 164.8, -7.7, 0.24],
+      [0.85, 164.9, -5.6, 0.24],
+    ]),
+  ),
+);
+
+const TEETH: { width: number; height: number; depth: number }[] = [
+  { width: 0.86, height: 1, depth: 0.62 },
+  { width: 0.68, height: 0.92, depth: 0.6 },
+  { width: 0.76, height: 1.02, depth: 0.74 },
+  { width: 0.7, height: 0.82, depth: 0.86 },
+  { width: 0.68, height: 0.78, depth: 0.88 },
+  { width: 0.98, height: 0.72, depth: 1 },
+  { width: 0.94, height: 0.7, depth: 0.98 },
+];
+const ARCH_LENGTH = 5.75;
+
+/** A row of teeth whose edges lie at a height; `side` is 1 above and -1 below. */
+function teeth(edge: number, side: number, out: number): Shape {
+  let way = 0.02;
+  const row = TEETH.map(({ width, height, depth }, index) => {
+    const share = (way + width / 2) / ARCH_LENGTH;
+    way += width;
+    const { x, z, angle } = archPoint(share, out);
+    const isSlim = side < 0 && index < 2;
+    const center: Vec = [x, edge + (side * height) / 2, z];
+    const half: Vec = [
+      (width * (isSlim ? 0.84 : 0.97)) / 2,
+      height / 2 + 0.12,
+      depth / 2,
+    ];
+    const turned = (angle * 180) / Math.PI;
+    return turn(block(center, half, 0.2), center, [
+      index < 3 ? side * 8 : 0,
+      -turned,
+      0,
+    ]);
+  });
+  return both(merge(0, ...row));
+}
+
+const jawBody: StrapKnot[] = [
+  [0, 159, -8.15, 1.55, 0.62],
+  [1.4, 159, -7.9, 1.5, 0.6],
+  [2.9, 159.2, -6.1, 1.4, 0.62],
+  [4.1, 159.9, -3.4, 1.35, 0.6],
+  [4.9, 161, -1, 1.5, 0.5],
+];
+const jaw = merge(
+  0.7,
+  both(
+    strap(jawBody, ([x, , z]) => [x, 0, z + 4.2], 4, 0.3),
+    0.15,
+  ),
+  both(
+    cut(
+      strap(
+        [
+          [4.95, 160.6, -0.5, 1.75, 0.42],
+          [5.15, 163, 0, 1.6, 0.36],
+          [5.4, 166, 0.1, 1.75, 0.34],
+        ],
+        [1, 0, 0.1],
+      ),
+      0.3,
+      ellipsoid([5.4, 167.1, 0.05], [1.5, 1.9, 0.95]),
+    ),
+  ),
+  both(
+    tube([
+      [4.9, 166.4, 1.5, 0.42],
+      [6, 166.5, 1.4, 0.42],
+    ]),
+  ),
+  both(ellipsoid([1, 157.9, -8.5], [1.1, 0.65, 0.6]), 0.2),
+);
+
+/** Furrows of the brain: winding lines where a wave through space is zero. */
+function furrows(x: number, y: number, z: number): number {
+  const [a, b, c] = [
+    x + 0.7 * Math.sin(0.9 * y + 1.1 * z),
+    y + 0.7 * Math.sin(0.8 * z + 1.2 * x),
+    z + 0.7 * Math.sin(1.0 * x + 0.9 * y),
+  ];
+  const f = 1.55;
+  const wave =
+    Math.sin(f * a) * Math.cos(f * b) +
+    Math.sin(f * b) * Math.cos(f * c) +
+    Math.sin(f * c) * Math.cos(f * a);
+  return 0.5 * Math.exp(-((wave / 0.3) ** 2));
+}
+
+const cerebrum = merge(
+  1.6,
+  ellipsoid([0, 172.6, 1.9], [6.1, 5.5, 7.3]),
+  ellipsoid([0, 171.8, -2.6], [4.5, 4.4, 4.5]),
+  both(ellipsoid([4.1, 168.9, -0.6], [1.9, 2, 3.9])),
+);
+const hemisphere = cut(
+  common(0.6, carve(cerebrum, furrows, 0.5), half([0.12, 0, 0], [-1, 0, 0])),
+  0.5,
+  merge(
+    1,
+    ellipsoid([0, 166.4, 5], [5.6, 3, 4.8]),
+    ellipsoid([0, 166.5, 0.5], [2.2, 2.6, 2.6]),
+  ),
+);
+const cerebellum = carve(
+  merge(0.9, both(ellipsoid([2.2, 167.4, 5.6], [2.7, 1.8, 2.6]), 0.3)),
+  (_x, y, z) => 0.09 * Math.sin(9 * y + 3 * z),
+  0.1,
+);
+
+const EYE: Vec = [3.2, 167.6, -6.7];
+
+export const head: Structure[] = [
+  ...describe({ group: "Skeleton/Skull", material: "Bone", cell: 0.28 }, [
+    { key: "Skull", name: "Skull", latin: "Cranium", fma: 46565, shape: skull },
+    {
+      key: "Mandible",
+      name: "Mandible",
+      latin: "Mandibula",
+      fma: 52748,
+      shape: cut(jaw, 0.05, teeth(161.5, -1, -0.1)),
+    },
+    {
+      key: "Upper_Teeth",
+      name: "Upper teeth",
+      latin: "Dentes maxillares",
+      material: "Tooth",
+      shape: teeth(161.5, 1, 0.05),
+      cell: 0.16,
+    },
+    {
+      key: "Lower_Teeth",
+      name: "Lower teeth",
+      latin: "Dentes mandibulares",
+      material: "Tooth",
+      shape: teeth(161.45, -1, -0.12),
+      cell: 0.16,
+    },
+  ]),
+  ...describe(
+    { group: "Nervous system/Brain", material: "Brain", cell: 0.28 },
+    [
+      {
+        key: "Cerebral_Hemisphere",
+        name: "cerebral hemisphere",
+        latin: "Hemispherium cerebri",
+        fma: 61817,
+        shape: hemisphere,
+        paired: true,
+      },
+      {
+        key: "Cerebellum",
+        name: "Cerebellum",
+        latin: "Cerebellum",
+        fma: 67944,
+        shape: cerebellum,
+        cell: 0.2,
+      },
+      {
+        key: "Brainstem",
+        name: "Brainstem",
+        latin: "Truncus encephali",
+        fma: 79876,
+        shape: tube(
+          [
+            [0, 169.6, 1.2, 1.3],
+            [0, 168, 1.6, 1.55],
+            [0, 165.8, 2.9, 0.95],
+            [0, 163.6, 3.6, 0.6],
+          ],
+          0.8,
+        ),
+      },
+    ],
+  ),
+  ...describe(
+    { group: "Nervous system/Eyes", material: "Eye", cell: 0.2, paired: true },
+    [
+      {
+        key: "Eyeball",
+        name: "eyeball",
+        latin: "Bulbus oculi",
+        fma: 12513,
+        shape: ball(EYE, 1.2),
+      },
+      {
+        key: "Iris",
+        name: "iris",
+        latin: "Iris",
+        fma: 58235,
+        material: "Iris",
+        cell: 0.08,
+        shape: cut(
+          common(
+            0.05,
+            ball(EYE, 1.24),
+            ball([EYE[0], EYE[1], EYE[2] - 1.4], 0.62),
+          ),
+          0.05,
+          tube([
+            [EYE[0], EYE[1], -10, 0.24],
+            [EYE[0], EYE[1], -6, 0.24],
+          ]),
+        ),
+      },
+    ],
+  ),
+];
+
+/** For the skin to lie on. */
+export const headSolid = merge(
+  1.5,
+  grow(braincase, 0.55),
+  grow(rims, 0.4),
+  grow(both(cheekbone), 0.5),
+  grow(upperJaw, 0.5),
+  grow(jaw, 0.6),
+);

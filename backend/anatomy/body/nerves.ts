@@ -1,0 +1,133 @@
+import { hose, merge } from "../shapes";
+import { describe, type Structure } from "../structure";
+import { hand } from "./arm";
+
+export const nerves: Structure[] = describe(
+  {
+    group: "Nervous system/Nerves",
+    material: "Nerve",
+    cell: 0.15,
+    paired: true,
+  },
+  [
+    {
+      key: "Brachial_Plexus",
+      name: "brachial plexus",
+      latin: "Plexus brachialis",
+      fma: 5906,
+      shape: merge(
+        0.2,
+        ...[156.6, 154.4, 152.4, 150.4, 148.6].map((y, index) =>
+          hose([
+            [1.4, y + 0.6, 2.6 + 0.4 * index, 0.2],
+            [4.4, 0.6 * y + 60.6, 1.6, 0.2],
+            [8.4, 0.25 * y + 112, 0.4, 0.2],
+            [12.6, 146.6 - 0.2 * index, 0.3 + 0.25 * index, 0.2],
+            [16.2, 139.6, 0.9 + 0.2 * index, 0.18],
+          ]),
+        ),
+      ),
+    },
+    {
+      key: "Median_Nerve",
+      name: "median nerve",
+      latin: "Nervus medianus",
+      fma: 14385,
+      shape: hose([
+        [16.2, 139.6, 1, 0.24],
+        [18.6, 127, 0, 0.24],
+        [21.4, 113.4, -0.4, 0.24],
+        [24.2, 102, -0.4, 0.22],
+        [26.7, 88.4, -1.1, 0.2],
+        [...hand(0.4, 3, 1.2), 0.18],
+        [...hand(0.6, 6.6, 1.1), 0.1],
+      ]),
+    },
+    {
+      key: "Ulnar_Nerve",
+      name: "ulnar nerve",
+      latin: "Nervus ulnaris",
+      fma: 37319,
+      shape: hose([
+        [16.2, 139.6, 1.6, 0.22],
+        [18.2, 126, 3, 0.22],
+        [19.6, 114.4, 4, 0.22],
+        [21.4, 104, 1.8, 0.2],
+        [24.8, 89, -0.4, 0.18],
+        [...hand(-1.6, 3.6, 1.1), 0.14],
+      ]),
+    },
+    {
+      key: "Radial_Nerve",
+      name: "radial nerve",
+      latin: "Nervus radialis",
+      fma: 37069,
+      shape: hose([
+        [16.2, 139.6, 2, 0.24],
+        [18.8, 132, 3.6, 0.24],
+        [21.8, 125, 3.4, 0.24],
+        [23.6, 117, 0.8, 0.22],
+        [25.4, 106, 0, 0.18],
+        [27.6, 94, 0.2, 0.14],
+      ]),
+    },
+    {
+      key: "Sciatic_Nerve",
+      name: "sciatic nerve",
+      latin: "Nervus ischiadicus",
+      fma: 19034,
+      shape: merge(
+        0.3,
+        hose([
+          [2.6, 97.4, 5, 0.4],
+          [5.6, 94, 6.4, 0.5],
+          [9.4, 88, 5.6, 0.5],
+          [10.6, 78, 4.2, 0.46],
+          [10.8, 66, 4.2, 0.44],
+          [10.4, 57, 5.2, 0.4],
+        ]),
+        hose([
+          [10.4, 57, 5.2, 0.32],
+          [10.6, 48, 5.8, 0.3],
+          [10, 34, 4.2, 0.26],
+          [8.6, 18, 3.9, 0.22],
+          [7.3, 7.8, 4.3, 0.18],
+        ]),
+        hose([
+          [10.4, 57, 5.2, 0.28],
+          [12.8, 49, 4.6, 0.24],
+          [14, 42.6, 3.2, 0.2],
+          [13, 36, 1, 0.16],
+          [11.6, 22, 0.2, 0.14],
+        ]),
+      ),
+    },
+    {
+      key: "Femoral_Nerve",
+      name: "femoral nerve",
+      latin: "Nervus femoralis",
+      fma: 16487,
+      shape: hose([
+        [3.6, 107, 2.6, 0.24],
+        [7, 99, -0.6, 0.26],
+        [9, 93, -4.8, 0.26],
+        [10, 86, -4.4, 0.2],
+        [10, 76, -3.8, 0.12],
+      ]),
+    },
+    {
+      key: "Vagus_Nerve",
+      name: "vagus nerve",
+      latin: "Nervus vagus",
+      fma: 5731,
+      shape: hose([
+        [3.4, 164, 2, 0.16],
+        [3.7, 157, -0.4, 0.16],
+        [3.6, 150, -1.6, 0.15],
+        [2.4, 143, 1, 0.14],
+        [1, 135, 3.8, 0.13],
+        [1.2, 128.6, 3, 0.11],
+      ]),
+    },
+  ],
+);

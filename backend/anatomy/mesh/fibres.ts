@@ -1,0 +1,180 @@
+import { cross, normalize, scale, smooth, subtract, type Vec } from "../shapes";
+import type { Fibres } from "../structure";
+import type { Mesh } from "../formats/quantize";
+
+/** Centimetres of the surface, across the fibres, that one picture covers. */
+const PICTURE_WIDTH = 3.2;
+/** Where on the picture the sinews end and the flesh begins. */
+const SINEW = 0.2;
+/** Thinner than this share of the muscle's greatest thickness is sinew. */
+const SLIM = 0.5;
+
+interface Strand {
+  points: Vec[];
+  /** A direction across the strand that turns as little as possible. */
+  sides: Vec[];
+  /** Places on the picture, along it. */
+  along: number[];
+  /** Pictures around it. */
+  around: number;
+}
+
+/** Lays pictures on a mesh so that their v runs along the fibres. */
+export function layFibres(
+  mesh: Mesh,
+  { strands, isSheet, twist = 0 }: Fibres,
+): Mesh {
+  const thickness = (knot: readonly number[]) => knot[4] ?? knot[3];
+  const thickest = Math.max(...strands.flat().map(thickness));
+  const ways = strands.map((knots) =>
+    prepareStrand(smooth(knots, 4), thickness, thickest),
+  );
+  return isSheet ? laySheet(mesh, ways) : wrapStrands(mesh, ways, twist);
+}
+
+function prepareStrand(
+  knots: (readonly number[])[],
+  thickness: (knot: readonly number[]) => number,
+  thickest: number,
+): Strand {
+  const points = knots.map(([x, y, z]): Vec => [x, y, z]);
+  const ways = points
+    .slice(1)
+    .map((to, i) => normalize(subtract(to, points[i])));
+  let side: Vec = Math.abs(ways[0][2]) < 0.9 ? [0, 0, 1] : [1, 0, 0];
+  const sides = points.map((_, i) => {
+    const way = ways[Math.min(i, ways.length - 1)];
+    const part = side[0] * way[0] + side[1] * way[1] + side[2] * way[2];
+    side = normalize(subtract(side, scale(way, part)));
+    return side;
+  });
+  const isFlesh = knots.map((knot) => thickness(knot) > SLIM * thickest);
+  const first = isFlesh.indexOf(true);
+  const last = isFlesh.lastIndexOf(true);
+  const along = points.map((_, i) => {
+    if (first < 0) return 1 - SINEW + (SINEW * i) / points.length;
+    if (i < first) return (SINEW * i) / first;
+    if (i > last)
+      return 1 - (SINEW * (points.length - 1 - i)) / (points.length - 1 - last);
+    return SINEW + ((1 - 2 * SINEW) * (i - first)) / Math.max(last - first, 1);
+  });
+  const radius = Math.max(...knots.map(thickness));
+  return {
+    points,
+    sides,
+    along,
+    around: Math.max(Math.round((7 * radius) / PICTURE_WIDTH), 1),
+  };
+}
+
+/** The nearest place of a strand: how far, how far along, and at what turn around it. */
+function locate(
+  strand: Strand,
+  point: Vec,
+): { distance: number; v: number; turn: number } {
+  const { points, sides, along } = strand;
+  let best = { distance: Infinity, v: 0, turn: 0 };
+  for (let i = 0; i + 1 < points.length; i++) {
+    const way = subtract(points[i + 1], points[i]);
+    const offset = subtract(point, points[i]);
+    const squared = way[0] ** 2 + way[1] ** 2 + way[2] ** 2;
+    const part =
+      (offset[0] * way[0] + offset[1] * way[1] + offset[2] * way[2]) / squared;
+    const t = Math.min(Math.max(part, 0), 1);
+    const rest = subtract(offset, scale(way, t));
+    const distance = Math.hypot(...rest);
+    if (distance >= best.distance) continue;
+    const side = sides[i];
+    const other = cross(normalize(way), side);
+    const dot = (a: Vec) => a[0] * rest[0] + a[1] * rest[1] + a[2] * rest[2];
+    const turn = Math.atan2(dot(other), dot(side)) / (2 * Math.PI) + 0.5;
+    best = { distance, v: along[i] + t * (along[i + 1] - along[i]), turn };
+  }
+  return best;
+}
+
+/** Across a sheet the picture goes on from strand to strand. */
+function laySheet(mesh: Mesh, strands: Strand[]): Mesh {
+  const count = mesh.positions.length / 3;
+  const uv = new Float32Array(2 * count);
+  for (let vertex = 0; vertex < count; vertex++) {
+    const point = pointOf(mesh, vertex);
+    const sums = [0, 0, 0];
+    strands.forEach((strand, index) => {
+      const { distance, v, turn } = locate(strand, point);
+      const weight = 1 / (distance ** 2 + 0.02) ** 2;
+      // Half a turn shows on which side of the strand the point lies.
+      const beside = strands.length > 1 ? 0 : Math.abs(turn - 0.5);
+      sums[0] += weight;
+      sums[1] += weight * (index + 2 * beside);
+      sums[2] += weight * v;
+    });
+    uv.set([sums[1] / sums[0], sums[2] / sums[0]], 2 * vertex);
+  }
+  return { ...mesh, uv };
+}
+
+/** Around a strand the picture comes back to where it began: there, and between strands, corners are doubled. */
+function wrapStrands(mesh: Mesh, strands: Strand[], twist: number): Mesh {
+  const count = mesh.positions.length / 3;
+  const places = strands.map((strand) =>
+    Array.from({ length: count }, (_, vertex) =>
+      locate(strand, pointOf(mesh, vertex)),
+    ),
+  );
+  const corners = new Map<string, number>();
+  const sources: number[] = [];
+  const uv: number[] = [];
+  const indices = new Uint32Array(mesh.indices.length);
+  for (let t = 0; t < mesh.indices.length; t += 3) {
+    const triangle = [...mesh.indices.subarray(t, t + 3)];
+    const gap = (strand: number) =>
+      triangle.reduce(
+        (sum, vertex) => sum + places[strand][vertex].distance,
+        0,
+      );
+    const nearest = strands.reduce(
+      (best, _, i) => (gap(i) < gap(best) ? i : best),
+      0,
+    );
+    const turns = triangle.map((vertex) => places[nearest][vertex].turn);
+    const isSplit = Math.max(...turns) - Math.min(...turns) > 0.5;
+    triangle.forEach((vertex, side) => {
+      const isBehind = isSplit && turns[side] < 0.5;
+      const key = `${vertex} ${nearest} ${isBehind}`;
+      let corner = corners.get(key);
+      if (corner === undefined) {
+        corner = sources.length;
+        corners.set(key, corner);
+        sources.push(vertex);
+        const { v } = places[nearest][vertex];
+        uv.push(
+          (turns[side] + (isBehind ? 1 : 0)) * strands[nearest].around +
+            twist * v,
+          v,
+        );
+      }
+      indices[t + side] = corner;
+    });
+  }
+  const spread = (values: Float32Array) =>
+    new Float32Array(
+      sources.flatMap((vertex) => [
+        ...values.subarray(3 * vertex, 3 * vertex + 3),
+      ]),
+    );
+  return {
+    positions: spread(mesh.positions),
+    normals: spread(mesh.normals),
+    indices,
+    uv: new Float32Array(uv),
+  };
+}
+
+function pointOf({ positions }: Mesh, vertex: number): Vec {
+  return [
+    positions[3 * vertex],
+    positions[3 * vertex + 1],
+    positions[3 * vertex + 2],
+  ];
+}
