@@ -1,5 +1,5 @@
-import type { MorphTarget } from "./formats/morph";
-import type { Mesh } from "./formats/quantize";
+import type { MorphTarget } from './formats/morph';
+import type { Mesh } from './formats/quantize';
 
 /** Times in the heart's second, and how far ventricles and atria are drawn together then. */
 export const BEAT = [
@@ -29,10 +29,7 @@ export function createBeat(mesh: Mesh): MorphTarget[] {
     const positions = mesh.positions.slice();
     for (let i = 0; i < positions.length; i += 3) {
       const point = positions.subarray(i, i + 3);
-      const along = AXIS.reduce(
-        (sum, way, axis) => sum + way * (point[axis] - BASE[axis]),
-        0,
-      );
+      const along = AXIS.reduce((sum, way, axis) => sum + way * (point[axis] - BASE[axis]), 0);
       const below = ventricles * ease(along / SMOOTH_OVER);
       const above = atria * ease(-along / SMOOTH_OVER);
       for (let axis = 0; axis < 3; axis++) {

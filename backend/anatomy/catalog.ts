@@ -1,9 +1,9 @@
-import type { NodeRecord } from "../../engine/scene/node-record";
-import { body } from "./body/body";
-import type { Structure } from "./structure";
-import { CAP_COLORS } from "./surfaces";
+import type { NodeRecord } from '../../engine/scene/node-record';
+import { body } from './body/body';
+import type { Structure } from './structure';
+import { CAP_COLORS } from './surfaces';
 
-export const MODEL = "maleAdult_standard";
+export const MODEL = 'maleAdult_standard';
 
 /** Structures whose number isn't at hand get one above all real ones. */
 const FIRST_SAMPLE_NUMBER = 300_001;
@@ -18,27 +18,24 @@ interface CatalogEntry {
   isLeft: boolean;
 }
 
-const SIDES = { right: "dexter", left: "sinister" };
+const SIDES = { right: 'dexter', left: 'sinister' };
 
 /** All objects of the body; a paired structure gives two. */
 export const catalog: CatalogEntry[] = body.flatMap((structure, index) => {
   const { key, name, latin, paired } = structure;
   const fma = structure.fma ?? FIRST_SAMPLE_NUMBER + index;
   const toId = (objectName: string) =>
-    key === "Skin" ? `${MODEL}-Skin_ID` : `${MODEL}-${objectName}_${fma}_ID`;
-  if (!paired)
-    return [
-      { objectId: toId(key), name, latin, fma, structure, isLeft: false },
-    ];
+    key === 'Skin' ? `${MODEL}-Skin_ID` : `${MODEL}-${objectName}_${fma}_ID`;
+  if (!paired) return [{ objectId: toId(key), name, latin, fma, structure, isLeft: false }];
   // Names of vessels begin with a small letter.
   const isCapital = key[0] !== key[0].toLowerCase();
-  return (["right", "left"] as const).map((side) => ({
+  return (['right', 'left'] as const).map((side) => ({
     objectId: toId(`${isCapital ? capitalize(side) : side}_${key}`),
     name: `${capitalize(side)} ${name}`,
     latin: `${latin} (${SIDES[side]})`,
     fma,
     structure,
-    isLeft: side === "left",
+    isLeft: side === 'left',
   }));
 });
 
@@ -48,9 +45,7 @@ function capitalize(text: string): string {
 
 /** The id of the object whose name begins so. */
 export function find(name: string): string {
-  const entry = catalog.find(({ objectId }) =>
-    objectId.startsWith(`${MODEL}-${name}_`),
-  );
+  const entry = catalog.find(({ objectId }) => objectId.startsWith(`${MODEL}-${name}_`));
   if (!entry) throw new Error(`There is no structure of this name: ${name}`);
   return entry.objectId;
 }
@@ -61,7 +56,7 @@ export const morphName = (key: string) => `${key}_Beat`;
 
 /** The id of a group by its path, such as "Skeleton/Spine". */
 export function groupId(path: string): string {
-  return `${MODEL}-${path.split("/").at(-1)!.replaceAll(" ", "_")}_ID`;
+  return `${MODEL}-${path.split('/').at(-1)!.replaceAll(' ', '_')}_ID`;
 }
 
 /** The body as a tree of systems. The left side wears the meshes of the right one, mirrored. */
@@ -71,7 +66,7 @@ export function createSceneGraph(): NodeRecord[] {
   const getGroup = (path: string): NodeRecord => {
     const existing = groups.get(path);
     if (existing) return existing;
-    const names = path.split("/");
+    const names = path.split('/');
     const group = {
       objectId: groupId(path),
       displayName: names.at(-1)!,
@@ -79,12 +74,12 @@ export function createSceneGraph(): NodeRecord[] {
     };
     groups.set(path, group);
     if (names.length === 1) roots.push(group);
-    else getGroup(names.slice(0, -1).join("/")).objects!.push(group);
+    else getGroup(names.slice(0, -1).join('/')).objects!.push(group);
     return group;
   };
   for (const { objectId, name, latin, fma, structure, isLeft } of catalog) {
     const { key, material, beats, group } = structure;
-    const [r, g, b] = CAP_COLORS[material] ?? CAP_COLORS["Flesh"];
+    const [r, g, b] = CAP_COLORS[material] ?? CAP_COLORS['Flesh'];
     getGroup(group).objects!.push({
       objectId,
       displayName: name,

@@ -1,9 +1,9 @@
-import type { ModuleRecord } from "../../engine/modules/module-record";
-import type { NodeRecord } from "../../engine/scene/node-record";
-import type { AssetKind } from "../content-paths";
-import { contentPaths } from "../content-paths";
-import { MODEL } from "./catalog";
-import type { ContentWriter } from "./content-writer";
+import type { ModuleRecord } from '../../engine/modules/module-record';
+import type { NodeRecord } from '../../engine/scene/node-record';
+import type { AssetKind } from '../content-paths';
+import { contentPaths } from '../content-paths';
+import { MODEL } from './catalog';
+import type { ContentWriter } from './content-writer';
 
 interface Tweens {
   tweens: Record<string, { objectId: string }>;
@@ -21,45 +21,33 @@ export function checkReferences(
   };
   const expectAsset = (kind: AssetKind, assetId: string | null | undefined) => {
     if (!assetId) return;
-    expect(
-      writer.hasAsset(kind, assetId.slice(MODEL.length + 1)),
-      `${kind} asset ${assetId}`,
-    );
+    expect(writer.hasAsset(kind, assetId.slice(MODEL.length + 1)), `${kind} asset ${assetId}`);
   };
   const visit = (node: NodeRecord) => {
     const id = node.objectId!;
     if (objects.has(id)) throw new Error(`Two objects have the id ${id}`);
     objects.add(id);
-    expectAsset("geometry", node.geometryId);
-    expectAsset("materials", node.materialId);
-    expectAsset("morphs", node.morphId);
+    expectAsset('geometry', node.geometryId);
+    expectAsset('materials', node.materialId);
+    expectAsset('morphs', node.morphId);
     node.objects?.forEach(visit);
   };
   module.sceneGraph!.forEach(visit);
 
-  const expectObjects = (ids: string[]) =>
-    ids.forEach((id) => expect(objects.has(id), id));
+  const expectObjects = (ids: string[]) => ids.forEach((id) => expect(objects.has(id), id));
   const systems = module.customData?.particleSystems ?? [];
   for (const { src } of systems.flatMap(({ textures = [] }) => textures)) {
     expect(writer.written.has(contentPaths.particlePicture(src!)), src!);
   }
   for (const chapter of module.chapters!) {
-    const {
-      showObjects,
-      opacityObjects,
-      hotspots = [],
-      quizQuestions,
-      customData,
-    } = chapter;
+    const { showObjects, opacityObjects, hotspots = [], quizQuestions, customData } = chapter;
     expectObjects(Object.keys({ ...showObjects, ...opacityObjects }));
-    expectObjects(
-      hotspots.map((label) => (label as { objectId: string }).objectId),
-    );
+    expectObjects(hotspots.map((label) => (label as { objectId: string }).objectId));
     for (const { type, data } of (quizQuestions ?? []) as {
       type: string;
       data: any;
     }[]) {
-      if (type === "select-anatomy") expectObjects(data.correctAnswer);
+      if (type === 'select-anatomy') expectObjects(data.correctAnswer);
     }
     for (const id of customData?.particleSystems ?? []) {
       expect(
@@ -68,7 +56,5 @@ export function checkReferences(
       );
     }
   }
-  expectObjects(
-    Object.values(tweens).map(({ objectId }) => `${MODEL}-${objectId}`),
-  );
+  expectObjects(Object.values(tweens).map(({ objectId }) => `${MODEL}-${objectId}`));
 }

@@ -1,12 +1,7 @@
-import { mkdir, writeFile } from "node:fs/promises";
-import { dirname, join } from "node:path";
-import {
-  contentPaths,
-  LOCAL_PACKAGE,
-  localPaths,
-  type AssetKind,
-} from "../content-paths";
-import { MODEL } from "./catalog";
+import { mkdir, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { contentPaths, LOCAL_PACKAGE, localPaths, type AssetKind } from '../content-paths';
+import { MODEL } from './catalog';
 
 type Data = string | Uint8Array;
 
@@ -31,17 +26,10 @@ export class ContentWriter {
   }
 
   /** An asset of the model. Without a server, records lie one level deeper. */
-  async writeAsset(
-    kind: AssetKind,
-    name: string,
-    data: Uint8Array | object,
-  ): Promise<void> {
+  async writeAsset(kind: AssetKind, name: string, data: Uint8Array | object): Promise<void> {
     const requestId = contentPaths.requestId(MODEL, kind, name);
     const isBinary = data instanceof Uint8Array;
-    await this.write(
-      contentPaths.asset(requestId),
-      isBinary ? data : JSON.stringify(data),
-    );
+    await this.write(contentPaths.asset(requestId), isBinary ? data : JSON.stringify(data));
     await this.write(
       LOCAL_PACKAGE + localPaths.asset(`${MODEL}/${name}`),
       isBinary ? data : JSON.stringify({ asset: data }),
@@ -49,8 +37,6 @@ export class ContentWriter {
   }
 
   hasAsset(kind: AssetKind, name: string): boolean {
-    return this.written.has(
-      contentPaths.asset(contentPaths.requestId(MODEL, kind, name)),
-    );
+    return this.written.has(contentPaths.asset(contentPaths.requestId(MODEL, kind, name)));
   }
 }

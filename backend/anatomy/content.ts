@@ -1,14 +1,14 @@
-import { contentPaths, LOCAL_PACKAGE, localPaths } from "../content-paths";
-import { BEAT, createBeat } from "./beat";
-import { body } from "./body/body";
-import { MODEL, morphName, surfaceName } from "./catalog";
-import { checkReferences } from "./check";
-import type { ContentWriter } from "./content-writer";
-import { writeDracoGeometry } from "./formats/draco";
-import { writePlainGeometry, writeQuantizedGeometry } from "./formats/geometry";
-import { writePlainMorph, writeQuantizedMorph } from "./formats/morph";
-import type { Mesh } from "./formats/quantize";
-import { createMeshes } from "./mesh/mesh-workers";
+import { contentPaths, LOCAL_PACKAGE, localPaths } from '../content-paths';
+import { BEAT, createBeat } from './beat';
+import { body } from './body/body';
+import { MODEL, morphName, surfaceName } from './catalog';
+import { checkReferences } from './check';
+import type { ContentWriter } from './content-writer';
+import { writeDracoGeometry } from './formats/draco';
+import { writePlainGeometry, writeQuantizedGeometry } from './formats/geometry';
+import { writePlainMorph, writeQuantizedMorph } from './formats/morph';
+import type { Mesh } from './formats/quantize';
+import { createMeshes } from './mesh/mesh-workers';
 import {
   BODY_MODULE,
   createBodyModule,
@@ -16,16 +16,16 @@ import {
   createTweens,
   HEART_MODULE,
   TWEENS,
-} from "./stories";
-import type { Structure } from "./structure";
+} from './stories';
+import type { Structure } from './structure';
 import {
   createBloodPictures,
   createFibrePictures,
   createMaterials,
   createShadow,
   TEXTURED,
-} from "./surfaces";
-import { toEngine } from "./units";
+} from './surfaces';
+import { toEngine } from './units';
 
 const SHADOWS = 11;
 
@@ -36,32 +36,23 @@ export async function writeContent(writer: ContentWriter): Promise<number> {
   await writeSurfaces(writer);
   await writeModules(writer);
   return body.reduce(
-    (sum, { paired }, index) =>
-      sum + (meshes[index].indices.length / 3) * (paired ? 2 : 1),
+    (sum, { paired }, index) => sum + (meshes[index].indices.length / 3) * (paired ? 2 : 1),
     0,
   );
 }
 
-async function writeGeometries(
-  writer: ContentWriter,
-  meshes: Mesh[],
-): Promise<void> {
+async function writeGeometries(writer: ContentWriter, meshes: Mesh[]): Promise<void> {
   const files: [name: string, file: Uint8Array][] = [];
   for (const [index, structure] of body.entries()) {
     const { key, layout, beats } = structure;
     const mesh = place(meshes[index]);
-    const id = contentPaths.requestId(MODEL, "geometry", key);
+    const id = contentPaths.requestId(MODEL, 'geometry', key);
     const file =
-      layout === "plain"
-        ? writePlainGeometry(id, mesh)
-        : writeQuantizedGeometry(id, mesh);
+      layout === 'plain' ? writePlainGeometry(id, mesh) : writeQuantizedGeometry(id, mesh);
     files.push([key, file]);
-    await writer.writeAsset("geometry", key, file);
-    if (layout === "draco") {
-      await writer.write(
-        contentPaths.dracoAsset(id),
-        await writeDracoGeometry(id, mesh),
-      );
+    await writer.writeAsset('geometry', key, file);
+    if (layout === 'draco') {
+      await writer.write(contentPaths.dracoAsset(id), await writeDracoGeometry(id, mesh));
     }
     if (beats) await writeMorph(writer, structure, meshes[index]);
   }
@@ -74,11 +65,11 @@ async function writeMorph(
   mesh: Mesh,
 ): Promise<void> {
   const name = morphName(key);
-  const id = contentPaths.requestId(MODEL, "morphs", name);
+  const id = contentPaths.requestId(MODEL, 'morphs', name);
   const keys = BEAT.map(({ time }) => time);
   const targets = createBeat(mesh).map(place);
-  const write = layout === "plain" ? writePlainMorph : writeQuantizedMorph;
-  await writer.writeAsset("morphs", name, write(id, keys, targets));
+  const write = layout === 'plain' ? writePlainMorph : writeQuantizedMorph;
+  await writer.writeAsset('morphs', name, write(id, keys, targets));
 }
 
 /** All meshes in one file, for those who read without a server. */
@@ -89,7 +80,7 @@ async function writeBlock(
   let offset = 0;
   const index: Record<string, object> = {};
   for (const [name, { length }] of files) {
-    index[`${MODEL}/${name}`] = { block: "block_0", offlen: [offset, length] };
+    index[`${MODEL}/${name}`] = { block: 'block_0', offlen: [offset, length] };
     offset += length;
   }
   const block = Buffer.concat(files.map(([, file]) => file));
@@ -97,8 +88,8 @@ async function writeBlock(
     const write = (path: string, data: string | Uint8Array) =>
       writer.write(LOCAL_PACKAGE + path, data);
     await write(localPaths.blockIndex(moduleId), JSON.stringify(index));
-    await write(localPaths.block(moduleId, "block_0"), block);
-    await write(localPaths.transforms(moduleId), "{}");
+    await write(localPaths.block(moduleId, 'block_0'), block);
+    await write(localPaths.transforms(moduleId), '{}');
   }
 }
 
@@ -113,23 +104,16 @@ function place<T extends { positions: Float32Array }>(mesh: T): T {
 
 async function writeSurfaces(writer: ContentWriter): Promise<void> {
   for (const [name, material] of Object.entries(createMaterials())) {
-    await writer.writeAsset("materials", surfaceName(name), material);
+    await writer.writeAsset('materials', surfaceName(name), material);
   }
   for (const [name, picture] of Object.entries(createFibrePictures())) {
     for (const material of TEXTURED) {
-      const path = contentPaths.materialPicture(
-        MODEL,
-        surfaceName(material),
-        name,
-      );
+      const path = contentPaths.materialPicture(MODEL, surfaceName(material), name);
       await writer.writeBoth(path, picture);
     }
   }
   for (const [name, picture] of Object.entries(createBloodPictures())) {
-    await writer.writeBoth(
-      contentPaths.particlePicture(`${MODEL}/particles/${name}`),
-      picture,
-    );
+    await writer.writeBoth(contentPaths.particlePicture(`${MODEL}/particles/${name}`), picture);
   }
   for (let tenths = 0; tenths < SHADOWS; tenths++) {
     await writer.writeBoth(contentPaths.shadow(tenths), createShadow(tenths));
@@ -143,7 +127,7 @@ async function writeModules(writer: ContentWriter): Promise<void> {
   };
   const tweens = createTweens();
   await writer.writeBoth(
-    contentPaths.library(MODEL, "animations", TWEENS, "manifest"),
+    contentPaths.library(MODEL, 'animations', TWEENS, 'manifest'),
     JSON.stringify(tweens),
   );
   await writer.writeBoth(
@@ -155,7 +139,7 @@ async function writeModules(writer: ContentWriter): Promise<void> {
     const record = JSON.stringify(module);
     await writer.writeBoth(contentPaths.module(moduleId), record);
     // The app names a story without the suffix that its file has.
-    if (!moduleId.endsWith(".json")) {
+    if (!moduleId.endsWith('.json')) {
       await writer.writeBoth(contentPaths.module(`${moduleId}.json`), record);
     }
   }

@@ -8,13 +8,7 @@ export type Vec = readonly [x: number, y: number, z: number];
 /** A point of a tube and the tube's radius there. */
 export type Knot = readonly [x: number, y: number, z: number, radius: number];
 /** A point of a strap, half its width and half its thickness there. */
-export type StrapKnot = readonly [
-  x: number,
-  y: number,
-  z: number,
-  width: number,
-  depth: number,
-];
+export type StrapKnot = readonly [x: number, y: number, z: number, width: number, depth: number];
 
 export interface Box {
   min: Vec;
@@ -66,22 +60,14 @@ export function block([cx, cy, cz]: Vec, half: Vec, round: number): Shape {
       const dx = Math.abs(x - cx) - hx;
       const dy = Math.abs(y - cy) - hy;
       const dz = Math.abs(z - cz) - hz;
-      const outside = Math.hypot(
-        Math.max(dx, 0),
-        Math.max(dy, 0),
-        Math.max(dz, 0),
-      );
+      const outside = Math.hypot(Math.max(dx, 0), Math.max(dy, 0), Math.max(dz, 0));
       return outside + Math.min(Math.max(dx, dy, dz), 0) - round;
     },
   };
 }
 
 /** An upright cylinder with an oval section and round edges. */
-export function drum(
-  [cx, cy, cz]: Vec,
-  [rx, half, rz]: Vec,
-  round: number,
-): Shape {
+export function drum([cx, cy, cz]: Vec, [rx, half, rz]: Vec, round: number): Shape {
   const base = ellipsoid([0, 0, 0], [rx - round, 1e3, rz - round]);
   return {
     box: boxAround([cx, cy, cz], [rx, half, rz]),
@@ -89,9 +75,7 @@ export function drum(
       const side = base.at(x - cx, 0, z - cz);
       const cap = Math.abs(y - cy) - half + round;
       return (
-        Math.hypot(Math.max(side, 0), Math.max(cap, 0)) +
-        Math.min(Math.max(side, cap), 0) -
-        round
+        Math.hypot(Math.max(side, 0), Math.max(cap, 0)) + Math.min(Math.max(side, cap), 0) - round
       );
     },
   };
@@ -139,9 +123,7 @@ export function strap(
   softness = 0,
 ): Shape {
   const curve = smooth(knots, stepsPerKnot);
-  const faces = curve.map((knot) =>
-    typeof facing === "function" ? facing(knot) : facing,
-  );
+  const faces = curve.map((knot) => (typeof facing === 'function' ? facing(knot) : facing));
   return chain(curve, softness, (from, to, index) => {
     const way = subtract(to, from);
     const length = Math.hypot(...way) || 1e-6;
@@ -160,23 +142,13 @@ export function strap(
       const t = reached / length;
       const width = from[3] + t * (to[3] - from[3]);
       const depth = from[4] + t * (to[4] - from[4]);
-      const across =
-        px * (sx + t * tx) + py * (sy + t * ty) + pz * (sz + t * tz);
+      const across = px * (sx + t * tx) + py * (sy + t * ty) + pz * (sz + t * tz);
       const beyond = along - reached;
-      const rest =
-        px * px + py * py + pz * pz - along * along - across * across;
+      const rest = px * px + py * py + pz * pz - along * along - across * across;
       const u = across / width;
       const v = Math.sqrt(Math.max(rest, 0)) / depth;
       const w = beyond / depth;
-      return toDistance(
-        u,
-        v,
-        w,
-        u / width,
-        v / depth,
-        w / depth,
-        Math.min(width, depth),
-      );
+      return toDistance(u, v, w, u / width, v / depth, w / depth, Math.min(width, depth));
     };
   });
 }
@@ -192,9 +164,7 @@ function chain<K extends readonly number[]>(
     const reach = Math.max(knot[3], knot[4] ?? 0);
     return boxAround(knot as unknown as Vec, [reach, reach, reach]);
   });
-  const segments = knots
-    .slice(1)
-    .map((to, index) => createSegment(knots[index], to, index));
+  const segments = knots.slice(1).map((to, index) => createSegment(knots[index], to, index));
   const parts: Shape[] = [];
   for (let start = 0; start < segments.length; start += CHUNK) {
     const own = segments.slice(start, start + CHUNK);
@@ -213,20 +183,11 @@ function chain<K extends readonly number[]>(
 }
 
 /** More knots on the smooth curve through the given ones. */
-export function smooth<K extends readonly number[]>(
-  knots: readonly K[],
-  steps: number,
-): K[] {
-  const at = (index: number) =>
-    knots[Math.min(Math.max(index, 0), knots.length - 1)];
+export function smooth<K extends readonly number[]>(knots: readonly K[], steps: number): K[] {
+  const at = (index: number) => knots[Math.min(Math.max(index, 0), knots.length - 1)];
   const curve: K[] = [];
   for (let index = 0; index < knots.length - 1; index++) {
-    const [a, b, c, d] = [
-      at(index - 1),
-      at(index),
-      at(index + 1),
-      at(index + 2),
-    ];
+    const [a, b, c, d] = [at(index - 1), at(index), at(index + 1), at(index + 2)];
     for (let step = 0; step < steps; step++) {
       const t = step / steps;
       const blended = b.map((_, axis) => {
@@ -263,8 +224,7 @@ export function plate(config: {
   const front = normalize(cross(right, config.up));
   const up = cross(front, right);
   const count = outline.length;
-  const reach =
-    Math.max(...outline.map(([u, v]) => Math.hypot(u, v))) + thickness + 3;
+  const reach = Math.max(...outline.map(([u, v]) => Math.hypot(u, v))) + thickness + 3;
   return {
     box: boxAround(origin, [reach, reach, reach]),
     at(x, y, z) {
@@ -273,11 +233,7 @@ export function plate(config: {
       const pz = z - origin[2];
       const u = px * right[0] + py * right[1] + pz * right[2];
       const v = px * up[0] + py * up[1] + pz * up[2];
-      const w =
-        px * front[0] +
-        py * front[1] +
-        pz * front[2] -
-        (bulge ? bulge(u, v) : 0);
+      const w = px * front[0] + py * front[1] + pz * front[2] - (bulge ? bulge(u, v) : 0);
       let squared = Infinity;
       let sign = 1;
       for (let i = 0, j = count - 1; i < count; j = i++) {
@@ -286,10 +242,7 @@ export function plate(config: {
         const ey = outline[j][1] - ay;
         const wx = u - ax;
         const wy = v - ay;
-        const t = Math.min(
-          Math.max((wx * ex + wy * ey) / (ex * ex + ey * ey), 0),
-          1,
-        );
+        const t = Math.min(Math.max((wx * ex + wy * ey) / (ex * ex + ey * ey), 0), 1);
         const bx = wx - ex * t;
         const by = wy - ey * t;
         squared = Math.min(squared, bx * bx + by * by);
@@ -301,9 +254,7 @@ export function plate(config: {
       const side = sign * Math.sqrt(squared) + round;
       const face = Math.abs(w) - thickness + Math.min(round, thickness);
       const outside = Math.hypot(Math.max(side, 0), Math.max(face, 0));
-      return (
-        outside + Math.min(Math.max(side, face), 0) - Math.min(round, thickness)
-      );
+      return outside + Math.min(Math.max(side, face), 0) - Math.min(round, thickness);
     },
   };
 }
@@ -340,12 +291,7 @@ export function merge(softness: number, ...shapes: Shape[]): Shape {
 }
 
 /** At most the distance to what is inside the box. */
-export function boxDistance(
-  { min, max }: Box,
-  x: number,
-  y: number,
-  z: number,
-): number {
+export function boxDistance({ min, max }: Box, x: number, y: number, z: number): number {
   const dx = x < min[0] ? min[0] - x : x - max[0];
   const dy = y < min[1] ? min[1] - y : y - max[1];
   const dz = z < min[2] ? min[2] - z : z - max[2];
@@ -369,12 +315,10 @@ export function cut(shape: Shape, softness: number, ...tools: Shape[]): Shape {
 
 /** What solids share. */
 export function common(softness: number, ...shapes: Shape[]): Shape {
-  const pick = (side: "min" | "max", choose: (...values: number[]) => number) =>
-    [0, 1, 2].map((axis) =>
-      choose(...shapes.map(({ box }) => box[side][axis])),
-    ) as unknown as Vec;
+  const pick = (side: 'min' | 'max', choose: (...values: number[]) => number) =>
+    [0, 1, 2].map((axis) => choose(...shapes.map(({ box }) => box[side][axis]))) as unknown as Vec;
   return {
-    box: { min: pick("min", Math.max), max: pick("max", Math.min) },
+    box: { min: pick('min', Math.max), max: pick('max', Math.min) },
     at(x, y, z) {
       let distance = -shapes[0].at(x, y, z);
       for (let i = 1; i < shapes.length; i++) {
@@ -421,9 +365,7 @@ export function carve(
     box: joinBoxes([shape.box], most),
     at(x, y, z) {
       const distance = shape.at(x, y, z);
-      return Math.abs(distance) > 4 * most + 1
-        ? distance
-        : distance + depth(x, y, z);
+      return Math.abs(distance) > 4 * most + 1 ? distance : distance + depth(x, y, z);
     },
   };
 }
@@ -431,10 +373,7 @@ export function carve(
 /** Turns a solid about a point, by degrees about x, then y, then z. */
 export function turn(shape: Shape, about: Vec, degrees: Vec): Shape {
   const [a, b, c] = degrees.map((angle) => (angle * Math.PI) / 180);
-  const [sa, ca, sb, cb, sc, cc] = [a, b, c].flatMap((angle) => [
-    Math.sin(angle),
-    Math.cos(angle),
-  ]);
+  const [sa, ca, sb, cb, sc, cc] = [a, b, c].flatMap((angle) => [Math.sin(angle), Math.cos(angle)]);
   // Rows of Rz · Ry · Rx; its transpose leads back.
   const m = [
     [cc * cb, cc * sb * sa - sc * ca, cc * sb * ca + sc * sa],
@@ -443,15 +382,10 @@ export function turn(shape: Shape, about: Vec, degrees: Vec): Shape {
   ];
   const corners = [0, 1, 2, 3, 4, 5, 6, 7].map((corner) => {
     const offset = [0, 1, 2].map(
-      (axis) =>
-        shape.box[(corner >> axis) & 1 ? "max" : "min"][axis] - about[axis],
+      (axis) => shape.box[(corner >> axis) & 1 ? 'max' : 'min'][axis] - about[axis],
     );
     const point = m.map(
-      (row, axis) =>
-        about[axis] +
-        row[0] * offset[0] +
-        row[1] * offset[1] +
-        row[2] * offset[2],
+      (row, axis) => about[axis] + row[0] * offset[0] + row[1] * offset[1] + row[2] * offset[2],
     );
     return boxAround(point as unknown as Vec, [0, 0, 0]);
   });
@@ -484,25 +418,17 @@ export function both(shape: Shape, softness = 0): Shape {
   const squared = softness * softness;
   return {
     box: joinBoxes([shape.box, mirror(shape).box]),
-    at: (x, y, z) =>
-      shape.at(squared ? Math.sqrt(x * x + squared) : Math.abs(x), y, z),
+    at: (x, y, z) => shape.at(squared ? Math.sqrt(x * x + squared) : Math.abs(x), y, z),
   };
 }
 
 /** Lays a curve on a surface: each knot moves to it, and sinks in by a share of its radius. */
-export function drape(
-  knots: readonly Knot[],
-  surface: Shape,
-  sunk = 0.3,
-): Knot[] {
+export function drape(knots: readonly Knot[], surface: Shape, sunk = 0.3): Knot[] {
   return smooth(knots, 4).map(([x, y, z, radius]) => {
     let point: Vec = [x, y, z];
     for (let round = 0; round < 8; round++) {
       const distance = surface.at(...point) + sunk * radius;
-      point = subtract(
-        point,
-        scale(slopeAt(surface, point, 0.02), 0.8 * distance),
-      );
+      point = subtract(point, scale(slopeAt(surface, point, 0.02), 0.8 * distance));
     }
     return [...point, radius];
   });
@@ -528,11 +454,7 @@ export function scale([x, y, z]: Vec, factor: number): Vec {
 }
 
 export function cross(a: Vec, b: Vec): Vec {
-  return [
-    a[1] * b[2] - a[2] * b[1],
-    a[2] * b[0] - a[0] * b[2],
-    a[0] * b[1] - a[1] * b[0],
-  ];
+  return [a[1] * b[2] - a[2] * b[1], a[2] * b[0] - a[0] * b[2], a[0] * b[1] - a[1] * b[0]];
 }
 
 export function normalize(vector: Vec): Vec {
@@ -540,9 +462,7 @@ export function normalize(vector: Vec): Vec {
 }
 
 export function boxesMeet(a: Box, b: Box): boolean {
-  return [0, 1, 2].every(
-    (axis) => a.min[axis] < b.max[axis] && b.min[axis] < a.max[axis],
-  );
+  return [0, 1, 2].every((axis) => a.min[axis] < b.max[axis] && b.min[axis] < a.max[axis]);
 }
 
 function boxAround([x, y, z]: Vec, [rx, ry, rz]: Vec): Box {
@@ -550,13 +470,9 @@ function boxAround([x, y, z]: Vec, [rx, ry, rz]: Vec): Box {
 }
 
 function joinBoxes(boxes: Box[], margin = 0): Box {
-  const pick = (
-    side: "min" | "max",
-    choose: (...values: number[]) => number,
-    sign: number,
-  ) =>
+  const pick = (side: 'min' | 'max', choose: (...values: number[]) => number, sign: number) =>
     [0, 1, 2].map(
       (axis) => choose(...boxes.map((box) => box[side][axis])) + sign * margin,
     ) as unknown as Vec;
-  return { min: pick("min", Math.min, -1), max: pick("max", Math.max, 1) };
+  return { min: pick('min', Math.min, -1), max: pick('max', Math.max, 1) };
 }

@@ -1,13 +1,13 @@
-import type { ModuleRecord } from "../../engine/modules/module-record";
-import type { ParticleSystemConfig } from "../../engine/particles/particle-types";
-import type { ChapterRecord } from "../../engine/timeline/chapter-record";
-import { catalog, createSceneGraph, find, groupId, MODEL } from "./catalog";
-import { toEngine } from "./units";
+import type { ModuleRecord } from '../../engine/modules/module-record';
+import type { ParticleSystemConfig } from '../../engine/particles/particle-types';
+import type { ChapterRecord } from '../../engine/timeline/chapter-record';
+import { catalog, createSceneGraph, find, groupId, MODEL } from './catalog';
+import { toEngine } from './units';
 
-export const BODY_MODULE = "production/maleAdult/maleAdult_standard.json";
-export const HEART_MODULE = "production/maleAdult/heart";
+export const BODY_MODULE = 'production/maleAdult/maleAdult_standard.json';
+export const HEART_MODULE = 'production/maleAdult/heart';
 /** The library of tweens that the heart's story plays. */
-export const TWEENS = "heartStory";
+export const TWEENS = 'heartStory';
 
 const toPoint = ([x, y, z]: readonly number[]) => ({ x, y, z });
 
@@ -20,62 +20,57 @@ function view(eye: readonly number[], look: readonly number[]) {
   };
 }
 
-const show = (...ids: string[]) =>
-  Object.fromEntries(ids.map((id) => [id, true]));
-const hide = (...ids: string[]) =>
-  Object.fromEntries(ids.map((id) => [id, false]));
+const show = (...ids: string[]) => Object.fromEntries(ids.map((id) => [id, true]));
+const hide = (...ids: string[]) => Object.fromEntries(ids.map((id) => [id, false]));
 const fade = (opacity: number, ...ids: string[]) =>
   Object.fromEntries(ids.map((id) => [id, opacity]));
 
 const background = (inner: number[], outer: number[]) => ({
   colors: [...inner, 1, ...outer, 1],
-  gradientType: "radial",
+  gradientType: 'radial',
   colorStops: [0, 100],
 });
 const LIGHT = background([250, 250, 252], [196, 204, 216]);
 const DARK = background([58, 66, 84], [16, 19, 28]);
 
 /** Without it, edges show steps. */
-const SMOOTH = [{ effect: "fxaa" }];
+const SMOOTH = [{ effect: 'fxaa' }];
 
 /** Animates nothing: what chapters without animation play. */
 const still = (seconds: number) => [
   {
-    name: "Still",
+    name: 'Still',
     start: 0,
     end: seconds,
-    data: { timeline: "dummy", start: 0, end: seconds, fit: true },
+    data: { timeline: 'dummy', start: 0, end: seconds, fit: true },
   },
 ];
 
 const SYSTEMS = [
-  ...new Set(
-    catalog.map(({ structure }) => groupId(structure.group.split("/")[0])),
-  ),
+  ...new Set(catalog.map(({ structure }) => groupId(structure.group.split('/')[0]))),
 ];
 const SKIN = `${MODEL}-Skin_ID`;
-const HEART = groupId("Heart");
-const VESSELS = groupId("Circulatory system");
+const HEART = groupId('Heart');
+const VESSELS = groupId('Circulatory system');
 
 /** The whole body, to begin with. */
 export function createBodyModule(): ModuleRecord {
   return {
-    displayName: "Human body",
-    description:
-      "The male body with its bones, muscles, organs, vessels and nerves.",
+    displayName: 'Human body',
+    description: 'The male body with its bones, muscles, organs, vessels and nerves.',
     stateId: MODEL,
     sceneGraph: createSceneGraph(),
     assetLibraries: { tweens: [], reflections: [], lights: [] },
     chapters: [
       {
-        displayName: "Human body",
-        description: "Turn the body, and choose a structure to learn its name.",
+        displayName: 'Human body',
+        description: 'Turn the body, and choose a structure to learn its name.',
         jumpTo: view([0, 104, -205], [0, 90, 0]),
         background: LIGHT,
         timelineMap: still(2),
         showObjects: {
           ...show(...SYSTEMS),
-          ...hide(groupId("Muscles"), find("Diaphragm")),
+          ...hide(groupId('Muscles'), find('Diaphragm')),
         },
         customData: { postprocess: SMOOTH },
       },
@@ -92,21 +87,21 @@ interface LabelText {
 }
 
 /** Labels hang on the middle of their structures. */
-function labels(...texts: LabelText[]): ChapterRecord["hotspots"] {
+function labels(...texts: LabelText[]): ChapterRecord['hotspots'] {
   return texts.map(({ on, title, description, offset }) => ({
     shown: true,
     objectId: find(on),
     labelOffset: offset,
-    theme: "studio-light",
+    theme: 'studio-light',
     title,
     description,
-    type: "circle-label",
-    className: `circle draggable plus leader-line label ${offset[0] < 0 ? "left" : "right"}`,
+    type: 'circle-label',
+    className: `circle draggable plus leader-line label ${offset[0] < 0 ? 'left' : 'right'}`,
     actions: [],
   }));
 }
 
-const text = (markdown: string) => [{ type: "text", data: { markdown } }];
+const text = (markdown: string) => [{ type: 'text', data: { markdown } }];
 
 function choice(
   id: string,
@@ -117,7 +112,7 @@ function choice(
 ) {
   return {
     id: `question-${id}`,
-    type: "multiple-choice",
+    type: 'multiple-choice',
     questionPrompt: text(prompt),
     explanation: text(explanation),
     data: {
@@ -127,37 +122,27 @@ function choice(
   };
 }
 
-function pick(
-  id: string,
-  prompt: string,
-  correct: string[],
-  explanation: string,
-) {
+function pick(id: string, prompt: string, correct: string[], explanation: string) {
   return {
     id: `question-${id}`,
-    type: "select-anatomy",
+    type: 'select-anatomy',
     questionPrompt: text(prompt),
     explanation: text(explanation),
     data: {
       correctAnswer: correct.map(find),
-      selectType: "all",
+      selectType: 'all',
       showAnswerList: true,
     },
   };
 }
 
-const CHAMBERS = [
-  "Left_Ventricle",
-  "Right_Ventricle",
-  "Left_Atrium",
-  "Right_Atrium",
-].map(find);
-const AORTA = ["Base_of_aorta", "Aortic_Arch", "Descending_Aorta"].map(find);
+const CHAMBERS = ['Left_Ventricle', 'Right_Ventricle', 'Left_Atrium', 'Right_Atrium'].map(find);
+const AORTA = ['Base_of_aorta', 'Aortic_Arch', 'Descending_Aorta'].map(find);
 
 /** The heart beats once in a second of the model's time. */
 const beating = (seconds: number) => [
   {
-    name: "Beating heart",
+    name: 'Beating heart',
     start: 0,
     end: seconds,
     data: {
@@ -165,56 +150,54 @@ const beating = (seconds: number) => [
       start: 0,
       end: 1,
       fit: false,
-      onEnd: "loop" as const,
+      onEnd: 'loop' as const,
     },
   },
 ];
 
 const BLOOD_LEGEND = [
-  { label: "Blood rich in oxygen", colors: [0.82, 0.12, 0.1] },
-  { label: "Blood poor in oxygen", colors: [0.2, 0.32, 0.68] },
+  { label: 'Blood rich in oxygen', colors: [0.82, 0.12, 0.1] },
+  { label: 'Blood poor in oxygen', colors: [0.2, 0.32, 0.68] },
 ];
 
 const chapters: ChapterRecord[] = [
   {
-    displayName: "Where the heart lies",
-    description:
-      "The heart lies behind the breastbone, a little to the left, between the lungs.",
+    displayName: 'Where the heart lies',
+    description: 'The heart lies behind the breastbone, a little to the left, between the lungs.',
     flyTo: view([0, 144, -92], [0, 137, 0]),
     background: LIGHT,
     showObjects: {
-      ...show(SKIN, groupId("Skeleton"), HEART, groupId("Respiratory system")),
-      ...hide(find("Diaphragm")),
+      ...show(SKIN, groupId('Skeleton'), HEART, groupId('Respiratory system')),
+      ...hide(find('Diaphragm')),
     },
     // The tweens of the story lie at the beginning of the model's time.
     timelineMap: [
       {
-        name: "The skin fades",
+        name: 'The skin fades',
         start: 0,
         end: 6,
         data: { timeline: MODEL, start: 0, end: 6, fit: true },
       },
     ],
     hotspots: labels({
-      on: "Sternum",
-      title: "Sternum",
-      description: "The breastbone protects the heart.",
+      on: 'Sternum',
+      title: 'Sternum',
+      description: 'The breastbone protects the heart.',
       offset: [140, -60],
     }),
     quizQuestions: [
       choice(
-        "place",
-        "Where does the heart lie?",
-        ["In the belly", "Between the lungs", "In the neck"],
+        'place',
+        'Where does the heart lie?',
+        ['In the belly', 'Between the lungs', 'In the neck'],
         1,
-        "It lies between the lungs, behind the breastbone.",
+        'It lies between the lungs, behind the breastbone.',
       ),
     ],
   },
   {
-    displayName: "The beating heart",
-    description:
-      "About seventy times a minute the heart draws together and drives the blood on.",
+    displayName: 'The beating heart',
+    description: 'About seventy times a minute the heart draws together and drives the blood on.',
     flyTo: view([6, 139, -46], [-1.2, 137, -3]),
     background: DARK,
     loop: true,
@@ -222,66 +205,64 @@ const chapters: ChapterRecord[] = [
     timelineMap: beating(8),
     hotspots: labels(
       {
-        on: "Left_Ventricle",
-        title: "Left ventricle",
-        description: "Drives the blood through the body.",
+        on: 'Left_Ventricle',
+        title: 'Left ventricle',
+        description: 'Drives the blood through the body.',
         offset: [150, 60],
       },
       {
-        on: "Right_Atrium",
-        title: "Right atrium",
-        description: "Takes the blood that comes back.",
+        on: 'Right_Atrium',
+        title: 'Right atrium',
+        description: 'Takes the blood that comes back.',
         offset: [-150, -40],
       },
     ),
     legend: BLOOD_LEGEND,
   },
   {
-    displayName: "Four chambers",
-    description:
-      "Cut open, the heart shows two atria above and two ventricles below.",
+    displayName: 'Four chambers',
+    description: 'Cut open, the heart shows two atria above and two ventricles below.',
     flyTo: view([2, 135, -36], [-1.2, 133.4, -3]),
     background: DARK,
-    showObjects: show(groupId("Chambers"), groupId("Valves")),
+    showObjects: show(groupId('Chambers'), groupId('Valves')),
     timelineMap: still(4),
     clippingPlanes: {
-      clips: { front: { clipId: "front", enabled: true, progress: 0.4 } },
+      clips: { front: { clipId: 'front', enabled: true, progress: 0.4 } },
       boundary: toBoundary([-10, 126, -10], [8, 140, 4]),
     },
     hotspots: labels(
       {
-        on: "Mitral_Valve",
-        title: "Mitral valve",
-        description: "Lets the blood into the left ventricle, and not back.",
+        on: 'Mitral_Valve',
+        title: 'Mitral valve',
+        description: 'Lets the blood into the left ventricle, and not back.',
         offset: [150, -70],
       },
       {
-        on: "Tricuspid_Valve",
-        title: "Tricuspid valve",
-        description: "Does the same on the right.",
+        on: 'Tricuspid_Valve',
+        title: 'Tricuspid valve',
+        description: 'Does the same on the right.',
         offset: [-150, 60],
       },
     ),
     quizQuestions: [
       choice(
-        "chambers",
-        "How many chambers has the heart?",
-        ["Two", "Three", "Four"],
+        'chambers',
+        'How many chambers has the heart?',
+        ['Two', 'Three', 'Four'],
         2,
-        "Two atria and two ventricles.",
+        'Two atria and two ventricles.',
       ),
       pick(
-        "mitral",
-        "Choose the mitral valve.",
-        ["Mitral_Valve"],
-        "It lies between the left atrium and the left ventricle.",
+        'mitral',
+        'Choose the mitral valve.',
+        ['Mitral_Valve'],
+        'It lies between the left atrium and the left ventricle.',
       ),
     ],
   },
   {
-    displayName: "The great vessels",
-    description:
-      "Veins bring the blood to the heart, and arteries carry it away.",
+    displayName: 'The great vessels',
+    description: 'Veins bring the blood to the heart, and arteries carry it away.',
     flyTo: view([-26, 152, -50], [0, 140, -2]),
     background: LIGHT,
     showObjects: show(HEART, VESSELS),
@@ -289,65 +270,65 @@ const chapters: ChapterRecord[] = [
     timelineMap: beating(6),
     hotspots: labels(
       {
-        on: "Aortic_Arch",
-        title: "Aortic arch",
-        description: "The largest artery of the body.",
+        on: 'Aortic_Arch',
+        title: 'Aortic arch',
+        description: 'The largest artery of the body.',
         offset: [150, -80],
       },
       {
-        on: "Superior_Vena_Cava",
-        title: "Superior vena cava",
-        description: "Brings the blood from the head and the arms.",
+        on: 'Superior_Vena_Cava',
+        title: 'Superior vena cava',
+        description: 'Brings the blood from the head and the arms.',
         offset: [-160, -60],
       },
     ),
     legend: BLOOD_LEGEND,
     quizQuestions: [
       pick(
-        "arch",
-        "Choose the aortic arch.",
-        ["Aortic_Arch"],
-        "It bends to the left and backwards, and the arteries of head and arms leave it.",
+        'arch',
+        'Choose the aortic arch.',
+        ['Aortic_Arch'],
+        'It bends to the left and backwards, and the arteries of head and arms leave it.',
       ),
     ],
   },
   {
-    displayName: "Blood in the aorta",
+    displayName: 'Blood in the aorta',
     description:
-      "From the left ventricle the blood rises into the arch and turns down into the body.",
+      'From the left ventricle the blood rises into the arch and turns down into the body.',
     flyTo: view([30, 144, -44], [0, 137, 0]),
     background: DARK,
-    showObjects: show(...AORTA, find("Left_Ventricle")),
+    showObjects: show(...AORTA, find('Left_Ventricle')),
     opacityObjects: fade(0.28, ...AORTA),
     timelineMap: beating(10),
     loop: true,
-    customData: { particleSystems: ["blood"] },
+    customData: { particleSystems: ['blood'] },
     quizQuestions: [
       choice(
-        "aorta",
-        "Which chamber drives the blood into the aorta?",
-        ["Right atrium", "Left ventricle", "Right ventricle"],
+        'aorta',
+        'Which chamber drives the blood into the aorta?',
+        ['Right atrium', 'Left ventricle', 'Right ventricle'],
         1,
-        "The left ventricle has the strongest wall.",
+        'The left ventricle has the strongest wall.',
       ),
     ],
   },
   {
-    displayName: "Vessels of its own",
-    description: "The coronary arteries supply the muscle of the heart itself.",
+    displayName: 'Vessels of its own',
+    description: 'The coronary arteries supply the muscle of the heart itself.',
     flyTo: view([-20, 134, -38], [-2, 134.6, -4]),
     background: LIGHT,
     showObjects: show(
-      groupId("Chambers"),
-      groupId("Coronary vessels"),
-      find("Base_of_aorta"),
-      find("Pulmonary_Trunk"),
+      groupId('Chambers'),
+      groupId('Coronary vessels'),
+      find('Base_of_aorta'),
+      find('Pulmonary_Trunk'),
     ),
     timelineMap: beating(6),
     hotspots: labels({
-      on: "Anterior_Interventricular_Artery",
-      title: "Anterior interventricular artery",
-      description: "Runs down between the ventricles.",
+      on: 'Anterior_Interventricular_Artery',
+      title: 'Anterior interventricular artery',
+      description: 'Runs down between the ventricles.',
       offset: [150, 70],
     }),
   },
@@ -376,7 +357,7 @@ const STREAM = [
 ];
 
 const blood: ParticleSystemConfig = {
-  id: "blood",
+  id: 'blood',
   numParticles: 700,
   emissionAverage: 70,
   pointSize: 19,
@@ -391,50 +372,46 @@ const blood: ParticleSystemConfig = {
     layer: -1,
   },
   textures: [
-    { src: `${MODEL}/particles/blood.png`, applyTo: "color" },
-    { src: `${MODEL}/particles/blood-alpha.png`, applyTo: "alpha" },
+    { src: `${MODEL}/particles/blood.png`, applyTo: 'color' },
+    { src: `${MODEL}/particles/blood-alpha.png`, applyTo: 'alpha' },
   ],
   creators: [
     {
-      type: "SpherePosition",
+      type: 'SpherePosition',
       translate: toEngine(STREAM[0]),
       scale: [0.2, 0.2, 0.2],
     },
     {
-      type: "DirectionalVelocity",
+      type: 'DirectionalVelocity',
       directionAverage: [0.3, 1, 0],
       directionVariance: 0.2,
       forceAverage: 2,
     },
-    { type: "Lifetime", average: 14, variance: 1 },
-    { type: "RandomScale", average: 0.9, variance: 0.3 },
-    { type: "RandomRotation", average: 0, variance: 180 },
-    { type: "RandomRotationSpeed", average: 0, variance: 60 },
-    { type: "SpriteAnimationDuration", average: 2.4, variance: 0.6 },
+    { type: 'Lifetime', average: 14, variance: 1 },
+    { type: 'RandomScale', average: 0.9, variance: 0.3 },
+    { type: 'RandomRotation', average: 0, variance: 180 },
+    { type: 'RandomRotationSpeed', average: 0, variance: 60 },
+    { type: 'SpriteAnimationDuration', average: 2.4, variance: 0.6 },
   ],
   updaters: [
     {
-      type: "Path",
+      type: 'Path',
       nodes: STREAM.map((place) => ({
         position: toEngine(place),
         radius: 0.36 * place[3],
         forceAverage: 9,
       })),
     },
-    { type: "BrownianMotion", frequency: 5, forceAverage: 8 },
-    { type: "SpriteAnimation" },
+    { type: 'BrownianMotion', frequency: 5, forceAverage: 8 },
+    { type: 'SpriteAnimation' },
   ],
-  constraints: [
-    { type: "PathRadius" },
-    { type: "PathKill" },
-    { type: "LifetimeKill" },
-  ],
+  constraints: [{ type: 'PathRadius' }, { type: 'PathKill' }, { type: 'LifetimeKill' }],
 };
 
 export function createHeartModule(): ModuleRecord {
   return {
-    displayName: "The heart",
-    description: "How the heart is built, and how it drives the blood.",
+    displayName: 'The heart',
+    description: 'How the heart is built, and how it drives the blood.',
     stateId: MODEL,
     sceneGraph: createSceneGraph(),
     assetLibraries: {
@@ -462,8 +439,8 @@ export function createTweens() {
   return {
     tweens: {
       fadeSkin: {
-        type: "lerp:objectAttr",
-        objectId: "Skin_ID",
+        type: 'lerp:objectAttr',
+        objectId: 'Skin_ID',
         keys: [0, 1, 5],
         targets: [{ o: { val: 1 } }, { o: { val: 1 } }, { o: { val: 0 } }],
       },

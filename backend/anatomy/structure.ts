@@ -1,4 +1,4 @@
-import type { Shape } from "./shapes";
+import type { Shape } from './shapes';
 
 /** One structure of the body, on its right side where it has two. */
 export interface Structure {
@@ -16,7 +16,7 @@ export interface Structure {
   cell: number;
   /** Exists on both sides of the body. */
   paired?: boolean;
-  layout?: "plain" | "draco";
+  layout?: 'plain' | 'draco';
   /** How its fibres run, where a picture shows them. */
   fibres?: Fibres;
   /** Moves with the heart's beat. */
@@ -32,13 +32,10 @@ export interface Fibres {
   twist?: number;
 }
 
-type Common = Pick<Structure, "group" | "material" | "cell">;
+type Common = Pick<Structure, 'group' | 'material' | 'cell'>;
 type Own = Omit<Structure, keyof Common> & Partial<Common>;
 
 /** Writes down structures that have much in common. */
-export function describe(
-  common: Common & Partial<Structure>,
-  structures: Own[],
-): Structure[] {
+export function describe(common: Common & Partial<Structure>, structures: Own[]): Structure[] {
   return structures.map((structure) => ({ ...common, ...structure }));
 }

@@ -1,6 +1,6 @@
-import { writeDDS } from "./formats/dds";
-import { paint, type Color } from "./formats/picture";
-import { writePNG } from "./formats/png";
+import { writeDDS } from './formats/dds';
+import { paint, type Color } from './formats/picture';
+import { writePNG } from './formats/png';
 
 type RGB = readonly [r: number, g: number, b: number];
 
@@ -71,26 +71,15 @@ const toRecord = ([r, g, b]: RGB) => ({ r, g, b });
 /** The material files, by their names. */
 export function createMaterials(): Record<string, object> {
   return Object.fromEntries(
-    Object.entries(SURFACES).map(([name, surface]) => [
-      name,
-      createMaterial(surface),
-    ]),
+    Object.entries(SURFACES).map(([name, surface]) => [name, createMaterial(surface)]),
   );
 }
 
-function createMaterial({
-  color,
-  specular = 0.3,
-  shine = 30,
-  clear,
-  fibres,
-}: Surface): object {
+function createMaterial({ color, specular = 0.3, shine = 30, clear, fibres }: Surface): object {
   return {
-    type: "material",
-    workflow: "phong",
-    baseColor: toRecord(
-      color.map((channel) => BRIGHTNESS * channel) as unknown as RGB,
-    ),
+    type: 'material',
+    workflow: 'phong',
+    baseColor: toRecord(color.map((channel) => BRIGHTNESS * channel) as unknown as RGB),
     specularColor: toRecord([specular, specular, specular]),
     shine,
     alpha: 1,
@@ -111,26 +100,24 @@ function createMaterial({
         center: clear,
       },
     }),
-    nodes: fibres ? [{ type: "texture", layers: FIBRE_LAYERS }] : [],
+    nodes: fibres ? [{ type: 'texture', layers: FIBRE_LAYERS }] : [],
   };
 }
 
 /** Surfaces that lie on pictures. */
-export const TEXTURED = Object.keys(SURFACES).filter(
-  (name) => SURFACES[name].fibres,
-);
+export const TEXTURED = Object.keys(SURFACES).filter((name) => SURFACES[name].fibres);
 
 const FIBRE_LAYERS = [
   {
-    uri: "fibres.png",
-    applyTo: "baseColor",
-    blendMode: "over",
+    uri: 'fibres.png',
+    applyTo: 'baseColor',
+    blendMode: 'over',
     blendFactor: 1,
   },
   {
-    uri: "fibres-normal.png",
-    applyTo: "normals",
-    blendMode: "over",
+    uri: 'fibres-normal.png',
+    applyTo: 'normals',
+    blendMode: 'over',
     blendFactor: 1,
     swizzledNormals: true,
   },
@@ -146,10 +133,7 @@ const FLATNESS = 0.5;
 /** Strands along v, which repeat across u without a seam. */
 function strandHeight(u: number, v: number): number {
   const turn = 2 * Math.PI;
-  const x =
-    u +
-    0.012 * Math.sin(turn * (v + u)) +
-    0.006 * Math.sin(turn * (3 * v + 2 * u));
+  const x = u + 0.012 * Math.sin(turn * (v + u)) + 0.006 * Math.sin(turn * (3 * v + 2 * u));
   const coarse = Math.sin(turn * 7 * x + 0.9 * Math.sin(turn * v));
   const fine = Math.sin(turn * 19 * x + 1.6 * Math.sin(turn * (2 * v + u)));
   const finest = Math.sin(turn * 43 * x + 2 * Math.sin(turn * (3 * v - u)));
@@ -157,9 +141,7 @@ function strandHeight(u: number, v: number): number {
 }
 
 function mix(a: Color, b: Color, share: number): RGB {
-  return [0, 1, 2].map(
-    (i) => a[i]! + share * (b[i]! - a[i]!),
-  ) as unknown as RGB;
+  return [0, 1, 2].map((i) => a[i]! + share * (b[i]! - a[i]!)) as unknown as RGB;
 }
 
 function ramp(from: number, to: number, value: number): number {
@@ -174,11 +156,7 @@ export function createFibrePictures(size = 256): Record<string, Uint8Array> {
     // Sinew runs into the flesh in fingers.
     const end = Math.min(v, 1 - v) + 0.07 * (height - 0.5);
     const fibre = mix(DARK_FLESH, FLESH, 0.35 + 0.65 * height);
-    return mix(
-      mix(DARK_SINEW, SINEW, 0.4 + 0.6 * height),
-      fibre,
-      ramp(0.1, 0.24, end),
-    );
+    return mix(mix(DARK_SINEW, SINEW, 0.4 + 0.6 * height), fibre, ramp(0.1, 0.24, end));
   });
   const slopes = (u: number, v: number): RGB => {
     const step = 1 / size;
@@ -198,10 +176,10 @@ export function createFibrePictures(size = 256): Record<string, Uint8Array> {
     return [0, y, 0, x];
   });
   return {
-    "fibres.png": writePNG(color),
-    "fibres-dxt1.dds": writeDDS(color, "DXT1"),
-    "fibres-normal.png": writePNG(normals),
-    "fibres-normal-sw-dxt5.dds": writeDDS(swizzled, "DXT5"),
+    'fibres.png': writePNG(color),
+    'fibres-dxt1.dds': writeDDS(color, 'DXT1'),
+    'fibres-normal.png': writePNG(normals),
+    'fibres-normal-sw-dxt5.dds': writeDDS(swizzled, 'DXT5'),
   };
 }
 
@@ -233,9 +211,9 @@ export function createBloodPictures(): Record<string, Uint8Array> {
     return [light, light, light];
   });
   return {
-    "blood.png": writePNG(color),
-    "blood-dxt1.dds": writeDDS(color, "DXT1"),
-    "blood-alpha.png": writePNG(cover),
-    "blood-alpha-dxt1.dds": writeDDS(cover, "DXT1"),
+    'blood.png': writePNG(color),
+    'blood-dxt1.dds': writeDDS(color, 'DXT1'),
+    'blood-alpha.png': writePNG(cover),
+    'blood-alpha-dxt1.dds': writeDDS(cover, 'DXT1'),
   };
 }

@@ -2,10 +2,6 @@
 const SCALE = 0.36;
 const MIDDLE = 90;
 
-export function toEngine([x, y, z]: readonly number[]): [
-  x: number,
-  y: number,
-  z: number,
-] {
+export function toEngine([x, y, z]: readonly number[]): [x: number, y: number, z: number] {
   return [x * SCALE, (y - MIDDLE) * SCALE, z * SCALE];
 }

@@ -12,10 +12,10 @@ import {
   type Knot,
   type Shape,
   type Vec,
-} from "../shapes";
-import { describe, type Structure } from "../structure";
-import { ORDINALS, ROMAN, toKey } from "./names";
-import { chainBones, smallBone, type BoneEntry } from "./small-bones";
+} from '../shapes';
+import { describe, type Structure } from '../structure';
+import { ORDINALS, ROMAN, toKey } from './names';
+import { chainBones, smallBone, type BoneEntry } from './small-bones';
 
 const bone = (...knots: Knot[]) => tube(smooth(knots, 6));
 
@@ -172,11 +172,7 @@ const ulna = merge(
 const radius = merge(
   0.4,
   turn(
-    cut(
-      ellipsoid([24.1, 111.4, 1.8], [1.2, 0.72, 1.2]),
-      0.1,
-      ball([24.1, 113.2, 1.7], 1.2),
-    ),
+    cut(ellipsoid([24.1, 111.4, 1.8], [1.2, 0.72, 1.2]), 0.1, ball([24.1, 113.2, 1.7], 1.2)),
     [24.1, 111.4, 1.8],
     [0, 0, 10],
   ),
@@ -204,25 +200,18 @@ const ALONG: Vec = [0.215, -0.97, -0.1];
 const PALM: Vec = [0.03, 0.11, -0.99];
 export const hand = (across: number, along: number, out = 0): Vec =>
   WRIST.map(
-    (value, axis) =>
-      value + across * ACROSS[axis] + along * ALONG[axis] + out * PALM[axis],
+    (value, axis) => value + across * ACROSS[axis] + along * ALONG[axis] + out * PALM[axis],
   ) as unknown as Vec;
 
-const CARPALS: [
-  key: string,
-  latin: string,
-  center: Vec,
-  size: Vec,
-  fma: number,
-][] = [
-  ["Scaphoid", "Os scaphoideum", [1.3, 0.8, 0.2], [0.85, 0.72, 0.66], 23709],
-  ["Lunate", "Os lunatum", [0, 0.65, 0], [0.66, 0.68, 0.74], 23712],
-  ["Triquetral", "Os triquetrum", [-1.2, 1, -0.1], [0.62, 0.7, 0.62], 23715],
-  ["Pisiform", "Os pisiforme", [-1.4, 1.2, 0.9], [0.45, 0.55, 0.45], 23718],
-  ["Trapezium", "Os trapezium", [2.2, 2, 0.4], [0.75, 0.66, 0.7], 23721],
-  ["Trapezoid", "Os trapezoideum", [1.2, 2.15, -0.1], [0.52, 0.6, 0.7], 23724],
-  ["Capitate", "Os capitatum", [0.2, 2, 0], [0.62, 0.95, 0.75], 23727],
-  ["Hamate", "Os hamatum", [-0.95, 2.2, 0.1], [0.68, 0.8, 0.74], 23730],
+const CARPALS: [key: string, latin: string, center: Vec, size: Vec, fma: number][] = [
+  ['Scaphoid', 'Os scaphoideum', [1.3, 0.8, 0.2], [0.85, 0.72, 0.66], 23709],
+  ['Lunate', 'Os lunatum', [0, 0.65, 0], [0.66, 0.68, 0.74], 23712],
+  ['Triquetral', 'Os triquetrum', [-1.2, 1, -0.1], [0.62, 0.7, 0.62], 23715],
+  ['Pisiform', 'Os pisiforme', [-1.4, 1.2, 0.9], [0.45, 0.55, 0.45], 23718],
+  ['Trapezium', 'Os trapezium', [2.2, 2, 0.4], [0.75, 0.66, 0.7], 23721],
+  ['Trapezoid', 'Os trapezoideum', [1.2, 2.15, -0.1], [0.52, 0.6, 0.7], 23724],
+  ['Capitate', 'Os capitatum', [0.2, 2, 0], [0.62, 0.95, 0.75], 23727],
+  ['Hamate', 'Os hamatum', [-0.95, 2.2, 0.1], [0.68, 0.8, 0.74], 23730],
 ];
 
 interface Finger {
@@ -239,32 +228,32 @@ interface Finger {
 
 const FINGERS: Finger[] = [
   {
-    name: "index finger",
-    latin: "indicis",
+    name: 'index finger',
+    latin: 'indicis',
     base: [1.2, 2.95, 0],
     knuckle: [2.1, 9.4, 0.1],
     lean: 0.1,
     bones: [4.3, 2.6, 1.8],
   },
   {
-    name: "middle finger",
-    latin: "digiti medii",
+    name: 'middle finger',
+    latin: 'digiti medii',
     base: [0.25, 3.1, -0.1],
     knuckle: [0.45, 9.6, 0],
     lean: 0.015,
     bones: [4.8, 3, 1.9],
   },
   {
-    name: "ring finger",
-    latin: "digiti anularis",
+    name: 'ring finger',
+    latin: 'digiti anularis',
     base: [-0.65, 3.1, -0.1],
     knuckle: [-1.15, 9, 0.1],
     lean: -0.06,
     bones: [4.4, 2.8, 1.9],
   },
   {
-    name: "little finger",
-    latin: "digiti minimi",
+    name: 'little finger',
+    latin: 'digiti minimi',
     base: [-1.5, 3, 0],
     knuckle: [-2.6, 8.2, 0.3],
     lean: -0.15,
@@ -275,11 +264,7 @@ const FINGERS: Finger[] = [
 /** The fingers bend a little, each joint more. */
 const BEND = [0.22, 0.5, 0.72];
 
-function fingerJoints(
-  start: readonly number[],
-  lean: number,
-  lengths: readonly number[],
-): Vec[] {
+function fingerJoints(start: readonly number[], lean: number, lengths: readonly number[]): Vec[] {
   let [across, along, out] = start;
   const joints = [hand(across, along, out)];
   lengths.forEach((length, index) => {
@@ -315,12 +300,12 @@ const handBones: BoneEntry[] = [
     cell: 0.2,
   })),
   {
-    key: "First_Metacarpal",
-    name: "first metacarpal",
-    latin: "Os metacarpi I",
+    key: 'First_Metacarpal',
+    name: 'first metacarpal',
+    latin: 'Os metacarpi I',
     shape: smallBone(thumb[0], thumb[1], 0.74),
   },
-  ...chainBones({ of: "thumb", latin: "pollicis" }, thumb.slice(1), 0.68),
+  ...chainBones({ of: 'thumb', latin: 'pollicis' }, thumb.slice(1), 0.68),
   ...FINGERS.flatMap(({ name, latin, base, knuckle }, index) => [
     {
       key: toKey(`${ORDINALS[index + 1]} metacarpal`),
@@ -335,46 +320,43 @@ const handBones: BoneEntry[] = [
 export const arm: Structure[] = [
   ...describe(
     {
-      group: "Skeleton/Upper limbs",
-      material: "Bone",
+      group: 'Skeleton/Upper limbs',
+      material: 'Bone',
       cell: 0.28,
       paired: true,
     },
     [
       {
-        key: "Clavicle",
-        name: "clavicle",
-        latin: "Clavicula",
+        key: 'Clavicle',
+        name: 'clavicle',
+        latin: 'Clavicula',
         fma: 13321,
         shape: clavicle,
       },
       {
-        key: "Scapula",
-        name: "scapula",
-        latin: "Scapula",
+        key: 'Scapula',
+        name: 'scapula',
+        latin: 'Scapula',
         fma: 13394,
         shape: scapula,
         cell: 0.22,
       },
       {
-        key: "Humerus",
-        name: "humerus",
-        latin: "Humerus",
+        key: 'Humerus',
+        name: 'humerus',
+        latin: 'Humerus',
         fma: 13303,
         shape: humerus,
       },
-      { key: "Ulna", name: "ulna", latin: "Ulna", fma: 23466, shape: ulna },
+      { key: 'Ulna', name: 'ulna', latin: 'Ulna', fma: 23466, shape: ulna },
       {
-        key: "Radius",
-        name: "radius",
-        latin: "Radius",
+        key: 'Radius',
+        name: 'radius',
+        latin: 'Radius',
         fma: 23463,
         shape: radius,
       },
     ],
   ),
-  ...describe(
-    { group: "Skeleton/Hands", material: "Bone", cell: 0.2, paired: true },
-    handBones,
-  ),
+  ...describe({ group: 'Skeleton/Hands', material: 'Bone', cell: 0.2, paired: true }, handBones),
 ];

@@ -16,8 +16,8 @@ import {
   type Shape,
   type StrapKnot,
   type Vec,
-} from "../shapes";
-import { describe, type Structure } from "../structure";
+} from '../shapes';
+import { describe, type Structure } from '../structure';
 
 const braincase = merge(
   2.4,
@@ -77,10 +77,7 @@ const cheekbone = merge(
 );
 
 /** Half of a dental arch, from its middle to the last tooth; `out` moves it outwards. */
-function archPoint(
-  share: number,
-  out = 0,
-): { x: number; z: number; angle: number } {
+function archPoint(share: number, out = 0): { x: number; z: number; angle: number } {
   const angle = share * 1.42;
   const [width, depth] = [2.75 + out, 4 + out];
   return {
@@ -111,11 +108,7 @@ const openings: Shape[] = [
   both(
     merge(
       1,
-      turn(
-        block([3.2, 167.55, -7.6], [1.95, 1.68, 1.9], 1.25),
-        [3.2, 167.55, -7.6],
-        [0, -14, -6],
-      ),
+      turn(block([3.2, 167.55, -7.6], [1.95, 1.68, 1.9], 1.25), [3.2, 167.55, -7.6], [0, -14, -6]),
       ellipsoid([2.7, 167.5, -5.2], [1.5, 1.4, 2.2]),
     ),
   ),
@@ -181,17 +174,9 @@ function teeth(edge: number, side: number, out: number): Shape {
     const { x, z, angle } = archPoint(share, out);
     const isSlim = side < 0 && index < 2;
     const center: Vec = [x, edge + (side * height) / 2, z];
-    const half: Vec = [
-      (width * (isSlim ? 0.84 : 0.97)) / 2,
-      height / 2 + 0.12,
-      depth / 2,
-    ];
+    const half: Vec = [(width * (isSlim ? 0.84 : 0.97)) / 2, height / 2 + 0.12, depth / 2];
     const turned = (angle * 180) / Math.PI;
-    return turn(block(center, half, 0.2), center, [
-      index < 3 ? side * 8 : 0,
-      -turned,
-      0,
-    ]);
+    return turn(block(center, half, 0.2), center, [index < 3 ? side * 8 : 0, -turned, 0]);
   });
   return both(merge(0, ...row));
 }
@@ -256,11 +241,7 @@ const cerebrum = merge(
 const hemisphere = cut(
   common(0.6, carve(cerebrum, furrows, 0.5), half([0.12, 0, 0], [-1, 0, 0])),
   0.5,
-  merge(
-    1,
-    ellipsoid([0, 166.4, 5], [5.6, 3, 4.8]),
-    ellipsoid([0, 166.5, 0.5], [2.2, 2.6, 2.6]),
-  ),
+  merge(1, ellipsoid([0, 166.4, 5], [5.6, 3, 4.8]), ellipsoid([0, 166.5, 0.5], [2.2, 2.6, 2.6])),
 );
 const cerebellum = carve(
   merge(0.9, both(ellipsoid([2.2, 167.4, 5.6], [2.7, 1.8, 2.6]), 0.3)),
@@ -271,100 +252,90 @@ const cerebellum = carve(
 const EYE: Vec = [3.2, 167.6, -6.7];
 
 export const head: Structure[] = [
-  ...describe({ group: "Skeleton/Skull", material: "Bone", cell: 0.28 }, [
-    { key: "Skull", name: "Skull", latin: "Cranium", fma: 46565, shape: skull },
+  ...describe({ group: 'Skeleton/Skull', material: 'Bone', cell: 0.28 }, [
+    { key: 'Skull', name: 'Skull', latin: 'Cranium', fma: 46565, shape: skull },
     {
-      key: "Mandible",
-      name: "Mandible",
-      latin: "Mandibula",
+      key: 'Mandible',
+      name: 'Mandible',
+      latin: 'Mandibula',
       fma: 52748,
       shape: cut(jaw, 0.05, teeth(161.5, -1, -0.1)),
     },
     {
-      key: "Upper_Teeth",
-      name: "Upper teeth",
-      latin: "Dentes maxillares",
-      material: "Tooth",
+      key: 'Upper_Teeth',
+      name: 'Upper teeth',
+      latin: 'Dentes maxillares',
+      material: 'Tooth',
       shape: teeth(161.5, 1, 0.05),
       cell: 0.16,
     },
     {
-      key: "Lower_Teeth",
-      name: "Lower teeth",
-      latin: "Dentes mandibulares",
-      material: "Tooth",
+      key: 'Lower_Teeth',
+      name: 'Lower teeth',
+      latin: 'Dentes mandibulares',
+      material: 'Tooth',
       shape: teeth(161.45, -1, -0.12),
       cell: 0.16,
     },
   ]),
-  ...describe(
-    { group: "Nervous system/Brain", material: "Brain", cell: 0.28 },
-    [
-      {
-        key: "Cerebral_Hemisphere",
-        name: "cerebral hemisphere",
-        latin: "Hemispherium cerebri",
-        fma: 61817,
-        shape: hemisphere,
-        paired: true,
-      },
-      {
-        key: "Cerebellum",
-        name: "Cerebellum",
-        latin: "Cerebellum",
-        fma: 67944,
-        shape: cerebellum,
-        cell: 0.2,
-      },
-      {
-        key: "Brainstem",
-        name: "Brainstem",
-        latin: "Truncus encephali",
-        fma: 79876,
-        shape: tube(
-          [
-            [0, 169.6, 1.2, 1.3],
-            [0, 168, 1.6, 1.55],
-            [0, 165.8, 2.9, 0.95],
-            [0, 163.6, 3.6, 0.6],
-          ],
-          0.8,
-        ),
-      },
-    ],
-  ),
-  ...describe(
-    { group: "Nervous system/Eyes", material: "Eye", cell: 0.2, paired: true },
-    [
-      {
-        key: "Eyeball",
-        name: "eyeball",
-        latin: "Bulbus oculi",
-        fma: 12513,
-        shape: ball(EYE, 1.2),
-      },
-      {
-        key: "Iris",
-        name: "iris",
-        latin: "Iris",
-        fma: 58235,
-        material: "Iris",
-        cell: 0.08,
-        shape: cut(
-          common(
-            0.05,
-            ball(EYE, 1.24),
-            ball([EYE[0], EYE[1], EYE[2] - 1.4], 0.62),
-          ),
-          0.05,
-          tube([
-            [EYE[0], EYE[1], -10, 0.24],
-            [EYE[0], EYE[1], -6, 0.24],
-          ]),
-        ),
-      },
-    ],
-  ),
+  ...describe({ group: 'Nervous system/Brain', material: 'Brain', cell: 0.28 }, [
+    {
+      key: 'Cerebral_Hemisphere',
+      name: 'cerebral hemisphere',
+      latin: 'Hemispherium cerebri',
+      fma: 61817,
+      shape: hemisphere,
+      paired: true,
+    },
+    {
+      key: 'Cerebellum',
+      name: 'Cerebellum',
+      latin: 'Cerebellum',
+      fma: 67944,
+      shape: cerebellum,
+      cell: 0.2,
+    },
+    {
+      key: 'Brainstem',
+      name: 'Brainstem',
+      latin: 'Truncus encephali',
+      fma: 79876,
+      shape: tube(
+        [
+          [0, 169.6, 1.2, 1.3],
+          [0, 168, 1.6, 1.55],
+          [0, 165.8, 2.9, 0.95],
+          [0, 163.6, 3.6, 0.6],
+        ],
+        0.8,
+      ),
+    },
+  ]),
+  ...describe({ group: 'Nervous system/Eyes', material: 'Eye', cell: 0.2, paired: true }, [
+    {
+      key: 'Eyeball',
+      name: 'eyeball',
+      latin: 'Bulbus oculi',
+      fma: 12513,
+      shape: ball(EYE, 1.2),
+    },
+    {
+      key: 'Iris',
+      name: 'iris',
+      latin: 'Iris',
+      fma: 58235,
+      material: 'Iris',
+      cell: 0.08,
+      shape: cut(
+        common(0.05, ball(EYE, 1.24), ball([EYE[0], EYE[1], EYE[2] - 1.4], 0.62)),
+        0.05,
+        tube([
+          [EYE[0], EYE[1], -10, 0.24],
+          [EYE[0], EYE[1], -6, 0.24],
+        ]),
+      ),
+    },
+  ]),
 ];
 
 /** For the skin to lie on. */

@@ -14,8 +14,8 @@ import {
   type Knot,
   type Shape,
   type Vec,
-} from "../shapes";
-import { describe, type Structure } from "../structure";
+} from '../shapes';
+import { describe, type Structure } from '../structure';
 
 // The heart's own axis runs from its base, behind and to the right, to its tip in front and to the left.
 
@@ -135,8 +135,7 @@ function wallOf(chamber: Shape): Shape {
   return cut(part, 0.2, rooms);
 }
 
-const onHeart = (knots: Knot[], sunk = 0.2) =>
-  tube(drape(knots, heartSolid, sunk));
+const onHeart = (knots: Knot[], sunk = 0.2) => tube(drape(knots, heartSolid, sunk));
 
 /** Flaps that meet in the middle of an opening and hang into the room behind it. */
 function valve(center: Vec, way: Vec, radius: number, flaps: number): Shape {
@@ -154,15 +153,9 @@ function valve(center: Vec, way: Vec, radius: number, flaps: number): Shape {
       side[2] * dx - side[0] * dz,
       side[0] * dy - side[1] * dx,
     ];
-    const v: Vec = [
-      dy * u[2] - dz * u[1],
-      dz * u[0] - dx * u[2],
-      dx * u[1] - dy * u[0],
-    ];
+    const v: Vec = [dy * u[2] - dz * u[1], dz * u[0] - dx * u[2], dx * u[1] - dy * u[0]];
     const [a, b] = [Math.cos(angle), Math.sin(angle)];
-    const rim = [0, 1, 2].map(
-      (axis) => tip[axis] + 3 * radius * (a * u[axis] + b * v[axis]),
-    );
+    const rim = [0, 1, 2].map((axis) => tip[axis] + 3 * radius * (a * u[axis] + b * v[axis]));
     return tube([
       [...tip, 0.12 * radius],
       [rim[0], rim[1], rim[2], 0.3 * radius],
@@ -172,10 +165,7 @@ function valve(center: Vec, way: Vec, radius: number, flaps: number): Shape {
     common(
       0.05,
       shell(cone, 0.22),
-      half(
-        [center[0] + 0.15 * dx, center[1] + 0.15 * dy, center[2] + 0.15 * dz],
-        [-dx, -dy, -dz],
-      ),
+      half([center[0] + 0.15 * dx, center[1] + 0.15 * dy, center[2] + 0.15 * dz], [-dx, -dy, -dz]),
     ),
     0.1,
     ...slits,
@@ -204,8 +194,7 @@ const leftGroove: Knot[] = [
   [-4.6, 133.6, 0, 0.18],
   [-2.6, 132.2, 0.4, 0.13],
 ];
-const fatter = (knots: Knot[], radius: number) =>
-  knots.map(([x, y, z]): Knot => [x, y, z, radius]);
+const fatter = (knots: Knot[], radius: number) => knots.map(([x, y, z]): Knot => [x, y, z, radius]);
 
 const SPIRAL = { strands: [leftVentricleAxis(0)], twist: 1.5 };
 function leftVentricleAxis(offset: number): Knot[] {
@@ -217,125 +206,119 @@ function leftVentricleAxis(offset: number): Knot[] {
 }
 
 export const heart: Structure[] = [
-  ...describe(
-    { group: "Heart/Chambers", material: "Heart", cell: 0.22, beats: true },
-    [
-      {
-        key: "Left_Ventricle",
-        name: "Left ventricle",
-        latin: "Ventriculus sinister",
-        fma: 7101,
-        shape: wallOf(leftVentricle),
-        fibres: SPIRAL,
-      },
-      {
-        key: "Right_Ventricle",
-        name: "Right ventricle",
-        latin: "Ventriculus dexter",
-        fma: 7098,
-        shape: wallOf(rightVentricle),
-        fibres: SPIRAL,
-      },
-      {
-        key: "Left_Atrium",
-        name: "Left atrium",
-        latin: "Atrium sinistrum",
-        fma: 7097,
-        material: "Atrium",
-        shape: wallOf(leftAtrium),
-      },
-      {
-        key: "Right_Atrium",
-        name: "Right atrium",
-        latin: "Atrium dextrum",
-        fma: 7096,
-        material: "Atrium",
-        shape: wallOf(rightAtrium),
-      },
-      {
-        key: "Papillary_Muscles",
-        name: "Papillary muscles",
-        latin: "Musculi papillares",
-        fma: 12227,
-        material: "Atrium",
-        cell: 0.14,
-        shape: merge(
-          0.1,
+  ...describe({ group: 'Heart/Chambers', material: 'Heart', cell: 0.22, beats: true }, [
+    {
+      key: 'Left_Ventricle',
+      name: 'Left ventricle',
+      latin: 'Ventriculus sinister',
+      fma: 7101,
+      shape: wallOf(leftVentricle),
+      fibres: SPIRAL,
+    },
+    {
+      key: 'Right_Ventricle',
+      name: 'Right ventricle',
+      latin: 'Ventriculus dexter',
+      fma: 7098,
+      shape: wallOf(rightVentricle),
+      fibres: SPIRAL,
+    },
+    {
+      key: 'Left_Atrium',
+      name: 'Left atrium',
+      latin: 'Atrium sinistrum',
+      fma: 7097,
+      material: 'Atrium',
+      shape: wallOf(leftAtrium),
+    },
+    {
+      key: 'Right_Atrium',
+      name: 'Right atrium',
+      latin: 'Atrium dextrum',
+      fma: 7096,
+      material: 'Atrium',
+      shape: wallOf(rightAtrium),
+    },
+    {
+      key: 'Papillary_Muscles',
+      name: 'Papillary muscles',
+      latin: 'Musculi papillares',
+      fma: 12227,
+      material: 'Atrium',
+      cell: 0.14,
+      shape: merge(
+        0.1,
+        tube([
+          [-5.9, 130.2, -4.2, 0.75],
+          [-4, 132.2, -3, 0.36],
+        ]),
+        tube([
+          [-5, 130, -6.6, 0.75],
+          [-3.8, 132.4, -4.6, 0.36],
+        ]),
+        tube([
+          [-3.6, 129.6, -7, 0.6],
+          [-1.2, 131.2, -6.2, 0.3],
+        ]),
+        // The strings that hold the valves.
+        ...[
+          [-4, 132.2, -3, -2.6, 133.9, -1.2],
+          [-4, 132.2, -3, -3.2, 133.9, -2.2],
+          [-3.8, 132.4, -4.6, -2.4, 134, -3.2],
+          [-3.8, 132.4, -4.6, -3, 134, -2.4],
+          [-1.2, 131.2, -6.2, 1, 132.3, -5.4],
+          [-1.2, 131.2, -6.2, 0.8, 131.6, -5],
+        ].map(([ax, ay, az, bx, by, bz]) =>
           tube([
-            [-5.9, 130.2, -4.2, 0.75],
-            [-4, 132.2, -3, 0.36],
+            [ax, ay, az, 0.1],
+            [bx, by, bz, 0.09],
           ]),
-          tube([
-            [-5, 130, -6.6, 0.75],
-            [-3.8, 132.4, -4.6, 0.36],
-          ]),
-          tube([
-            [-3.6, 129.6, -7, 0.6],
-            [-1.2, 131.2, -6.2, 0.3],
-          ]),
-          // The strings that hold the valves.
-          ...[
-            [-4, 132.2, -3, -2.6, 133.9, -1.2],
-            [-4, 132.2, -3, -3.2, 133.9, -2.2],
-            [-3.8, 132.4, -4.6, -2.4, 134, -3.2],
-            [-3.8, 132.4, -4.6, -3, 134, -2.4],
-            [-1.2, 131.2, -6.2, 1, 132.3, -5.4],
-            [-1.2, 131.2, -6.2, 0.8, 131.6, -5],
-          ].map(([ax, ay, az, bx, by, bz]) =>
-            tube([
-              [ax, ay, az, 0.1],
-              [bx, by, bz, 0.09],
-            ]),
-          ),
         ),
-      },
-    ],
-  ),
-  ...describe(
-    { group: "Heart/Valves", material: "Valve", cell: 0.12, beats: true },
-    [
-      {
-        key: "Mitral_Valve",
-        name: "Mitral valve",
-        latin: "Valva mitralis",
-        fma: 7235,
-        shape: valve([-1.6, 135, -1.6], [-1, -1.05, -0.85], 1.75, 2),
-      },
-      {
-        key: "Tricuspid_Valve",
-        name: "Tricuspid valve",
-        latin: "Valva tricuspidalis",
-        fma: 7234,
-        shape: valve([2.4, 132.9, -4], [-1.1, -0.55, -0.9], 1.75, 3),
-      },
-      {
-        key: "Aortic_Valve",
-        name: "Aortic valve",
-        latin: "Valva aortae",
-        fma: 7236,
-        shape: valve([-0.4, 137, -3.65], [0.45, 0.75, -0.15], 1, 3),
-      },
-      {
-        key: "Pulmonary_Valve",
-        name: "Pulmonary valve",
-        latin: "Valva trunci pulmonalis",
-        fma: 7246,
-        shape: valve([-1.9, 137.6, -6.1], [-0.1, 0.75, 0.45], 1, 3),
-      },
-    ],
-  ),
+      ),
+    },
+  ]),
+  ...describe({ group: 'Heart/Valves', material: 'Valve', cell: 0.12, beats: true }, [
+    {
+      key: 'Mitral_Valve',
+      name: 'Mitral valve',
+      latin: 'Valva mitralis',
+      fma: 7235,
+      shape: valve([-1.6, 135, -1.6], [-1, -1.05, -0.85], 1.75, 2),
+    },
+    {
+      key: 'Tricuspid_Valve',
+      name: 'Tricuspid valve',
+      latin: 'Valva tricuspidalis',
+      fma: 7234,
+      shape: valve([2.4, 132.9, -4], [-1.1, -0.55, -0.9], 1.75, 3),
+    },
+    {
+      key: 'Aortic_Valve',
+      name: 'Aortic valve',
+      latin: 'Valva aortae',
+      fma: 7236,
+      shape: valve([-0.4, 137, -3.65], [0.45, 0.75, -0.15], 1, 3),
+    },
+    {
+      key: 'Pulmonary_Valve',
+      name: 'Pulmonary valve',
+      latin: 'Valva trunci pulmonalis',
+      fma: 7246,
+      shape: valve([-1.9, 137.6, -6.1], [-0.1, 0.75, 0.45], 1, 3),
+    },
+  ]),
   ...describe(
     {
-      group: "Heart/Coronary vessels",
-      material: "Artery",
+      group: 'Heart/Coronary vessels',
+      material: 'Artery',
       cell: 0.15,
       beats: true,
     },
     [
       {
-        key: "Right_Coronary_Artery",
-        name: "Right coronary artery",
-        latin: "Arteria coronaria dextra",
+        key: 'Right_Coronary_Artery',
+        name: 'Right coronary artery',
+        latin: 'Arteria coronaria dextra',
         fma: 50039,
         shape: merge(
           0.1,
@@ -348,9 +331,9 @@ export const heart: Structure[] = [
         ),
       },
       {
-        key: "Anterior_Interventricular_Artery",
-        name: "Anterior interventricular artery",
-        latin: "Ramus interventricularis anterior",
+        key: 'Anterior_Interventricular_Artery',
+        name: 'Anterior interventricular artery',
+        latin: 'Ramus interventricularis anterior',
         fma: 3862,
         shape: merge(
           0.1,
@@ -368,9 +351,9 @@ export const heart: Structure[] = [
         ),
       },
       {
-        key: "Circumflex_Artery",
-        name: "Circumflex artery",
-        latin: "Ramus circumflexus",
+        key: 'Circumflex_Artery',
+        name: 'Circumflex artery',
+        latin: 'Ramus circumflexus',
         fma: 3895,
         shape: merge(
           0.1,
@@ -383,39 +366,27 @@ export const heart: Structure[] = [
         ),
       },
       {
-        key: "Coronary_Veins",
-        name: "Coronary veins",
-        latin: "Venae cordis",
+        key: 'Coronary_Veins',
+        name: 'Coronary veins',
+        latin: 'Venae cordis',
         fma: 71567,
-        material: "Vein",
+        material: 'Vein',
         shape: merge(
           0.1,
-          onHeart(
-            anteriorGroove.map(([x, y, z, r]): Knot => [
-              x + 0.55,
-              y,
-              z - 0.1,
-              0.9 * r,
-            ]),
-          ),
+          onHeart(anteriorGroove.map(([x, y, z, r]): Knot => [x + 0.55, y, z - 0.1, 0.9 * r])),
           onHeart(
             leftGroove
               .slice(1)
-              .map(([x, y, z, r], index): Knot => [
-                x,
-                y - 0.5,
-                z,
-                r + 0.05 * index,
-              ]),
+              .map(([x, y, z, r], index): Knot => [x, y - 0.5, z, r + 0.05 * index]),
           ),
         ),
       },
       {
-        key: "Epicardial_Fat",
-        name: "Fat of the heart",
-        latin: "Corpus adiposum epicardiacum",
+        key: 'Epicardial_Fat',
+        name: 'Fat of the heart',
+        latin: 'Corpus adiposum epicardiacum',
         fma: 61971,
-        material: "Fat",
+        material: 'Fat',
         cell: 0.2,
         shape: merge(
           0.5,
@@ -426,108 +397,105 @@ export const heart: Structure[] = [
       },
     ],
   ),
-  ...describe(
-    { group: "Heart/Great vessels", material: "Artery", cell: 0.25 },
-    [
-      {
-        key: "Base_of_aorta",
-        name: "Ascending aorta",
-        latin: "Aorta ascendens",
-        fma: 3734,
-        shape: hose([
-          [-0.9, 136.2, -3.4, 1.2],
-          [-0.2, 137.6, -3.9, 1.5],
-          [0.9, 139.4, -4, 1.4],
-          [1.5, 142, -3.3, 1.35],
+  ...describe({ group: 'Heart/Great vessels', material: 'Artery', cell: 0.25 }, [
+    {
+      key: 'Base_of_aorta',
+      name: 'Ascending aorta',
+      latin: 'Aorta ascendens',
+      fma: 3734,
+      shape: hose([
+        [-0.9, 136.2, -3.4, 1.2],
+        [-0.2, 137.6, -3.9, 1.5],
+        [0.9, 139.4, -4, 1.4],
+        [1.5, 142, -3.3, 1.35],
+      ]),
+    },
+    {
+      key: 'Aortic_Arch',
+      name: 'Aortic arch',
+      latin: 'Arcus aortae',
+      fma: 3768,
+      shape: hose([
+        [1.5, 141.9, -3.3, 1.35],
+        [0.9, 143.7, -2.5, 1.32],
+        [-0.8, 144.8, -1.2, 1.27],
+        [-2.5, 144.1, 0.9, 1.22],
+        [-2.9, 142, 2.9, 1.18],
+      ]),
+    },
+    {
+      key: 'Pulmonary_Trunk',
+      name: 'Pulmonary trunk',
+      latin: 'Truncus pulmonalis',
+      fma: 8612,
+      material: 'Vein',
+      shape: merge(
+        0.6,
+        hose([
+          [-1.9, 137.4, -6.1, 1.4],
+          [-2.3, 139.2, -5, 1.4],
+          [-2.4, 140.5, -2.9, 1.3],
         ]),
-      },
-      {
-        key: "Aortic_Arch",
-        name: "Aortic arch",
-        latin: "Arcus aortae",
-        fma: 3768,
-        shape: hose([
-          [1.5, 141.9, -3.3, 1.35],
-          [0.9, 143.7, -2.5, 1.32],
-          [-0.8, 144.8, -1.2, 1.27],
-          [-2.5, 144.1, 0.9, 1.22],
-          [-2.9, 142, 2.9, 1.18],
+        hose([
+          [-2.4, 140.4, -3, 1.1],
+          [-4.4, 140.4, -0.8, 0.95],
+          [-6.8, 139.6, 0.8, 0.7],
+          [-8.4, 138.4, 1.2, 0.45],
         ]),
-      },
-      {
-        key: "Pulmonary_Trunk",
-        name: "Pulmonary trunk",
-        latin: "Truncus pulmonalis",
-        fma: 8612,
-        material: "Vein",
-        shape: merge(
-          0.6,
+        hose([
+          [-2.3, 140.4, -2.8, 1.1],
+          [0.8, 140, -0.9, 1],
+          [4.4, 139.2, 0.2, 0.85],
+          [7.6, 138, 1, 0.5],
+        ]),
+      ),
+    },
+    {
+      key: 'Pulmonary_Veins',
+      name: 'Pulmonary veins',
+      latin: 'Venae pulmonales',
+      fma: 66643,
+      shape: merge(
+        0.3,
+        ...[
+          [-1, 137.4, 1.6, -7.2, 137.8, 2],
+          [-1, 135.4, 1.6, -7, 133.6, 2.4],
+          [0.4, 137.4, 1.6, 6.8, 137, 2],
+          [0.4, 135.4, 1.6, 6.8, 133.4, 2.4],
+        ].map(([ax, ay, az, bx, by, bz]) =>
           hose([
-            [-1.9, 137.4, -6.1, 1.4],
-            [-2.3, 139.2, -5, 1.4],
-            [-2.4, 140.5, -2.9, 1.3],
-          ]),
-          hose([
-            [-2.4, 140.4, -3, 1.1],
-            [-4.4, 140.4, -0.8, 0.95],
-            [-6.8, 139.6, 0.8, 0.7],
-            [-8.4, 138.4, 1.2, 0.45],
-          ]),
-          hose([
-            [-2.3, 140.4, -2.8, 1.1],
-            [0.8, 140, -0.9, 1],
-            [4.4, 139.2, 0.2, 0.85],
-            [7.6, 138, 1, 0.5],
+            [ax, ay, az, 0.9],
+            [0.4 * ax + 0.6 * bx, 0.4 * ay + 0.6 * by, az + 0.3, 0.65],
+            [bx, by, bz, 0.4],
           ]),
         ),
-      },
-      {
-        key: "Pulmonary_Veins",
-        name: "Pulmonary veins",
-        latin: "Venae pulmonales",
-        fma: 66643,
-        shape: merge(
-          0.3,
-          ...[
-            [-1, 137.4, 1.6, -7.2, 137.8, 2],
-            [-1, 135.4, 1.6, -7, 133.6, 2.4],
-            [0.4, 137.4, 1.6, 6.8, 137, 2],
-            [0.4, 135.4, 1.6, 6.8, 133.4, 2.4],
-          ].map(([ax, ay, az, bx, by, bz]) =>
-            hose([
-              [ax, ay, az, 0.9],
-              [0.4 * ax + 0.6 * bx, 0.4 * ay + 0.6 * by, az + 0.3, 0.65],
-              [bx, by, bz, 0.4],
-            ]),
-          ),
-        ),
-      },
-      {
-        key: "Superior_Vena_Cava",
-        name: "Superior vena cava",
-        latin: "Vena cava superior",
-        fma: 4720,
-        material: "Vein",
-        shape: hose([
-          [3.9, 135.6, -1.8, 1.2],
-          [4, 139, -2.4, 1.12],
-          [3.8, 145.4, -2.9, 1.05],
-        ]),
-      },
-      {
-        key: "Inferior_Vena_Cava",
-        name: "Inferior vena cava",
-        latin: "Vena cava inferior",
-        fma: 10951,
-        material: "Vein",
-        shape: hose([
-          [3.6, 132.4, -1.2, 1.35],
-          [3.2, 128.6, 0.6, 1.3],
-          [2.6, 121, 1.3, 1.25],
-          [2, 113, -0.3, 1.2],
-          [1.6, 106, -0.4, 1.15],
-        ]),
-      },
-    ],
-  ),
+      ),
+    },
+    {
+      key: 'Superior_Vena_Cava',
+      name: 'Superior vena cava',
+      latin: 'Vena cava superior',
+      fma: 4720,
+      material: 'Vein',
+      shape: hose([
+        [3.9, 135.6, -1.8, 1.2],
+        [4, 139, -2.4, 1.12],
+        [3.8, 145.4, -2.9, 1.05],
+      ]),
+    },
+    {
+      key: 'Inferior_Vena_Cava',
+      name: 'Inferior vena cava',
+      latin: 'Vena cava inferior',
+      fma: 10951,
+      material: 'Vein',
+      shape: hose([
+        [3.6, 132.4, -1.2, 1.35],
+        [3.2, 128.6, 0.6, 1.3],
+        [2.6, 121, 1.3, 1.25],
+        [2, 113, -0.3, 1.2],
+        [1.6, 106, -0.4, 1.15],
+      ]),
+    },
+  ]),
 ];

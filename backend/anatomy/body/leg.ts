@@ -13,10 +13,10 @@ import {
   type Knot,
   type Shape,
   type Vec,
-} from "../shapes";
-import { describe, type Structure } from "../structure";
-import { ORDINALS, ROMAN, toKey } from "./names";
-import { chainBones, smallBone, type BoneEntry } from "./small-bones";
+} from '../shapes';
+import { describe, type Structure } from '../structure';
+import { ORDINALS, ROMAN, toKey } from './names';
+import { chainBones, smallBone, type BoneEntry } from './small-bones';
 
 const bone = (...knots: Knot[]) => tube(smooth(knots, 6));
 
@@ -46,8 +46,7 @@ const hipBone = cut(
         [5.6, 0],
       ],
       thickness: 0.42,
-      bulge: (right, up) =>
-        Math.max(0.4 * (up + 2) * (1 - ((right - 1.4) / 7.4) ** 2), -0.8) - 0.3,
+      bulge: (right, up) => Math.max(0.4 * (up + 2) * (1 - ((right - 1.4) / 7.4) ** 2), -0.8) - 0.3,
     }),
     // Its thick edge.
     tube(
@@ -70,10 +69,7 @@ const hipBone = cut(
     common(
       0.4,
       ball(FEMORAL_HEAD, 3.35),
-      half(
-        [FEMORAL_HEAD[0] + 0.7, FEMORAL_HEAD[1], FEMORAL_HEAD[2]],
-        [0.8, -0.45, -0.35],
-      ),
+      half([FEMORAL_HEAD[0] + 0.7, FEMORAL_HEAD[1], FEMORAL_HEAD[2]], [0.8, -0.45, -0.35]),
     ),
     tube(
       [
@@ -202,8 +198,8 @@ const at = (center: Vec, size: Vec) => ellipsoid(foot(center), size);
 
 const TARSALS: [key: string, latin: string, shape: Shape, fma: number][] = [
   [
-    "Talus",
-    "Talus",
+    'Talus',
+    'Talus',
     merge(
       0.5,
       at([-0.1, 7, 0.2], [1.5, 1.2, 1.9]),
@@ -213,8 +209,8 @@ const TARSALS: [key: string, latin: string, shape: Shape, fma: number][] = [
     9708,
   ],
   [
-    "Calcaneus",
-    "Calcaneus",
+    'Calcaneus',
+    'Calcaneus',
     merge(
       0.9,
       at([0.2, 3.2, -4], [1.55, 2.3, 1.7]),
@@ -224,65 +220,55 @@ const TARSALS: [key: string, latin: string, shape: Shape, fma: number][] = [
     ),
     24496,
   ],
-  ["Navicular", "Os naviculare", at([-0.9, 5, 4.6], [1.7, 1.3, 0.75]), 24499],
-  ["Cuboid", "Os cuboideum", at([1.7, 3, 4.7], [1.2, 1.1, 1.7]), 24527],
+  ['Navicular', 'Os naviculare', at([-0.9, 5, 4.6], [1.7, 1.3, 0.75]), 24499],
+  ['Cuboid', 'Os cuboideum', at([1.7, 3, 4.7], [1.2, 1.1, 1.7]), 24527],
+  ['Medial_Cuneiform', 'Os cuneiforme mediale', at([-1.9, 4.2, 6.5], [0.75, 1.35, 1.2]), 24518],
   [
-    "Medial_Cuneiform",
-    "Os cuneiforme mediale",
-    at([-1.9, 4.2, 6.5], [0.75, 1.35, 1.2]),
-    24518,
-  ],
-  [
-    "Intermediate_Cuneiform",
-    "Os cuneiforme intermedium",
+    'Intermediate_Cuneiform',
+    'Os cuneiforme intermedium',
     at([-0.7, 4.8, 6.3], [0.62, 1, 0.9]),
     24519,
   ],
-  [
-    "Lateral_Cuneiform",
-    "Os cuneiforme laterale",
-    at([0.4, 4.4, 6.4], [0.66, 1, 1.1]),
-    24520,
-  ],
+  ['Lateral_Cuneiform', 'Os cuneiforme laterale', at([0.4, 4.4, 6.4], [0.66, 1, 1.1]), 24520],
 ];
 
 /** Base and head of the metatarsal, end of the toe, and its phalanges' lengths. */
 const TOES = [
   {
-    name: "great toe",
-    latin: "hallucis",
+    name: 'great toe',
+    latin: 'hallucis',
     base: [-2, 3.9, 7.8],
     head: [-2.5, 1.75, 14],
     end: [-1.9, 1.35, 20],
     bones: [3.4, 2.5],
   },
   {
-    name: "second toe",
-    latin: "digiti secundi",
+    name: 'second toe',
+    latin: 'digiti secundi',
     base: [-0.7, 4.5, 7.3],
     head: [-0.5, 1.9, 14.6],
     end: [-0.1, 0.85, 19.8],
     bones: [2.8, 1.4, 1],
   },
   {
-    name: "third toe",
-    latin: "digiti tertii",
+    name: 'third toe',
+    latin: 'digiti tertii',
     base: [0.4, 4.2, 7.6],
     head: [1, 1.8, 14.1],
     end: [1.4, 0.8, 18.7],
     bones: [2.5, 1.1, 1],
   },
   {
-    name: "fourth toe",
-    latin: "digiti quarti",
+    name: 'fourth toe',
+    latin: 'digiti quarti',
     base: [1.5, 3.5, 6.6],
     head: [2.4, 1.65, 13.1],
     end: [2.8, 0.75, 17.2],
     bones: [2.2, 1, 0.9],
   },
   {
-    name: "little toe",
-    latin: "digiti minimi",
+    name: 'little toe',
+    latin: 'digiti minimi',
     base: [2.6, 2.6, 5.9],
     head: [3.7, 1.45, 11.8],
     end: [4, 0.7, 15.4],
@@ -297,9 +283,7 @@ function toeJoints({ head, end, bones }: (typeof TOES)[number]): Vec[] {
   return [0, ...bones].map((length) => {
     way += length;
     const share = way / total;
-    const [x, y, z] = head.map(
-      (value, axis) => value + share * (end[axis] - value),
-    );
+    const [x, y, z] = head.map((value, axis) => value + share * (end[axis] - value));
     return foot([x, y + 1.1 * share * (1 - share), z]);
   });
 }
@@ -308,7 +292,7 @@ export const toes: Vec[][] = TOES.map(toeJoints);
 const footBones: BoneEntry[] = [
   ...TARSALS.map(([key, latin, shape, fma]) => ({
     key,
-    name: key.replace("_", " ").toLowerCase(),
+    name: key.replace('_', ' ').toLowerCase(),
     latin,
     fma,
     shape,
@@ -328,25 +312,25 @@ const footBones: BoneEntry[] = [
 export const leg: Structure[] = [
   ...describe(
     {
-      group: "Skeleton/Lower limbs",
-      material: "Bone",
+      group: 'Skeleton/Lower limbs',
+      material: 'Bone',
       cell: 0.33,
       paired: true,
     },
     [
       {
-        key: "Hip_Bone",
-        name: "hip bone",
-        latin: "Os coxae",
+        key: 'Hip_Bone',
+        name: 'hip bone',
+        latin: 'Os coxae',
         fma: 16585,
         shape: hipBone,
       },
-      { key: "Femur", name: "femur", latin: "Femur", fma: 9611, shape: femur },
+      { key: 'Femur', name: 'femur', latin: 'Femur', fma: 9611, shape: femur },
       {
-        key: "Patella",
-        layout: "plain",
-        name: "patella",
-        latin: "Patella",
+        key: 'Patella',
+        layout: 'plain',
+        name: 'patella',
+        latin: 'Patella',
         fma: 24485,
         shape: merge(
           0.8,
@@ -354,27 +338,24 @@ export const leg: Structure[] = [
           ellipsoid([9.9, 51.2, -2.5], [1.2, 1.8, 0.8]),
         ),
       },
-      { key: "Tibia", name: "tibia", latin: "Tibia", fma: 24476, shape: tibia },
+      { key: 'Tibia', name: 'tibia', latin: 'Tibia', fma: 24476, shape: tibia },
       {
-        key: "Menisci",
-        name: "menisci",
-        latin: "Menisci",
+        key: 'Menisci',
+        name: 'menisci',
+        latin: 'Menisci',
         fma: 44581,
-        material: "Cartilage",
+        material: 'Cartilage',
         cell: 0.2,
         shape: merge(0, meniscus(7.9), meniscus(12)),
       },
       {
-        key: "Fibula",
-        name: "fibula",
-        latin: "Fibula",
+        key: 'Fibula',
+        name: 'fibula',
+        latin: 'Fibula',
         fma: 24479,
         shape: fibula,
       },
     ],
   ),
-  ...describe(
-    { group: "Skeleton/Feet", material: "Bone", cell: 0.22, paired: true },
-    footBones,
-  ),
+  ...describe({ group: 'Skeleton/Feet', material: 'Bone', cell: 0.22, paired: true }, footBones),
 ];

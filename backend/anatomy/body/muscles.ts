@@ -13,13 +13,13 @@ import {
   type Knot,
   type Shape,
   type StrapKnot,
-} from "../shapes";
-import { describe, type Structure } from "../structure";
-import { arm, fingers, hand } from "./arm";
-import { head } from "./head";
-import { leg, toes } from "./leg";
-import { envelope, wall } from "./outline";
-import { headSolid } from "./head";
+} from '../shapes';
+import { describe, type Structure } from '../structure';
+import { arm, fingers, hand } from './arm';
+import { head } from './head';
+import { leg, toes } from './leg';
+import { envelope, wall } from './outline';
+import { headSolid } from './head';
 
 /** A muscle by its heads: each a strand from origin to insertion. */
 interface Muscle {
@@ -35,8 +35,8 @@ interface Muscle {
 
 const HEAD: Muscle[] = [
   {
-    name: "temporalis",
-    latin: "Musculus temporalis",
+    name: 'temporalis',
+    latin: 'Musculus temporalis',
     fma: 49006,
     isSheet: true,
     strands: [
@@ -59,8 +59,8 @@ const HEAD: Muscle[] = [
     cell: 0.25,
   },
   {
-    name: "masseter",
-    latin: "Musculus masseter",
+    name: 'masseter',
+    latin: 'Musculus masseter',
     fma: 48996,
     isSheet: true,
     strands: [
@@ -73,8 +73,8 @@ const HEAD: Muscle[] = [
     cell: 0.25,
   },
   {
-    name: "frontalis",
-    latin: "Venter frontalis musculi occipitofrontalis",
+    name: 'frontalis',
+    latin: 'Venter frontalis musculi occipitofrontalis',
     fma: 46758,
     isSheet: true,
     strands: [
@@ -92,8 +92,8 @@ const HEAD: Muscle[] = [
     cell: 0.25,
   },
   {
-    name: "orbicularis oculi",
-    latin: "Musculus orbicularis oculi",
+    name: 'orbicularis oculi',
+    latin: 'Musculus orbicularis oculi',
     fma: 46779,
     isSheet: true,
     strands: [
@@ -111,8 +111,8 @@ const HEAD: Muscle[] = [
     cell: 0.2,
   },
   {
-    name: "zygomaticus major",
-    latin: "Musculus zygomaticus major",
+    name: 'zygomaticus major',
+    latin: 'Musculus zygomaticus major',
     fma: 46810,
     strands: [
       [
@@ -124,8 +124,8 @@ const HEAD: Muscle[] = [
     cell: 0.2,
   },
   {
-    name: "levator labii superioris",
-    latin: "Musculus levator labii superioris",
+    name: 'levator labii superioris',
+    latin: 'Musculus levator labii superioris',
     fma: 46802,
     strands: [
       [
@@ -137,8 +137,8 @@ const HEAD: Muscle[] = [
     cell: 0.2,
   },
   {
-    name: "buccinator",
-    latin: "Musculus buccinator",
+    name: 'buccinator',
+    latin: 'Musculus buccinator',
     fma: 46834,
     isSheet: true,
     strands: [
@@ -151,8 +151,8 @@ const HEAD: Muscle[] = [
     cell: 0.22,
   },
   {
-    name: "depressor anguli oris",
-    latin: "Musculus depressor anguli oris",
+    name: 'depressor anguli oris',
+    latin: 'Musculus depressor anguli oris',
     fma: 46828,
     isSheet: true,
     strands: [
@@ -165,8 +165,8 @@ const HEAD: Muscle[] = [
     cell: 0.2,
   },
   {
-    name: "sternocleidomastoid",
-    latin: "Musculus sternocleidomastoideus",
+    name: 'sternocleidomastoid',
+    latin: 'Musculus sternocleidomastoideus',
     fma: 13407,
     strands: [
       [
@@ -184,8 +184,8 @@ const HEAD: Muscle[] = [
     ],
   },
   {
-    name: "sternohyoid",
-    latin: "Musculus sternohyoideus",
+    name: 'sternohyoid',
+    latin: 'Musculus sternohyoideus',
     fma: 13341,
     strands: [
       [
@@ -197,8 +197,8 @@ const HEAD: Muscle[] = [
     cell: 0.25,
   },
   {
-    name: "digastric muscle",
-    latin: "Musculus digastricus",
+    name: 'digastric muscle',
+    latin: 'Musculus digastricus',
     fma: 46291,
     strands: [
       [
@@ -212,8 +212,8 @@ const HEAD: Muscle[] = [
     cell: 0.25,
   },
   {
-    name: "scalene muscles",
-    latin: "Musculi scaleni",
+    name: 'scalene muscles',
+    latin: 'Musculi scaleni',
     fma: 13385,
     strands: [
       [
@@ -229,8 +229,8 @@ const HEAD: Muscle[] = [
     ],
   },
   {
-    name: "splenius capitis",
-    latin: "Musculus splenius capitis",
+    name: 'splenius capitis',
+    latin: 'Musculus splenius capitis',
     fma: 22653,
     strands: [
       [
@@ -245,8 +245,8 @@ const HEAD: Muscle[] = [
 
 const TRUNK: Muscle[] = [
   {
-    name: "trapezius",
-    latin: "Musculus trapezius",
+    name: 'trapezius',
+    latin: 'Musculus trapezius',
     fma: 9626,
     isSheet: true,
     strands: [
@@ -291,8 +291,8 @@ const TRUNK: Muscle[] = [
     ],
   },
   {
-    name: "latissimus dorsi",
-    latin: "Musculus latissimus dorsi",
+    name: 'latissimus dorsi',
+    latin: 'Musculus latissimus dorsi',
     fma: 13357,
     isSheet: true,
     strands: [
@@ -329,8 +329,8 @@ const TRUNK: Muscle[] = [
     ],
   },
   {
-    name: "infraspinatus",
-    latin: "Musculus infraspinatus",
+    name: 'infraspinatus',
+    latin: 'Musculus infraspinatus',
     fma: 32546,
     isSheet: true,
     strands: [
@@ -352,8 +352,8 @@ const TRUNK: Muscle[] = [
     ],
   },
   {
-    name: "teres major",
-    latin: "Musculus teres major",
+    name: 'teres major',
+    latin: 'Musculus teres major',
     fma: 32550,
     strands: [
       [
@@ -365,8 +365,8 @@ const TRUNK: Muscle[] = [
     ],
   },
   {
-    name: "erector spinae",
-    latin: "Musculus erector spinae",
+    name: 'erector spinae',
+    latin: 'Musculus erector spinae',
     fma: 71302,
     strands: [
       [
@@ -381,8 +381,8 @@ const TRUNK: Muscle[] = [
     ],
   },
   {
-    name: "pectoralis major",
-    latin: "Musculus pectoralis major",
+    name: 'pectoralis major',
+    latin: 'Musculus pectoralis major',
     fma: 9627,
     isSheet: true,
     strands: [
@@ -424,8 +424,8 @@ const TRUNK: Muscle[] = [
     ],
   },
   {
-    name: "serratus anterior",
-    latin: "Musculus serratus anterior",
+    name: 'serratus anterior',
+    latin: 'Musculus serratus anterior',
     fma: 13397,
     isSheet: true,
     strands: [
@@ -457,8 +457,8 @@ const TRUNK: Muscle[] = [
     ],
   },
   {
-    name: "rectus abdominis",
-    latin: "Musculus rectus abdominis",
+    name: 'rectus abdominis',
+    latin: 'Musculus rectus abdominis',
     fma: 9628,
     isSheet: true,
     strands: [
@@ -472,15 +472,11 @@ const TRUNK: Muscle[] = [
       ],
     ],
     relief: (_x, y) =>
-      0.5 *
-      [126.6, 120.4, 114.2].reduce(
-        (sum, at) => sum + Math.exp(-(((y - at) / 0.5) ** 2)),
-        0,
-      ),
+      0.5 * [126.6, 120.4, 114.2].reduce((sum, at) => sum + Math.exp(-(((y - at) / 0.5) ** 2)), 0),
   },
   {
-    name: "external oblique",
-    latin: "Musculus obliquus externus abdominis",
+    name: 'external oblique',
+    latin: 'Musculus obliquus externus abdominis',
     fma: 13335,
     isSheet: true,
     strands: [
@@ -522,8 +518,8 @@ const TRUNK: Muscle[] = [
     ],
   },
   {
-    name: "iliopsoas",
-    latin: "Musculus iliopsoas",
+    name: 'iliopsoas',
+    latin: 'Musculus iliopsoas',
     fma: 64918,
     strands: [
       [
@@ -544,8 +540,8 @@ const TRUNK: Muscle[] = [
 
 const ARM: Muscle[] = [
   {
-    name: "deltoid",
-    latin: "Musculus deltoideus",
+    name: 'deltoid',
+    latin: 'Musculus deltoideus',
     fma: 32521,
     isSheet: true,
     strands: [
@@ -582,8 +578,8 @@ const ARM: Muscle[] = [
     ],
   },
   {
-    name: "biceps brachii",
-    latin: "Musculus biceps brachii",
+    name: 'biceps brachii',
+    latin: 'Musculus biceps brachii',
     fma: 37670,
     strands: [
       [
@@ -605,8 +601,8 @@ const ARM: Muscle[] = [
     ],
   },
   {
-    name: "brachialis",
-    latin: "Musculus brachialis",
+    name: 'brachialis',
+    latin: 'Musculus brachialis',
     fma: 37667,
     strands: [
       [
@@ -618,8 +614,8 @@ const ARM: Muscle[] = [
     ],
   },
   {
-    name: "triceps brachii",
-    latin: "Musculus triceps brachii",
+    name: 'triceps brachii',
+    latin: 'Musculus triceps brachii',
     fma: 37688,
     strands: [
       [
@@ -639,8 +635,8 @@ const ARM: Muscle[] = [
     ],
   },
   {
-    name: "brachioradialis",
-    latin: "Musculus brachioradialis",
+    name: 'brachioradialis',
+    latin: 'Musculus brachioradialis',
     fma: 38485,
     strands: [
       [
@@ -654,8 +650,8 @@ const ARM: Muscle[] = [
     ],
   },
   {
-    name: "extensor carpi radialis",
-    latin: "Musculus extensor carpi radialis longus",
+    name: 'extensor carpi radialis',
+    latin: 'Musculus extensor carpi radialis longus',
     fma: 38494,
     strands: [
       [
@@ -669,8 +665,8 @@ const ARM: Muscle[] = [
     ],
   },
   {
-    name: "pronator teres",
-    latin: "Musculus pronator teres",
+    name: 'pronator teres',
+    latin: 'Musculus pronator teres',
     fma: 38450,
     strands: [
       [
@@ -681,8 +677,8 @@ const ARM: Muscle[] = [
     ],
   },
   {
-    name: "flexor carpi radialis",
-    latin: "Musculus flexor carpi radialis",
+    name: 'flexor carpi radialis',
+    latin: 'Musculus flexor carpi radialis',
     fma: 38459,
     strands: [
       [
@@ -695,8 +691,8 @@ const ARM: Muscle[] = [
     ],
   },
   {
-    name: "flexor digitorum superficialis",
-    latin: "Musculus flexor digitorum superficialis",
+    name: 'flexor digitorum superficialis',
+    latin: 'Musculus flexor digitorum superficialis',
     fma: 38469,
     strands: [
       [
@@ -717,8 +713,8 @@ const ARM: Muscle[] = [
     cell: 0.2,
   },
   {
-    name: "flexor carpi ulnaris",
-    latin: "Musculus flexor carpi ulnaris",
+    name: 'flexor carpi ulnaris',
+    latin: 'Musculus flexor carpi ulnaris',
     fma: 38465,
     strands: [
       [
@@ -731,8 +727,8 @@ const ARM: Muscle[] = [
     ],
   },
   {
-    name: "extensor digitorum",
-    latin: "Musculus extensor digitorum",
+    name: 'extensor digitorum',
+    latin: 'Musculus extensor digitorum',
     fma: 38500,
     strands: [
       [
@@ -753,8 +749,8 @@ const ARM: Muscle[] = [
     cell: 0.2,
   },
   {
-    name: "extensor carpi ulnaris",
-    latin: "Musculus extensor carpi ulnaris",
+    name: 'extensor carpi ulnaris',
+    latin: 'Musculus extensor carpi ulnaris',
     fma: 38506,
     strands: [
       [
@@ -767,8 +763,8 @@ const ARM: Muscle[] = [
     ],
   },
   {
-    name: "thenar muscles",
-    latin: "Musculi thenaris",
+    name: 'thenar muscles',
+    latin: 'Musculi thenaris',
     fma: 37378,
     strands: [
       [
@@ -780,8 +776,8 @@ const ARM: Muscle[] = [
     cell: 0.25,
   },
   {
-    name: "hypothenar muscles",
-    latin: "Musculi hypothenaris",
+    name: 'hypothenar muscles',
+    latin: 'Musculi hypothenaris',
     fma: 37379,
     strands: [
       [
@@ -796,8 +792,8 @@ const ARM: Muscle[] = [
 
 const LEG: Muscle[] = [
   {
-    name: "gluteus maximus",
-    latin: "Musculus gluteus maximus",
+    name: 'gluteus maximus',
+    latin: 'Musculus gluteus maximus',
     fma: 22314,
     isSheet: true,
     strands: [
@@ -824,8 +820,8 @@ const LEG: Muscle[] = [
     ],
   },
   {
-    name: "gluteus medius",
-    latin: "Musculus gluteus medius",
+    name: 'gluteus medius',
+    latin: 'Musculus gluteus medius',
     fma: 22315,
     isSheet: true,
     strands: [
@@ -847,8 +843,8 @@ const LEG: Muscle[] = [
     ],
   },
   {
-    name: "tensor fasciae latae",
-    latin: "Musculus tensor fasciae latae",
+    name: 'tensor fasciae latae',
+    latin: 'Musculus tensor fasciae latae',
     fma: 22423,
     isSheet: true,
     strands: [
@@ -864,8 +860,8 @@ const LEG: Muscle[] = [
     ],
   },
   {
-    name: "sartorius",
-    latin: "Musculus sartorius",
+    name: 'sartorius',
+    latin: 'Musculus sartorius',
     fma: 22353,
     isSheet: true,
     strands: [
@@ -881,8 +877,8 @@ const LEG: Muscle[] = [
     ],
   },
   {
-    name: "rectus femoris",
-    latin: "Musculus rectus femoris",
+    name: 'rectus femoris',
+    latin: 'Musculus rectus femoris',
     fma: 22430,
     strands: [
       [
@@ -896,8 +892,8 @@ const LEG: Muscle[] = [
     ],
   },
   {
-    name: "vastus lateralis",
-    latin: "Musculus vastus lateralis",
+    name: 'vastus lateralis',
+    latin: 'Musculus vastus lateralis',
     fma: 22431,
     strands: [
       [
@@ -910,8 +906,8 @@ const LEG: Muscle[] = [
     ],
   },
   {
-    name: "vastus medialis",
-    latin: "Musculus vastus medialis",
+    name: 'vastus medialis',
+    latin: 'Musculus vastus medialis',
     fma: 22432,
     strands: [
       [
@@ -924,8 +920,8 @@ const LEG: Muscle[] = [
     ],
   },
   {
-    name: "adductor longus",
-    latin: "Musculus adductor longus",
+    name: 'adductor longus',
+    latin: 'Musculus adductor longus',
     fma: 22454,
     strands: [
       [
@@ -937,8 +933,8 @@ const LEG: Muscle[] = [
     ],
   },
   {
-    name: "pectineus",
-    latin: "Musculus pectineus",
+    name: 'pectineus',
+    latin: 'Musculus pectineus',
     fma: 22440,
     strands: [
       [
@@ -949,8 +945,8 @@ const LEG: Muscle[] = [
     ],
   },
   {
-    name: "gracilis",
-    latin: "Musculus gracilis",
+    name: 'gracilis',
+    latin: 'Musculus gracilis',
     fma: 43882,
     strands: [
       [
@@ -964,8 +960,8 @@ const LEG: Muscle[] = [
     ],
   },
   {
-    name: "adductor magnus",
-    latin: "Musculus adductor magnus",
+    name: 'adductor magnus',
+    latin: 'Musculus adductor magnus',
     fma: 22459,
     strands: [
       [
@@ -978,8 +974,8 @@ const LEG: Muscle[] = [
     ],
   },
   {
-    name: "biceps femoris",
-    latin: "Musculus biceps femoris",
+    name: 'biceps femoris',
+    latin: 'Musculus biceps femoris',
     fma: 22356,
     strands: [
       [
@@ -993,8 +989,8 @@ const LEG: Muscle[] = [
     ],
   },
   {
-    name: "semitendinosus",
-    latin: "Musculus semitendinosus",
+    name: 'semitendinosus',
+    latin: 'Musculus semitendinosus',
     fma: 22357,
     strands: [
       [
@@ -1008,8 +1004,8 @@ const LEG: Muscle[] = [
     ],
   },
   {
-    name: "semimembranosus",
-    latin: "Musculus semimembranosus",
+    name: 'semimembranosus',
+    latin: 'Musculus semimembranosus',
     fma: 22438,
     strands: [
       [
@@ -1022,8 +1018,8 @@ const LEG: Muscle[] = [
     ],
   },
   {
-    name: "gastrocnemius",
-    latin: "Musculus gastrocnemius",
+    name: 'gastrocnemius',
+    latin: 'Musculus gastrocnemius',
     fma: 22541,
     strands: [
       [
@@ -1045,8 +1041,8 @@ const LEG: Muscle[] = [
     ],
   },
   {
-    name: "soleus",
-    latin: "Musculus soleus",
+    name: 'soleus',
+    latin: 'Musculus soleus',
     fma: 22559,
     strands: [
       [
@@ -1059,8 +1055,8 @@ const LEG: Muscle[] = [
     ],
   },
   {
-    name: "tibialis anterior",
-    latin: "Musculus tibialis anterior",
+    name: 'tibialis anterior',
+    latin: 'Musculus tibialis anterior',
     fma: 22532,
     strands: [
       [
@@ -1074,8 +1070,8 @@ const LEG: Muscle[] = [
     ],
   },
   {
-    name: "fibularis longus",
-    latin: "Musculus fibularis longus",
+    name: 'fibularis longus',
+    latin: 'Musculus fibularis longus',
     fma: 22539,
     strands: [
       [
@@ -1089,8 +1085,8 @@ const LEG: Muscle[] = [
     ],
   },
   {
-    name: "extensor digitorum longus",
-    latin: "Musculus extensor digitorum longus",
+    name: 'extensor digitorum longus',
+    latin: 'Musculus extensor digitorum longus',
     fma: 22534,
     strands: [
       [
@@ -1111,8 +1107,8 @@ const LEG: Muscle[] = [
     cell: 0.2,
   },
   {
-    name: "flexor digitorum longus",
-    latin: "Musculus flexor digitorum longus",
+    name: 'flexor digitorum longus',
+    latin: 'Musculus flexor digitorum longus',
     fma: 51072,
     strands: [
       [
@@ -1125,8 +1121,8 @@ const LEG: Muscle[] = [
     ],
   },
   {
-    name: "extensor digitorum brevis",
-    latin: "Musculus extensor digitorum brevis",
+    name: 'extensor digitorum brevis',
+    latin: 'Musculus extensor digitorum brevis',
     fma: 51141,
     strands: [
       [
@@ -1143,18 +1139,14 @@ const LEG: Muscle[] = [
 const FURROW = 0.05;
 const FAT = 0.35;
 
-const isBone = ({ material }: Structure) => material === "Bone";
-const bones = [...arm, ...leg, ...head]
-  .filter(isBone)
-  .map(({ shape }) => shape);
+const isBone = ({ material }: Structure) => material === 'Bone';
+const bones = [...arm, ...leg, ...head].filter(isBone).map(({ shape }) => shape);
 const under = merge(1, envelope, grow(headSolid, 1));
 
 function toShape({ strands, isSheet, relief }: Muscle): Shape {
   const parts = strands.map((strand) =>
     isSheet
-      ? strap(strand as unknown as StrapKnot[], ([x, y, z]) =>
-          slopeAt(under, [x, y, z], 0.5),
-        )
+      ? strap(strand as unknown as StrapKnot[], ([x, y, z]) => slopeAt(under, [x, y, z], 0.5))
       : tube(smooth(strand as unknown as Knot[], 5)),
   );
   const solid = merge(isSheet ? 1 : 0.35, ...parts);
@@ -1167,9 +1159,7 @@ function toShape({ strands, isSheet, relief }: Muscle): Shape {
  */
 function pack(raw: Shape, swell: number, others: Shape[]): Shape {
   const swollen = grow(raw, swell);
-  const near = others.filter(
-    (other) => other !== raw && boxesMeet(swollen.box, other.box),
-  );
+  const near = others.filter((other) => other !== raw && boxesMeet(swollen.box, other.box));
   return {
     box: swollen.box,
     at(x, y, z) {
@@ -1181,39 +1171,33 @@ function pack(raw: Shape, swell: number, others: Shape[]): Shape {
           nearest = Math.min(nearest, other.at(x, y, z));
         }
       }
-      const distance = smoothMax(
-        own - swell,
-        (own - nearest) / 2 + FURROW,
-        0.3,
-      );
-      return distance > 1
-        ? distance
-        : smoothMax(distance, under.at(x, y, z) + FAT, 0.4);
+      const distance = smoothMax(own - swell, (own - nearest) / 2 + FURROW, 0.3);
+      return distance > 1 ? distance : smoothMax(distance, under.at(x, y, z) + FAT, 0.4);
     },
   };
 }
 
 const GROUPS = [
   {
-    group: "Muscles/Muscles of the head and neck",
+    group: 'Muscles/Muscles of the head and neck',
     muscles: HEAD,
     cell: 0.33,
     swell: 0.15,
   },
   {
-    group: "Muscles/Muscles of the trunk",
+    group: 'Muscles/Muscles of the trunk',
     muscles: TRUNK,
     cell: 0.36,
     swell: 0.5,
   },
   {
-    group: "Muscles/Muscles of the arms",
+    group: 'Muscles/Muscles of the arms',
     muscles: ARM,
     cell: 0.33,
     swell: 0.55,
   },
   {
-    group: "Muscles/Muscles of the legs",
+    group: 'Muscles/Muscles of the legs',
     muscles: LEG,
     cell: 0.42,
     swell: 0.55,
@@ -1225,20 +1209,17 @@ const GROUPS = [
 const raws = GROUPS.flatMap(({ muscles }) => muscles.map(({ raw }) => raw));
 const everything = [...raws, ...raws.map(mirror), ...bones, wall];
 
-export const muscles: Structure[] = GROUPS.flatMap(
-  ({ group, cell, swell, muscles }) =>
-    describe(
-      { group, material: "Muscle", cell, paired: true },
-      muscles.map(({ muscle, raw }) => ({
-        key: muscle.name
-          .replaceAll(" ", "_")
-          .replace(/(^|_)\w/g, (letter) => letter.toUpperCase()),
-        name: muscle.name,
-        latin: muscle.latin,
-        fma: muscle.fma,
-        shape: pack(raw, swell, everything),
-        cell: muscle.cell ?? cell,
-        fibres: muscle,
-      })),
-    ),
+export const muscles: Structure[] = GROUPS.flatMap(({ group, cell, swell, muscles }) =>
+  describe(
+    { group, material: 'Muscle', cell, paired: true },
+    muscles.map(({ muscle, raw }) => ({
+      key: muscle.name.replaceAll(' ', '_').replace(/(^|_)\w/g, (letter) => letter.toUpperCase()),
+      name: muscle.name,
+      latin: muscle.latin,
+      fma: muscle.fma,
+      shape: pack(raw, swell, everything),
+      cell: muscle.cell ?? cell,
+      fibres: muscle,
+    })),
+  ),
 );

@@ -1,19 +1,19 @@
-import { hose, merge } from "../shapes";
-import { describe, type Structure } from "../structure";
-import { hand } from "./arm";
+import { hose, merge } from '../shapes';
+import { describe, type Structure } from '../structure';
+import { hand } from './arm';
 
 export const nerves: Structure[] = describe(
   {
-    group: "Nervous system/Nerves",
-    material: "Nerve",
+    group: 'Nervous system/Nerves',
+    material: 'Nerve',
     cell: 0.15,
     paired: true,
   },
   [
     {
-      key: "Brachial_Plexus",
-      name: "brachial plexus",
-      latin: "Plexus brachialis",
+      key: 'Brachial_Plexus',
+      name: 'brachial plexus',
+      latin: 'Plexus brachialis',
       fma: 5906,
       shape: merge(
         0.2,
@@ -29,9 +29,9 @@ export const nerves: Structure[] = describe(
       ),
     },
     {
-      key: "Median_Nerve",
-      name: "median nerve",
-      latin: "Nervus medianus",
+      key: 'Median_Nerve',
+      name: 'median nerve',
+      latin: 'Nervus medianus',
       fma: 14385,
       shape: hose([
         [16.2, 139.6, 1, 0.24],
@@ -44,9 +44,9 @@ export const nerves: Structure[] = describe(
       ]),
     },
     {
-      key: "Ulnar_Nerve",
-      name: "ulnar nerve",
-      latin: "Nervus ulnaris",
+      key: 'Ulnar_Nerve',
+      name: 'ulnar nerve',
+      latin: 'Nervus ulnaris',
       fma: 37319,
       shape: hose([
         [16.2, 139.6, 1.6, 0.22],
@@ -58,9 +58,9 @@ export const nerves: Structure[] = describe(
       ]),
     },
     {
-      key: "Radial_Nerve",
-      name: "radial nerve",
-      latin: "Nervus radialis",
+      key: 'Radial_Nerve',
+      name: 'radial nerve',
+      latin: 'Nervus radialis',
       fma: 37069,
       shape: hose([
         [16.2, 139.6, 2, 0.24],
@@ -72,9 +72,9 @@ export const nerves: Structure[] = describe(
       ]),
     },
     {
-      key: "Sciatic_Nerve",
-      name: "sciatic nerve",
-      latin: "Nervus ischiadicus",
+      key: 'Sciatic_Nerve',
+      name: 'sciatic nerve',
+      latin: 'Nervus ischiadicus',
       fma: 19034,
       shape: merge(
         0.3,
@@ -103,9 +103,9 @@ export const nerves: Structure[] = describe(
       ),
     },
     {
-      key: "Femoral_Nerve",
-      name: "femoral nerve",
-      latin: "Nervus femoralis",
+      key: 'Femoral_Nerve',
+      name: 'femoral nerve',
+      latin: 'Nervus femoralis',
       fma: 16487,
       shape: hose([
         [3.6, 107, 2.6, 0.24],
@@ -116,9 +116,9 @@ export const nerves: Structure[] = describe(
       ]),
     },
     {
-      key: "Vagus_Nerve",
-      name: "vagus nerve",
-      latin: "Nervus vagus",
+      key: 'Vagus_Nerve',
+      name: 'vagus nerve',
+      latin: 'Nervus vagus',
       fma: 5731,
       shape: hose([
         [3.4, 164, 2, 0.16],

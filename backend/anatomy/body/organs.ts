@@ -14,10 +14,10 @@ import {
   tube,
   type Knot,
   type Shape,
-} from "../shapes";
-import { describe, type Structure } from "../structure";
-import { heartSolid } from "./heart";
-import { chestCavity } from "./thorax";
+} from '../shapes';
+import { describe, type Structure } from '../structure';
+import { heartSolid } from './heart';
+import { chestCavity } from './thorax';
 
 /** All below the diaphragm: two domes, the right one higher. */
 const belly = merge(
@@ -25,11 +25,7 @@ const belly = merge(
   ellipsoid([6.2, 117, -0.2], [7.2, 14, 8.5]),
   ellipsoid([-6.2, 116, -0.2], [7.2, 13.6, 8.4]),
 );
-const diaphragm = common(
-  0.2,
-  shell(belly, 0.5),
-  half([0, 119.4, 0], [0, -1, 0.42]),
-);
+const diaphragm = common(0.2, shell(belly, 0.5), half([0, 119.4, 0], [0, -1, 0.42]));
 
 const middle = tube([
   [0, 152, 4, 2.6],
@@ -55,8 +51,7 @@ const leftLung = cut(
 const SLOPE = [0, 0.78, -0.62] as const;
 const above = (shape: Shape) =>
   common(0.4, shape, half([0, 134.2, -0.4], [0, -SLOPE[1], -SLOPE[2]]));
-const below = (shape: Shape) =>
-  common(0.4, shape, half([0, 133.9, -0.4], SLOPE));
+const below = (shape: Shape) => common(0.4, shape, half([0, 133.9, -0.4], SLOPE));
 
 const ringed = (knots: readonly Knot[], rings: number, depth: number) =>
   tube(
@@ -125,9 +120,7 @@ function createCoils(): Knot[] {
   [108.2, 105.6, 103, 100.4, 97.8].forEach((y, i) =>
     row(y, -5.8 + 0.1 * i, 6.4 - 0.5 * i, i % 2 === 0),
   );
-  [97, 99.6, 102.2, 104.8].forEach((y, i) =>
-    row(y, -2.6, 5 + 0.4 * i, i % 2 === 1),
-  );
+  [97, 99.6, 102.2, 104.8].forEach((y, i) => row(y, -2.6, 5 + 0.4 * i, i % 2 === 1));
   return coils;
 }
 
@@ -142,311 +135,301 @@ const kidney = cut(
 );
 
 export const organs: Structure[] = [
-  ...describe(
-    { group: "Respiratory system/Lungs", material: "Lung", cell: 0.42 },
-    [
-      {
-        key: "Superior_Lobe_of_Right_Lung",
-        name: "Superior lobe of right lung",
-        latin: "Lobus superior pulmonis dextri",
-        fma: 7333,
-        shape: common(0.4, above(rightLung), half([0, 135.2, 0], [0, -1, 0])),
-      },
-      {
-        key: "Middle_Lobe_of_Right_Lung",
-        name: "Middle lobe of right lung",
-        latin: "Lobus medius pulmonis dextri",
-        fma: 7383,
-        shape: common(0.4, above(rightLung), half([0, 134.9, 0], [0, 1, 0])),
-      },
-      {
-        key: "Inferior_Lobe_of_Right_Lung",
-        name: "Inferior lobe of right lung",
-        latin: "Lobus inferior pulmonis dextri",
-        fma: 7337,
-        shape: below(rightLung),
-      },
-      {
-        key: "Superior_Lobe_of_Left_Lung",
-        name: "Superior lobe of left lung",
-        latin: "Lobus superior pulmonis sinistri",
-        fma: 7370,
-        shape: above(leftLung),
-      },
-      {
-        key: "Inferior_Lobe_of_Left_Lung",
-        name: "Inferior lobe of left lung",
-        latin: "Lobus inferior pulmonis sinistri",
-        fma: 7371,
-        shape: below(leftLung),
-      },
-    ],
-  ),
-  ...describe(
-    { group: "Respiratory system/Airways", material: "Cartilage", cell: 0.22 },
-    [
-      {
-        key: "Nasal_Cartilages",
-        name: "Nasal cartilages",
-        latin: "Cartilagines nasi",
-        fma: 59502,
-        shape: cut(
-          merge(
-            0.5,
-            hose([
-              [0, 167, -9.5, 0.42],
-              [0, 165.8, -10.3, 0.55],
-              [0, 164.8, -10.7, 0.62],
-            ]),
-            both(ellipsoid([0.95, 164.6, -9.6], [0.5, 0.6, 0.85]), 0.1),
-          ),
-          0.1,
-          both(ellipsoid([0.55, 163.9, -9.8], [0.3, 0.6, 0.6])),
-        ),
-      },
-      {
-        key: "Larynx",
-        name: "Larynx",
-        latin: "Larynx",
-        fma: 55097,
-        shape: cut(
-          merge(
-            0.5,
-            both(ellipsoid([0.9, 155.2, -3.4], [0.95, 1.9, 1.5]), 0.2),
-            ellipsoid([0, 155.7, -4.7], [0.5, 1.2, 0.7]),
-            ellipsoid([0, 153, -3], [1.3, 0.8, 1.25]),
-            hose([
-              [2.3, 158.6, -2.2, 0.3],
-              [1.2, 158.4, -4.4, 0.36],
-              [0, 158.3, -5, 0.4],
-              [-1.2, 158.4, -4.4, 0.36],
-              [-2.3, 158.6, -2.2, 0.3],
-            ]),
-          ),
-          0.2,
-          tube([
-            [0, 160, -2.6, 0.75],
-            [0, 150, -2.6, 0.75],
-          ]),
-        ),
-      },
-      {
-        key: "Trachea",
-        name: "Trachea",
-        latin: "Trachea",
-        fma: 7394,
-        shape: ringed(
-          [
-            [0, 152.6, -2.8, 0.98],
-            [0.1, 147, -0.4, 0.98],
-            [0.2, 140.4, 2.2, 0.98],
-          ],
-          17,
-          0.08,
-        ),
-      },
-      {
-        key: "Bronchi",
-        name: "Bronchi",
-        latin: "Bronchi",
-        fma: 7409,
-        shape: merge(
-          0.3,
-          ringed(
-            [
-              [0.2, 140.6, 2.2, 0.8],
-              [2.8, 137.8, 2.4, 0.66],
-              [5, 135.8, 2.2, 0.55],
-            ],
-            8,
-            0.05,
-          ),
-          ringed(
-            [
-              [0.2, 140.6, 2.2, 0.76],
-              [-3, 138, 2.6, 0.62],
-              [-5.6, 136, 2.4, 0.5],
-            ],
-            8,
-            0.05,
-          ),
-          ...[
-            [4, 136.8, 2.3, 5.6, 139.4, 0.6],
-            [5, 135.8, 2.2, 7.4, 134.2, -1.6],
-            [5, 135.8, 2.2, 7, 131.4, 3],
-            [-4.6, 136.8, 2.5, -6.4, 139.6, 0.8],
-            [-5.6, 136, 2.4, -8, 133.8, -0.6],
-            [-5.6, 136, 2.4, -7.4, 131.2, 3.2],
-          ].map(([ax, ay, az, bx, by, bz]) =>
-            tube([
-              [ax, ay, az, 0.42],
-              [bx, by, bz, 0.26],
-            ]),
-          ),
-        ),
-      },
-      {
-        key: "Diaphragm",
-        name: "Diaphragm",
-        latin: "Diaphragma",
-        fma: 13295,
-        material: "Flesh",
-        shape: diaphragm,
-        cell: 0.3,
-      },
-    ],
-  ),
-  ...describe(
-    { group: "Digestive system", material: "Intestine", cell: 0.32 },
-    [
-      {
-        key: "Oesophagus",
-        name: "Oesophagus",
-        latin: "Oesophagus",
-        fma: 7131,
-        shape: hose([
-          [0, 152.6, -0.8, 0.66],
-          [-0.2, 145, 2.6, 0.64],
-          [-0.3, 137, 4.4, 0.64],
-          [-0.8, 131, 3.4, 0.66],
-          [-2.4, 127.6, 2, 0.72],
-          [-4, 126, 1.6, 0.9],
-        ]),
-      },
-      {
-        key: "Stomach",
-        name: "Stomach",
-        latin: "Gaster",
-        fma: 7148,
-        material: "Stomach",
-        shape: tube(smooth(stomachWay, 5)),
-      },
-      {
-        key: "Liver",
-        name: "Liver",
-        latin: "Hepar",
-        fma: 7197,
-        material: "Liver",
-        shape: liver,
-        layout: "draco",
-      },
-      {
-        key: "Gallbladder",
-        name: "Gallbladder",
-        latin: "Vesica biliaris",
-        fma: 7202,
-        material: "Gallbladder",
-        shape: hose([
-          [5.8, 114.4, -6, 1.05],
-          [5.2, 116.2, -4.8, 1.15],
-          [4, 118.2, -2.8, 0.6],
-          [3, 118.6, -2, 0.28],
-        ]),
-      },
-      {
-        key: "Pancreas",
-        name: "Pancreas",
-        latin: "Pancreas",
-        fma: 7198,
-        material: "Pancreas",
-        shape: carve(
-          hose([
-            [3.8, 113.4, -1.8, 1.3],
-            [2.2, 115.4, -2.4, 1.25],
-            [-1.4, 116.8, -2.2, 1],
-            [-5, 118.4, 0.6, 0.95],
-            [-8.4, 120.4, 3.2, 0.55],
-          ]),
-          (x, y, z) =>
-            0.09 * Math.sin(4 * x) * Math.sin(4 * y) * Math.sin(4 * z),
-          0.1,
-        ),
-        cell: 0.26,
-      },
-      {
-        key: "Duodenum",
-        name: "Duodenum",
-        latin: "Duodenum",
-        fma: 7206,
-        shape: hose([
-          [2, 116.4, -4.3, 1.15],
-          [5, 116.8, -2.6, 1.15],
-          [5.8, 112.6, -1.4, 1.2],
-          [4.2, 109, -1.4, 1.15],
-          [-0.8, 109.4, -2, 1.1],
-          [-3.2, 112, -2.8, 1.05],
-        ]),
-      },
-      {
-        key: "Small_Intestine",
-        name: "Small intestine",
-        latin: "Intestinum tenue",
-        fma: 7200,
-        shape: hose(createCoils(), 4),
-      },
-      {
-        key: "Large_Intestine",
-        name: "Large intestine",
-        latin: "Intestinum crassum",
-        fma: 7201,
-        material: "Colon",
-        // Pouches between narrow rings.
-        shape: tube(
-          smooth(colonWay, 9).map(([x, y, z, radius], index): Knot => [
-            x,
-            y,
-            z,
-            radius * (index < 126 ? [0.84, 1, 1.02][index % 3] : 0.95),
-          ]),
-        ),
-      },
-      {
-        key: "Vermiform_Appendix",
-        name: "Vermiform appendix",
-        latin: "Appendix vermiformis",
-        fma: 14542,
-        material: "Colon",
-        shape: hose([
-          [7.6, 99.4, -2.4, 0.45],
-          [6.2, 97.2, -2.8, 0.38],
-          [6.8, 94.8, -1.8, 0.34],
-          [5.6, 93, -1, 0.28],
-        ]),
-        cell: 0.2,
-      },
-      {
-        key: "Spleen",
-        name: "Spleen",
-        latin: "Splen",
-        fma: 7196,
-        material: "Spleen",
-        shape: common(
-          0.6,
-          cut(
-            ellipsoid([-10.2, 122.4, 4.2], [3, 5.2, 3.8]),
-            0.9,
-            ellipsoid([-6.6, 121.8, 1.4], [3.2, 5.4, 4.4]),
-          ),
-          grow(belly, -0.4),
-        ),
-      },
-    ],
-  ),
-  ...describe({ group: "Urinary system", material: "Kidney", cell: 0.3 }, [
+  ...describe({ group: 'Respiratory system/Lungs', material: 'Lung', cell: 0.42 }, [
     {
-      key: "Kidney",
-      name: "kidney",
-      latin: "Ren",
+      key: 'Superior_Lobe_of_Right_Lung',
+      name: 'Superior lobe of right lung',
+      latin: 'Lobus superior pulmonis dextri',
+      fma: 7333,
+      shape: common(0.4, above(rightLung), half([0, 135.2, 0], [0, -1, 0])),
+    },
+    {
+      key: 'Middle_Lobe_of_Right_Lung',
+      name: 'Middle lobe of right lung',
+      latin: 'Lobus medius pulmonis dextri',
+      fma: 7383,
+      shape: common(0.4, above(rightLung), half([0, 134.9, 0], [0, 1, 0])),
+    },
+    {
+      key: 'Inferior_Lobe_of_Right_Lung',
+      name: 'Inferior lobe of right lung',
+      latin: 'Lobus inferior pulmonis dextri',
+      fma: 7337,
+      shape: below(rightLung),
+    },
+    {
+      key: 'Superior_Lobe_of_Left_Lung',
+      name: 'Superior lobe of left lung',
+      latin: 'Lobus superior pulmonis sinistri',
+      fma: 7370,
+      shape: above(leftLung),
+    },
+    {
+      key: 'Inferior_Lobe_of_Left_Lung',
+      name: 'Inferior lobe of left lung',
+      latin: 'Lobus inferior pulmonis sinistri',
+      fma: 7371,
+      shape: below(leftLung),
+    },
+  ]),
+  ...describe({ group: 'Respiratory system/Airways', material: 'Cartilage', cell: 0.22 }, [
+    {
+      key: 'Nasal_Cartilages',
+      name: 'Nasal cartilages',
+      latin: 'Cartilagines nasi',
+      fma: 59502,
+      shape: cut(
+        merge(
+          0.5,
+          hose([
+            [0, 167, -9.5, 0.42],
+            [0, 165.8, -10.3, 0.55],
+            [0, 164.8, -10.7, 0.62],
+          ]),
+          both(ellipsoid([0.95, 164.6, -9.6], [0.5, 0.6, 0.85]), 0.1),
+        ),
+        0.1,
+        both(ellipsoid([0.55, 163.9, -9.8], [0.3, 0.6, 0.6])),
+      ),
+    },
+    {
+      key: 'Larynx',
+      name: 'Larynx',
+      latin: 'Larynx',
+      fma: 55097,
+      shape: cut(
+        merge(
+          0.5,
+          both(ellipsoid([0.9, 155.2, -3.4], [0.95, 1.9, 1.5]), 0.2),
+          ellipsoid([0, 155.7, -4.7], [0.5, 1.2, 0.7]),
+          ellipsoid([0, 153, -3], [1.3, 0.8, 1.25]),
+          hose([
+            [2.3, 158.6, -2.2, 0.3],
+            [1.2, 158.4, -4.4, 0.36],
+            [0, 158.3, -5, 0.4],
+            [-1.2, 158.4, -4.4, 0.36],
+            [-2.3, 158.6, -2.2, 0.3],
+          ]),
+        ),
+        0.2,
+        tube([
+          [0, 160, -2.6, 0.75],
+          [0, 150, -2.6, 0.75],
+        ]),
+      ),
+    },
+    {
+      key: 'Trachea',
+      name: 'Trachea',
+      latin: 'Trachea',
+      fma: 7394,
+      shape: ringed(
+        [
+          [0, 152.6, -2.8, 0.98],
+          [0.1, 147, -0.4, 0.98],
+          [0.2, 140.4, 2.2, 0.98],
+        ],
+        17,
+        0.08,
+      ),
+    },
+    {
+      key: 'Bronchi',
+      name: 'Bronchi',
+      latin: 'Bronchi',
+      fma: 7409,
+      shape: merge(
+        0.3,
+        ringed(
+          [
+            [0.2, 140.6, 2.2, 0.8],
+            [2.8, 137.8, 2.4, 0.66],
+            [5, 135.8, 2.2, 0.55],
+          ],
+          8,
+          0.05,
+        ),
+        ringed(
+          [
+            [0.2, 140.6, 2.2, 0.76],
+            [-3, 138, 2.6, 0.62],
+            [-5.6, 136, 2.4, 0.5],
+          ],
+          8,
+          0.05,
+        ),
+        ...[
+          [4, 136.8, 2.3, 5.6, 139.4, 0.6],
+          [5, 135.8, 2.2, 7.4, 134.2, -1.6],
+          [5, 135.8, 2.2, 7, 131.4, 3],
+          [-4.6, 136.8, 2.5, -6.4, 139.6, 0.8],
+          [-5.6, 136, 2.4, -8, 133.8, -0.6],
+          [-5.6, 136, 2.4, -7.4, 131.2, 3.2],
+        ].map(([ax, ay, az, bx, by, bz]) =>
+          tube([
+            [ax, ay, az, 0.42],
+            [bx, by, bz, 0.26],
+          ]),
+        ),
+      ),
+    },
+    {
+      key: 'Diaphragm',
+      name: 'Diaphragm',
+      latin: 'Diaphragma',
+      fma: 13295,
+      material: 'Flesh',
+      shape: diaphragm,
+      cell: 0.3,
+    },
+  ]),
+  ...describe({ group: 'Digestive system', material: 'Intestine', cell: 0.32 }, [
+    {
+      key: 'Oesophagus',
+      name: 'Oesophagus',
+      latin: 'Oesophagus',
+      fma: 7131,
+      shape: hose([
+        [0, 152.6, -0.8, 0.66],
+        [-0.2, 145, 2.6, 0.64],
+        [-0.3, 137, 4.4, 0.64],
+        [-0.8, 131, 3.4, 0.66],
+        [-2.4, 127.6, 2, 0.72],
+        [-4, 126, 1.6, 0.9],
+      ]),
+    },
+    {
+      key: 'Stomach',
+      name: 'Stomach',
+      latin: 'Gaster',
+      fma: 7148,
+      material: 'Stomach',
+      shape: tube(smooth(stomachWay, 5)),
+    },
+    {
+      key: 'Liver',
+      name: 'Liver',
+      latin: 'Hepar',
+      fma: 7197,
+      material: 'Liver',
+      shape: liver,
+      layout: 'draco',
+    },
+    {
+      key: 'Gallbladder',
+      name: 'Gallbladder',
+      latin: 'Vesica biliaris',
+      fma: 7202,
+      material: 'Gallbladder',
+      shape: hose([
+        [5.8, 114.4, -6, 1.05],
+        [5.2, 116.2, -4.8, 1.15],
+        [4, 118.2, -2.8, 0.6],
+        [3, 118.6, -2, 0.28],
+      ]),
+    },
+    {
+      key: 'Pancreas',
+      name: 'Pancreas',
+      latin: 'Pancreas',
+      fma: 7198,
+      material: 'Pancreas',
+      shape: carve(
+        hose([
+          [3.8, 113.4, -1.8, 1.3],
+          [2.2, 115.4, -2.4, 1.25],
+          [-1.4, 116.8, -2.2, 1],
+          [-5, 118.4, 0.6, 0.95],
+          [-8.4, 120.4, 3.2, 0.55],
+        ]),
+        (x, y, z) => 0.09 * Math.sin(4 * x) * Math.sin(4 * y) * Math.sin(4 * z),
+        0.1,
+      ),
+      cell: 0.26,
+    },
+    {
+      key: 'Duodenum',
+      name: 'Duodenum',
+      latin: 'Duodenum',
+      fma: 7206,
+      shape: hose([
+        [2, 116.4, -4.3, 1.15],
+        [5, 116.8, -2.6, 1.15],
+        [5.8, 112.6, -1.4, 1.2],
+        [4.2, 109, -1.4, 1.15],
+        [-0.8, 109.4, -2, 1.1],
+        [-3.2, 112, -2.8, 1.05],
+      ]),
+    },
+    {
+      key: 'Small_Intestine',
+      name: 'Small intestine',
+      latin: 'Intestinum tenue',
+      fma: 7200,
+      shape: hose(createCoils(), 4),
+    },
+    {
+      key: 'Large_Intestine',
+      name: 'Large intestine',
+      latin: 'Intestinum crassum',
+      fma: 7201,
+      material: 'Colon',
+      // Pouches between narrow rings.
+      shape: tube(
+        smooth(colonWay, 9).map(([x, y, z, radius], index): Knot => [
+          x,
+          y,
+          z,
+          radius * (index < 126 ? [0.84, 1, 1.02][index % 3] : 0.95),
+        ]),
+      ),
+    },
+    {
+      key: 'Vermiform_Appendix',
+      name: 'Vermiform appendix',
+      latin: 'Appendix vermiformis',
+      fma: 14542,
+      material: 'Colon',
+      shape: hose([
+        [7.6, 99.4, -2.4, 0.45],
+        [6.2, 97.2, -2.8, 0.38],
+        [6.8, 94.8, -1.8, 0.34],
+        [5.6, 93, -1, 0.28],
+      ]),
+      cell: 0.2,
+    },
+    {
+      key: 'Spleen',
+      name: 'Spleen',
+      latin: 'Splen',
+      fma: 7196,
+      material: 'Spleen',
+      shape: common(
+        0.6,
+        cut(
+          ellipsoid([-10.2, 122.4, 4.2], [3, 5.2, 3.8]),
+          0.9,
+          ellipsoid([-6.6, 121.8, 1.4], [3.2, 5.4, 4.4]),
+        ),
+        grow(belly, -0.4),
+      ),
+    },
+  ]),
+  ...describe({ group: 'Urinary system', material: 'Kidney', cell: 0.3 }, [
+    {
+      key: 'Kidney',
+      name: 'kidney',
+      latin: 'Ren',
       fma: 7203,
       shape: kidney,
       paired: true,
     },
     {
-      key: "Ureter",
-      name: "ureter",
-      latin: "Ureter",
+      key: 'Ureter',
+      name: 'ureter',
+      latin: 'Ureter',
       fma: 9704,
-      material: "Gallbladder",
+      material: 'Gallbladder',
       shape: hose([
         [4.9, 113.4, 3.7, 0.5],
         [4.7, 110, 2.4, 0.26],
@@ -459,11 +442,11 @@ export const organs: Structure[] = [
       paired: true,
     },
     {
-      key: "Urinary_Bladder",
-      name: "Urinary bladder",
-      latin: "Vesica urinaria",
+      key: 'Urinary_Bladder',
+      name: 'Urinary bladder',
+      latin: 'Vesica urinaria',
       fma: 15900,
-      material: "Bladder",
+      material: 'Bladder',
       shape: merge(
         1.2,
         ellipsoid([0, 92.2, -2.8], [3.2, 2.4, 2.5]),
@@ -471,19 +454,19 @@ export const organs: Structure[] = [
       ),
     },
     {
-      key: "Prostate",
-      name: "Prostate",
-      latin: "Prostata",
+      key: 'Prostate',
+      name: 'Prostate',
+      latin: 'Prostata',
       fma: 9600,
-      material: "Pancreas",
+      material: 'Pancreas',
       shape: ellipsoid([0, 87.6, -2.2], [1.9, 1.3, 1.3]),
     },
   ]),
-  ...describe({ group: "Endocrine system", material: "Thyroid", cell: 0.24 }, [
+  ...describe({ group: 'Endocrine system', material: 'Thyroid', cell: 0.24 }, [
     {
-      key: "Thyroid_Gland",
-      name: "Thyroid gland",
-      latin: "Glandula thyroidea",
+      key: 'Thyroid_Gland',
+      name: 'Thyroid gland',
+      latin: 'Glandula thyroidea',
       fma: 9603,
       shape: merge(
         0.6,
@@ -495,11 +478,11 @@ export const organs: Structure[] = [
       ),
     },
     {
-      key: "Adrenal_Gland",
-      name: "adrenal gland",
-      latin: "Glandula suprarenalis",
+      key: 'Adrenal_Gland',
+      name: 'adrenal gland',
+      latin: 'Glandula suprarenalis',
       fma: 9604,
-      material: "Pancreas",
+      material: 'Pancreas',
       shape: ellipsoid([5.6, 119, 4], [1.3, 1, 0.6]),
       paired: true,
     },

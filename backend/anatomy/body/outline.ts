@@ -10,15 +10,13 @@ import {
   tube,
   type Shape,
   type StrapKnot,
-} from "../shapes";
-import { fingers, hand, thumb } from "./arm";
-import { headSolid } from "./head";
-import { foot, toes } from "./leg";
+} from '../shapes';
+import { fingers, hand, thumb } from './arm';
+import { headSolid } from './head';
+import { foot, toes } from './leg';
 
 /** Sections of an upright part: height, depth of the middle, half width and half depth. */
-const upright = (
-  ...sections: [y: number, z: number, width: number, depth: number][]
-): Shape =>
+const upright = (...sections: [y: number, z: number, width: number, depth: number][]): Shape =>
   strap(
     sections.map(([y, z, width, depth]): StrapKnot => [0, y, z, width, depth]),
     [0, 0, 1],
@@ -61,12 +59,7 @@ const masses = merge(
 
 const neck = merge(
   3,
-  upright(
-    [164, 2.4, 5.4, 6],
-    [156, 1.4, 5.7, 6],
-    [151, 1.6, 6, 6.1],
-    [146, 2.2, 8, 6.6],
-  ),
+  upright([164, 2.4, 5.4, 6], [156, 1.4, 5.7, 6], [151, 1.6, 6, 6.1], [146, 2.2, 8, 6.6]),
   both(
     hose([
       [2.4, 158, 5, 3.6],
@@ -122,9 +115,7 @@ const fingerOutlines = [
   { joints: thumb.slice(1), radius: 1.15 },
 ].map(({ joints, radius }) =>
   hose(
-    joints.map(
-      (joint, index) => [...joint, radius * (1 - 0.1 * index)] as const,
-    ),
+    joints.map((joint, index) => [...joint, radius * (1 - 0.1 * index)] as const),
     4,
   ),
 );
@@ -163,10 +154,7 @@ const footOutline = merge(
 );
 const toeOutlines = toes.map((joints, index) =>
   tube(
-    joints.map(
-      (joint) =>
-        [joint[0], joint[1] - 0.1, joint[2], index ? 0.92 : 1.5] as const,
-    ),
+    joints.map((joint) => [joint[0], joint[1] - 0.1, joint[2], index ? 0.92 : 1.5] as const),
     0.4,
   ),
 );
@@ -216,11 +204,7 @@ export function createSkin(relief: Shape): Shape {
     grow(envelope, 0.1),
     ...[...fingerOutlines, ...toeOutlines].map((shape) => both(shape)),
   );
-  const whole = merge(
-    1.4,
-    merge(1.2, limbs, merge(0.5, face, both(ear))),
-    grow(relief, 0.25),
-  );
+  const whole = merge(1.4, merge(1.2, limbs, merge(0.5, face, both(ear))), grow(relief, 0.25));
   return {
     box: whole.box,
     at: (x, y, z) => Math.max(whole.at(x, y, z), floor.at(x, y, z)),

@@ -1,13 +1,6 @@
-import {
-  smooth,
-  subtract,
-  tube,
-  type Knot,
-  type Shape,
-  type Vec,
-} from "../shapes";
-import type { describe } from "../structure";
-import { toKey } from "./names";
+import { smooth, subtract, tube, type Knot, type Shape, type Vec } from '../shapes';
+import type { describe } from '../structure';
+import { toKey } from './names';
 
 export type BoneEntry = Parameters<typeof describe>[1][number];
 
@@ -39,8 +32,8 @@ export function smallBone(from: Vec, to: Vec, radius: number): Shape {
   );
 }
 
-const KINDS = ["proximal", "middle", "distal"];
-const LATIN_KINDS = ["proximalis", "media", "distalis"];
+const KINDS = ['proximal', 'middle', 'distal'];
+const LATIN_KINDS = ['proximalis', 'media', 'distalis'];
 
 /** The phalanges between a finger's joints; two joints have no middle one between them. */
 export function chainBones(

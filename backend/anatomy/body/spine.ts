@@ -13,9 +13,9 @@ import {
   turn,
   type Knot,
   type Shape,
-} from "../shapes";
-import { describe, type Structure } from "../structure";
-import { ORDINALS, ROMAN } from "./names";
+} from '../shapes';
+import { describe, type Structure } from '../structure';
+import { ORDINALS, ROMAN } from './names';
 
 interface Region {
   letter: string;
@@ -35,9 +35,9 @@ interface Region {
 
 const REGIONS: Region[] = [
   {
-    letter: "C",
-    name: "cervical",
-    latin: "cervicalis",
+    letter: 'C',
+    name: 'cervical',
+    latin: 'cervicalis',
     count: 7,
     y: [163.7, 151.2],
     width: [1, 1.25],
@@ -47,24 +47,21 @@ const REGIONS: Region[] = [
     fma: [12519, 12520, 12521, 12522, 12523, 12524, 12525],
   },
   {
-    letter: "T",
-    name: "thoracic",
-    latin: "thoracica",
+    letter: 'T',
+    name: 'thoracic',
+    latin: 'thoracica',
     count: 12,
     y: [148.7, 120.8],
     width: [1.35, 2],
     depth: [0.95, 1.5],
     thorn: { length: [3, 2.4], drop: [2, 1.6], height: 0.42 },
     wing: { reach: [2, 1.2], back: 0.7 },
-    fma: [
-      9165, 9187, 9209, 9248, 9922, 9945, 9968, 9991, 10014, 10037, 10059,
-      10081,
-    ],
+    fma: [9165, 9187, 9209, 9248, 9922, 9945, 9968, 9991, 10014, 10037, 10059, 10081],
   },
   {
-    letter: "L",
-    name: "lumbar",
-    latin: "lumbalis",
+    letter: 'L',
+    name: 'lumbar',
+    latin: 'lumbalis',
     count: 5,
     y: [117.4, 103.6],
     width: [2.15, 2.55],
@@ -120,8 +117,7 @@ export interface Vertebra {
 
 function createVertebra(region: Region, index: number): Vertebra {
   const share = index / (region.count - 1);
-  const at = ([first, last]: [number, number]) =>
-    first + share * (last - first);
+  const at = ([first, last]: [number, number]) => first + share * (last - first);
   const y = at(region.y);
   const [width, depth] = [at(region.width), at(region.depth)];
   const height = (0.76 * (region.y[0] - region.y[1])) / (region.count - 1);
@@ -129,7 +125,7 @@ function createVertebra(region: Region, index: number): Vertebra {
   const canal = z + depth + 0.7;
   const { letter, thorn, wing } = region;
   // The thorns in the middle of the chest are the steepest.
-  const steep = letter === "T" ? 2.2 * Math.sin(Math.PI * share) : 0;
+  const steep = letter === 'T' ? 2.2 * Math.sin(Math.PI * share) : 0;
   const tip = [
     0,
     y - at(thorn.drop) - steep,
@@ -161,14 +157,8 @@ function createVertebra(region: Region, index: number): Vertebra {
   const joints = both(
     merge(
       0.2,
-      ellipsoid(
-        [Math.max(0.7 * width, 1), y + 0.55 * height, canal + 0.3],
-        [0.42, 0.62, 0.36],
-      ),
-      ellipsoid(
-        [Math.max(0.62 * width, 0.9), y - 0.5 * height, canal + 0.6],
-        [0.4, 0.62, 0.34],
-      ),
+      ellipsoid([Math.max(0.7 * width, 1), y + 0.55 * height, canal + 0.3], [0.42, 0.62, 0.36]),
+      ellipsoid([Math.max(0.62 * width, 0.9), y - 0.5 * height, canal + 0.6], [0.4, 0.62, 0.34]),
     ),
   );
   const thornShape = strap(
@@ -179,8 +169,8 @@ function createVertebra(region: Region, index: number): Vertebra {
     ],
     [1, 0, 0],
   );
-  const isAtlas = letter === "C" && index === 0;
-  const isAxis = letter === "C" && index === 1;
+  const isAtlas = letter === 'C' && index === 0;
+  const isAxis = letter === 'C' && index === 1;
   const solid = isAtlas
     ? merge(
         0.5,
@@ -213,13 +203,11 @@ function createVertebra(region: Region, index: number): Vertebra {
 }
 
 export const vertebrae: Vertebra[] = REGIONS.flatMap((region) =>
-  Array.from({ length: region.count }, (_, index) =>
-    createVertebra(region, index),
-  ),
+  Array.from({ length: region.count }, (_, index) => createVertebra(region, index)),
 );
-export const thoracic = vertebrae.filter(({ region }) => region.letter === "T");
+export const thoracic = vertebrae.filter(({ region }) => region.letter === 'T');
 
-const SPECIAL: Record<string, string> = { C1: "Atlas", C2: "Axis" };
+const SPECIAL: Record<string, string> = { C1: 'Atlas', C2: 'Axis' };
 
 const discs = [...vertebrae.slice(2), { y: 100.4, width: 2.5, depth: 1.7 }].map(
   ({ y, width, depth }, index) => {
@@ -228,11 +216,7 @@ const discs = [...vertebrae.slice(2), { y: 100.4, width: 2.5, depth: 1.7 }].map(
     const { z, lean } = spineAt(middle);
     const disc = drum(
       [0, middle, z],
-      [
-        (width + above.width) / 2,
-        0.15 * (above.y - y),
-        (depth + above.depth) / 2,
-      ],
+      [(width + above.width) / 2, 0.15 * (above.y - y), (depth + above.depth) / 2],
       0.12,
     );
     return turn(disc, [0, middle, z], [lean, 0, 0]);
@@ -261,11 +245,7 @@ const sacrum = cut(
       thickness: 0.95,
       bulge: (right, up) => 1.1 - 0.07 * up * up - 0.035 * right * right,
     }),
-    turn(
-      drum([0, 100.3, 4.2], [2.5, 0.9, 1.7], 0.3),
-      [0, 100.3, 4.2],
-      [-28, 0, 0],
-    ),
+    turn(drum([0, 100.3, 4.2], [2.5, 0.9, 1.7], 0.3), [0, 100.3, 4.2], [-28, 0, 0]),
     both(ellipsoid([3.7, 98.7, 5.6], [1.9, 2.1, 1.5])),
     strap(
       [
@@ -296,18 +276,18 @@ const cord: Knot[] = [
       0,
       y,
       canal,
-      index === 18 ? 0.15 : region.letter === "C" ? 0.56 : 0.46,
+      index === 18 ? 0.15 : region.letter === 'C' ? 0.56 : 0.46,
     ]),
 ];
 
 export const spine: Structure[] = [
   ...describe(
-    { group: "Skeleton/Spine", material: "Bone", cell: 0.24 },
+    { group: 'Skeleton/Spine', material: 'Bone', cell: 0.24 },
     vertebrae.map(({ region, index, shape }) => {
       const special = SPECIAL[`${region.letter}${index + 1}`];
       const name = special ?? `${ORDINALS[index]} ${region.name} vertebra`;
       return {
-        key: name.replaceAll(" ", "_"),
+        key: name.replaceAll(' ', '_'),
         name,
         latin: special ?? `Vertebra ${region.latin} ${ROMAN[index]}`,
         fma: region.fma[index],
@@ -315,18 +295,18 @@ export const spine: Structure[] = [
       };
     }),
   ),
-  ...describe({ group: "Skeleton/Spine", material: "Bone", cell: 0.3 }, [
+  ...describe({ group: 'Skeleton/Spine', material: 'Bone', cell: 0.3 }, [
     {
-      key: "Sacrum",
-      name: "Sacrum",
-      latin: "Os sacrum",
+      key: 'Sacrum',
+      name: 'Sacrum',
+      latin: 'Os sacrum',
       fma: 16202,
       shape: sacrum,
     },
     {
-      key: "Coccyx",
-      name: "Coccyx",
-      latin: "Os coccygis",
+      key: 'Coccyx',
+      name: 'Coccyx',
+      latin: 'Os coccygis',
       fma: 20229,
       shape: tube(
         [
@@ -338,24 +318,21 @@ export const spine: Structure[] = [
       ),
     },
     {
-      key: "Intervertebral_Discs",
-      name: "Intervertebral discs",
-      latin: "Disci intervertebrales",
+      key: 'Intervertebral_Discs',
+      name: 'Intervertebral discs',
+      latin: 'Disci intervertebrales',
       fma: 10446,
-      material: "Cartilage",
+      material: 'Cartilage',
       shape: merge(0, ...discs),
     },
   ]),
-  ...describe(
-    { group: "Nervous system/Nerves", material: "Nerve", cell: 0.22 },
-    [
-      {
-        key: "Spinal_Cord",
-        name: "Spinal cord",
-        latin: "Medulla spinalis",
-        fma: 7647,
-        shape: hose(cord, 2),
-      },
-    ],
-  ),
+  ...describe({ group: 'Nervous system/Nerves', material: 'Nerve', cell: 0.22 }, [
+    {
+      key: 'Spinal_Cord',
+      name: 'Spinal cord',
+      latin: 'Medulla spinalis',
+      fma: 7647,
+      shape: hose(cord, 2),
+    },
+  ]),
 ];

@@ -8,10 +8,10 @@ import {
   type Shape,
   type StrapKnot,
   type Vec,
-} from "../shapes";
-import { describe, type Structure } from "../structure";
-import { ORDINALS, ROMAN } from "./names";
-import { thoracic } from "./spine";
+} from '../shapes';
+import { describe, type Structure } from '../structure';
+import { ORDINALS, ROMAN } from './names';
+import { thoracic } from './spine';
 
 interface Rib {
   /** Half width of the chest here. */
@@ -40,12 +40,7 @@ const AXIS_DEPTH = -0.5;
 const outwards = ([x, , z]: readonly number[]): Vec => [x, 0, z - AXIS_DEPTH];
 
 /** A point of a rib: 0 at the spine, 1 at the middle of the chest. */
-function ribPoint(
-  index: number,
-  share: number,
-  height = 0.68,
-  depth = 0.32,
-): StrapKnot {
+function ribPoint(index: number, share: number, height = 0.68, depth = 0.32): StrapKnot {
   const { width, end } = RIBS[index];
   const { y, canal } = thoracic[index];
   const back = canal + 1.8;
@@ -53,8 +48,7 @@ function ribPoint(
   const angle = Math.PI * share;
   const middle = (back + end[1]) / 2;
   const x = width * Math.sin(angle) ** 0.8;
-  const z =
-    middle + (back - middle) * Math.cos(angle) + 0.8 * Math.sin(2 * angle);
+  const z = middle + (back - middle) * Math.cos(angle) + 0.8 * Math.sin(2 * angle);
   // Down steadily, and a little faster along the side.
   const fall = (share / end[2]) ** 1.12;
   return [x, top - (top - end[0]) * fall, z, height, depth];
@@ -67,9 +61,7 @@ function createRib(index: number): Shape {
     [width - 0.1, y + 0.9, z + 0.6 * depth, 0.42, 0.36],
     [width + 1.1, y + 1, z + depth + 0.9, 0.36, 0.3],
   ];
-  const shares = [0.14, 0.2, 0.28, 0.38, 0.5, 0.62, 0.74, 0.86, 1].map(
-    (one) => one * length,
-  );
+  const shares = [0.14, 0.2, 0.28, 0.38, 0.5, 0.62, 0.74, 0.86, 1].map((one) => one * length);
   const isFirst = index === 0;
   const bone = shares.map((share) =>
     isFirst ? ribPoint(index, share, 0.85, 0.28) : ribPoint(index, share),
@@ -134,7 +126,7 @@ const sternum = merge(
 
 export const thorax: Structure[] = [
   ...describe(
-    { group: "Skeleton/Thorax", material: "Bone", cell: 0.25, paired: true },
+    { group: 'Skeleton/Thorax', material: 'Bone', cell: 0.25, paired: true },
     RIBS.map((_, index) => ({
       key: `${ORDINALS[index]}_Rib`,
       name: `${ORDINALS[index].toLowerCase()} rib`,
@@ -142,21 +134,21 @@ export const thorax: Structure[] = [
       shape: createRib(index),
     })),
   ),
-  ...describe({ group: "Skeleton/Thorax", material: "Bone", cell: 0.28 }, [
+  ...describe({ group: 'Skeleton/Thorax', material: 'Bone', cell: 0.28 }, [
     {
-      key: "Sternum",
-      layout: "plain",
-      name: "Sternum",
-      latin: "Sternum",
+      key: 'Sternum',
+      layout: 'plain',
+      name: 'Sternum',
+      latin: 'Sternum',
       fma: 7485,
       shape: sternum,
     },
     {
-      key: "Costal_Cartilages",
-      name: "costal cartilages",
-      latin: "Cartilagines costales",
+      key: 'Costal_Cartilages',
+      name: 'costal cartilages',
+      latin: 'Cartilagines costales',
       fma: 7591,
-      material: "Cartilage",
+      material: 'Cartilage',
       shape: merge(0.15, ...cartilages),
       paired: true,
     },

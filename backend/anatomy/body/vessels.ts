@@ -1,22 +1,13 @@
-import { hose, merge, type Knot, type Shape } from "../shapes";
-import { describe, type Structure } from "../structure";
-import { fingers, hand } from "./arm";
-import { foot } from "./leg";
+import { hose, merge, type Knot, type Shape } from '../shapes';
+import { describe, type Structure } from '../structure';
+import { fingers, hand } from './arm';
+import { foot } from './leg';
 
 const tree = (...branches: Knot[][]): Shape =>
   merge(0.2, ...branches.map((branch) => hose(branch)));
-const shift = (
-  branches: Knot[][],
-  [dx, dy, dz]: number[],
-  scale: number,
-): Knot[][] =>
+const shift = (branches: Knot[][], [dx, dy, dz]: number[], scale: number): Knot[][] =>
   branches.map((branch) =>
-    branch.map(([x, y, z, radius]): Knot => [
-      x + dx,
-      y + dy,
-      z + dz,
-      radius * scale,
-    ]),
+    branch.map(([x, y, z, radius]): Knot => [x + dx, y + dy, z + dz, radius * scale]),
   );
 
 /** From the armpit to the palm. */
@@ -97,378 +88,371 @@ const SUBCLAVIAN: Knot[] = [
   [8.6, 149.2, -0.9, 0.44],
   [11.4, 147, -1.2, 0.42],
 ];
-const toLeft = (knots: Knot[]) =>
-  knots.map(([x, y, z, radius]): Knot => [-x, y, z, radius]);
+const toLeft = (knots: Knot[]) => knots.map(([x, y, z, radius]): Knot => [-x, y, z, radius]);
 
 export const vessels: Structure[] = [
-  ...describe(
-    { group: "Circulatory system/Arteries", material: "Artery", cell: 0.22 },
-    [
-      {
-        key: "Descending_Aorta",
-        name: "Descending aorta",
-        latin: "Aorta descendens",
-        fma: 3784,
-        cell: 0.28,
-        shape: hose([
-          [-2.9, 142.2, 2.8, 1.18],
-          [-2.5, 136, 4.2, 1.12],
-          [-1.9, 128, 3.6, 1.05],
-          [-1, 121, 1.8, 1],
-          [-0.8, 113, -0.1, 0.95],
-          [-0.6, 106.6, -0.5, 0.88],
-        ]),
-      },
-      {
-        key: "Brachiocephalic_Trunk",
-        name: "Brachiocephalic trunk",
-        latin: "Truncus brachiocephalicus",
-        fma: 3932,
-        shape: hose([
-          [0.7, 144.4, -2.2, 0.72],
-          [1.9, 147, -2, 0.64],
-          [3, 149, -1.4, 0.58],
-        ]),
-      },
-      {
-        key: "right_subclavian_artery",
-        name: "Right subclavian artery",
-        latin: "Arteria subclavia dextra",
-        fma: 4694,
-        shape: hose([[3, 149, -1.4, 0.48], ...SUBCLAVIAN]),
-      },
-      {
-        key: "left_subclavian_artery",
-        name: "Left subclavian artery",
-        latin: "Arteria subclavia sinistra",
-        fma: 4694,
-        shape: hose([
-          [-2.2, 145, 0.2, 0.54],
-          [-3, 148, -0.4, 0.5],
-          [-5.8, 150, -0.8, 0.46],
-        ]),
-      },
-      {
-        key: "Left_Lower_Subclavian_artery",
-        name: "Left subclavian artery, outer part",
-        latin: "Arteria subclavia sinistra, pars lateralis",
-        fma: 4694,
-        shape: hose(toLeft(SUBCLAVIAN)),
-      },
-      {
-        key: "Left_Common_Carotid_Artery",
-        name: "Left common carotid artery",
-        latin: "Arteria carotis communis sinistra",
-        fma: 4058,
-        shape: hose([
-          [-1, 145, -0.9, 0.48],
-          [-2.2, 147.4, -1.5, 0.44],
-          [-3, 149.4, -1.5, 0.42],
-        ]),
-      },
-      {
-        key: "Carotid_Artery",
-        name: "carotid artery",
-        latin: "Arteria carotis",
-        fma: 3939,
-        paired: true,
-        shape: tree(
-          [
-            [3, 149, -1.4, 0.42],
-            [3, 153, -1.8, 0.4],
-            [3.2, 157.6, -1, 0.44],
-          ],
-          [
-            [3.2, 157.6, -1, 0.32],
-            [3.6, 160.6, 0.6, 0.3],
-            [3.2, 165, 0.8, 0.26],
-          ],
-          [
-            [3.2, 157.6, -1, 0.3],
-            [4.6, 160, -1.4, 0.25],
-            [6, 164, 0.4, 0.22],
-            [7.4, 168.6, 0, 0.16],
-            [7.5, 173, -1.6, 0.1],
-          ],
-          [
-            [4, 159, -1.2, 0.2],
-            [5, 159, -3, 0.18],
-            [4, 161, -7, 0.15],
-            [2.4, 163.4, -8.9, 0.11],
-          ],
-        ),
-      },
-      {
-        key: "Arm_Arteries",
-        name: "arteries of the arm",
-        latin: "Arteriae membri superioris",
-        fma: 22680,
-        shape: tree(...ARM),
-        cell: 0.18,
-        paired: true,
-      },
-      {
-        key: "Digital_Arteries",
-        name: "arteries of the fingers",
-        latin: "Arteriae digitales palmares",
-        fma: 22841,
-        shape: tree(...digits),
-        cell: 0.12,
-        paired: true,
-      },
-      {
-        key: "interosseous_recurrent_artery",
-        name: "interosseous recurrent artery",
-        latin: "Arteria interossea recurrens",
-        fma: 268669,
-        shape: hose([
-          [23.4, 104.6, 2, 0.17],
-          [23.2, 108, 3.4, 0.16],
-          [23, 112, 4.2, 0.13],
-        ]),
-        cell: 0.12,
-        paired: true,
-      },
-      {
-        key: "Coeliac_Trunk",
-        name: "Coeliac trunk and its branches",
-        latin: "Truncus coeliacus",
-        fma: 14812,
-        shape: tree(
-          [
-            [-0.9, 119.4, 1.2, 0.42],
-            [-0.5, 119.8, -1, 0.38],
-          ],
-          [
-            [-0.5, 119.8, -1, 0.3],
-            [-3.4, 120, -0.6, 0.28],
-            [-6, 119.6, 1.8, 0.26],
-            [-8.8, 121.4, 3, 0.22],
-          ],
-          [
-            [-0.5, 119.8, -1, 0.3],
-            [2, 118.8, -1.8, 0.27],
-            [4, 120.6, -1.6, 0.22],
-          ],
-        ),
-      },
-      {
-        key: "Superior_Mesenteric_Artery",
-        name: "Superior mesenteric artery",
-        latin: "Arteria mesenterica superior",
-        fma: 14749,
-        shape: tree(
-          [
-            [-0.8, 117.4, 0.7, 0.38],
-            [-0.4, 114, -3.4, 0.34],
-            [1.2, 106, -4, 0.24],
-            [4.8, 101, -3, 0.15],
-          ],
-          [
-            [0, 110.4, -3.8, 0.2],
-            [-3, 107, -4, 0.15],
-            [-4, 102, -4, 0.12],
-          ],
-        ),
-      },
-      {
-        key: "Renal_Artery",
-        name: "renal artery",
-        latin: "Arteria renalis",
-        fma: 14751,
-        shape: hose([
-          [-0.6, 115.6, 0.3, 0.36],
-          [2.6, 115, 1.6, 0.34],
-          [5, 113.8, 3.4, 0.3],
-        ]),
-        paired: true,
-      },
-      {
-        key: "Iliac_Artery",
-        name: "iliac artery",
-        latin: "Arteria iliaca",
-        fma: 14764,
-        shape: tree(
-          [
-            [-0.5, 106.8, -0.5, 0.62],
-            [2, 104, -0.2, 0.6],
-            [4.2, 100.4, 0.8, 0.56],
-            [6.4, 96.4, -1.6, 0.52],
-            [7.8, 93, -5, 0.48],
-          ],
-          [
-            [4.1, 100.6, 0.8, 0.42],
-            [4.6, 97, 3, 0.36],
-            [4.6, 93, 4.4, 0.26],
-            [5.4, 90, 4, 0.16],
-          ],
-        ),
-        paired: true,
-      },
-      {
-        key: "Leg_Arteries",
-        name: "arteries of the leg",
-        latin: "Arteriae membri inferioris",
-        fma: 69333,
-        shape: tree(...THIGH, ...CALF),
-        paired: true,
-      },
-    ],
-  ),
-  ...describe(
-    { group: "Circulatory system/Veins", material: "Vein", cell: 0.22 },
-    [
-      {
-        key: "Brachiocephalic_Veins",
-        name: "Brachiocephalic veins",
-        latin: "Venae brachiocephalicae",
-        fma: 4723,
-        shape: tree(
-          [
-            [3.8, 145.2, -2.9, 0.95],
-            [4.2, 147, -3.2, 0.76],
-            [4.8, 149, -2.8, 0.64],
-          ],
-          [
-            [3.8, 145, -2.9, 0.88],
-            [0.8, 146.3, -4, 0.7],
-            [-3, 147.8, -3.6, 0.66],
-            [-4.8, 149, -2.8, 0.64],
-          ],
-        ),
-      },
-      {
-        key: "Jugular_Vein",
-        name: "jugular vein",
-        latin: "Vena jugularis interna",
-        fma: 4724,
-        shape: hose([
-          [4.8, 149, -2.8, 0.6],
-          [4.1, 153.4, -1.8, 0.56],
-          [4.3, 158.4, -0.2, 0.5],
-          [3.9, 164.4, 2, 0.42],
-        ]),
-        paired: true,
-      },
-      {
-        key: "Subclavian_Vein",
-        name: "subclavian vein",
-        latin: "Vena subclavia",
-        fma: 4725,
-        shape: hose([
-          [4.8, 149, -2.8, 0.56],
-          [8, 148.4, -2.6, 0.52],
-          [11.4, 146.2, -2.3, 0.48],
-        ]),
-        paired: true,
-      },
-      {
-        key: "Arm_Veins",
-        name: "veins of the arm",
-        latin: "Venae membri superioris",
-        fma: 22907,
-        shape: tree(...shift(ARM, [0, -0.75, -0.9], 1.05)),
-        cell: 0.18,
-        paired: true,
-      },
-      {
-        key: "Cephalic_Vein",
-        name: "cephalic vein",
-        latin: "Vena cephalica",
-        fma: 13324,
-        shape: hose([
-          [11.6, 146.4, -3.4, 0.26],
-          [16, 143.4, -5, 0.27],
-          [20, 134, -4.4, 0.27],
-          [23, 122, -2.8, 0.26],
-          [24.6, 113, -2.6, 0.26],
-          [27.4, 104, -2.6, 0.24],
-          [28.6, 94, -1.4, 0.22],
-          [29.4, 87, 0.4, 0.18],
-        ]),
-        cell: 0.16,
-        paired: true,
-      },
-      {
-        key: "Renal_Vein",
-        name: "renal vein",
-        latin: "Vena renalis",
-        fma: 14334,
-        shape: hose([
-          [1.4, 114.8, -0.7, 0.48],
-          [3, 114.2, 0.6, 0.45],
-          [5, 113.2, 2.9, 0.38],
-        ]),
-        paired: true,
-      },
-      {
-        key: "Hepatic_Portal_Vein",
-        name: "Hepatic portal vein",
-        latin: "Vena portae hepatis",
-        fma: 50735,
-        shape: tree(
-          [
-            [1, 106, -3.4, 0.32],
-            [0.6, 112, -3, 0.44],
-            [1.6, 116.6, -1.6, 0.6],
-            [3.4, 120, -1.2, 0.55],
-            [4.6, 122, -1, 0.4],
-          ],
-          [
-            [1.4, 116.2, -1.6, 0.42],
-            [-3.6, 117.4, -0.8, 0.36],
-            [-8.6, 121, 3.2, 0.28],
-          ],
-        ),
-      },
-      {
-        key: "Iliac_Vein",
-        name: "iliac vein",
-        latin: "Vena iliaca",
-        fma: 14333,
-        shape: tree(
-          [
-            [1.4, 106.2, -0.4, 0.8],
-            [2.8, 103, 0.6, 0.7],
-            [4.4, 99.6, 1.6, 0.62],
-            [6, 95.8, -0.8, 0.58],
-            [6.8, 92.8, -4.6, 0.54],
-          ],
-          [
-            [4.2, 100, 1.6, 0.44],
-            [5.2, 96.4, 3.8, 0.38],
-            [5.2, 92.4, 4.6, 0.26],
-          ],
-        ),
-        paired: true,
-      },
-      {
-        key: "Leg_Veins",
-        name: "veins of the leg",
-        latin: "Venae membri inferioris",
-        fma: 69334,
-        shape: tree(...shift([THIGH[0], ...CALF], [-0.9, -0.2, 0.45], 1.12)),
-        paired: true,
-      },
-      {
-        key: "Great_Saphenous_Vein",
-        name: "great saphenous vein",
-        latin: "Vena saphena magna",
-        fma: 21376,
-        shape: hose([
-          [6.9, 90, -6, 0.32],
-          [4.4, 78, -5.2, 0.3],
-          [3, 64, -1, 0.3],
-          [3.9, 52, 2.6, 0.3],
-          [4.6, 40, 1.6, 0.28],
-          [5.8, 22, 0.8, 0.24],
-          [6, 10, 0.2, 0.22],
-          [...foot([-2.8, 5, 6]), 0.18],
-          [...foot([-2, 4, 11]), 0.14],
-        ]),
-        cell: 0.18,
-        paired: true,
-      },
-    ],
-  ),
+  ...describe({ group: 'Circulatory system/Arteries', material: 'Artery', cell: 0.22 }, [
+    {
+      key: 'Descending_Aorta',
+      name: 'Descending aorta',
+      latin: 'Aorta descendens',
+      fma: 3784,
+      cell: 0.28,
+      shape: hose([
+        [-2.9, 142.2, 2.8, 1.18],
+        [-2.5, 136, 4.2, 1.12],
+        [-1.9, 128, 3.6, 1.05],
+        [-1, 121, 1.8, 1],
+        [-0.8, 113, -0.1, 0.95],
+        [-0.6, 106.6, -0.5, 0.88],
+      ]),
+    },
+    {
+      key: 'Brachiocephalic_Trunk',
+      name: 'Brachiocephalic trunk',
+      latin: 'Truncus brachiocephalicus',
+      fma: 3932,
+      shape: hose([
+        [0.7, 144.4, -2.2, 0.72],
+        [1.9, 147, -2, 0.64],
+        [3, 149, -1.4, 0.58],
+      ]),
+    },
+    {
+      key: 'right_subclavian_artery',
+      name: 'Right subclavian artery',
+      latin: 'Arteria subclavia dextra',
+      fma: 4694,
+      shape: hose([[3, 149, -1.4, 0.48], ...SUBCLAVIAN]),
+    },
+    {
+      key: 'left_subclavian_artery',
+      name: 'Left subclavian artery',
+      latin: 'Arteria subclavia sinistra',
+      fma: 4694,
+      shape: hose([
+        [-2.2, 145, 0.2, 0.54],
+        [-3, 148, -0.4, 0.5],
+        [-5.8, 150, -0.8, 0.46],
+      ]),
+    },
+    {
+      key: 'Left_Lower_Subclavian_artery',
+      name: 'Left subclavian artery, outer part',
+      latin: 'Arteria subclavia sinistra, pars lateralis',
+      fma: 4694,
+      shape: hose(toLeft(SUBCLAVIAN)),
+    },
+    {
+      key: 'Left_Common_Carotid_Artery',
+      name: 'Left common carotid artery',
+      latin: 'Arteria carotis communis sinistra',
+      fma: 4058,
+      shape: hose([
+        [-1, 145, -0.9, 0.48],
+        [-2.2, 147.4, -1.5, 0.44],
+        [-3, 149.4, -1.5, 0.42],
+      ]),
+    },
+    {
+      key: 'Carotid_Artery',
+      name: 'carotid artery',
+      latin: 'Arteria carotis',
+      fma: 3939,
+      paired: true,
+      shape: tree(
+        [
+          [3, 149, -1.4, 0.42],
+          [3, 153, -1.8, 0.4],
+          [3.2, 157.6, -1, 0.44],
+        ],
+        [
+          [3.2, 157.6, -1, 0.32],
+          [3.6, 160.6, 0.6, 0.3],
+          [3.2, 165, 0.8, 0.26],
+        ],
+        [
+          [3.2, 157.6, -1, 0.3],
+          [4.6, 160, -1.4, 0.25],
+          [6, 164, 0.4, 0.22],
+          [7.4, 168.6, 0, 0.16],
+          [7.5, 173, -1.6, 0.1],
+        ],
+        [
+          [4, 159, -1.2, 0.2],
+          [5, 159, -3, 0.18],
+          [4, 161, -7, 0.15],
+          [2.4, 163.4, -8.9, 0.11],
+        ],
+      ),
+    },
+    {
+      key: 'Arm_Arteries',
+      name: 'arteries of the arm',
+      latin: 'Arteriae membri superioris',
+      fma: 22680,
+      shape: tree(...ARM),
+      cell: 0.18,
+      paired: true,
+    },
+    {
+      key: 'Digital_Arteries',
+      name: 'arteries of the fingers',
+      latin: 'Arteriae digitales palmares',
+      fma: 22841,
+      shape: tree(...digits),
+      cell: 0.12,
+      paired: true,
+    },
+    {
+      key: 'interosseous_recurrent_artery',
+      name: 'interosseous recurrent artery',
+      latin: 'Arteria interossea recurrens',
+      fma: 268669,
+      shape: hose([
+        [23.4, 104.6, 2, 0.17],
+        [23.2, 108, 3.4, 0.16],
+        [23, 112, 4.2, 0.13],
+      ]),
+      cell: 0.12,
+      paired: true,
+    },
+    {
+      key: 'Coeliac_Trunk',
+      name: 'Coeliac trunk and its branches',
+      latin: 'Truncus coeliacus',
+      fma: 14812,
+      shape: tree(
+        [
+          [-0.9, 119.4, 1.2, 0.42],
+          [-0.5, 119.8, -1, 0.38],
+        ],
+        [
+          [-0.5, 119.8, -1, 0.3],
+          [-3.4, 120, -0.6, 0.28],
+          [-6, 119.6, 1.8, 0.26],
+          [-8.8, 121.4, 3, 0.22],
+        ],
+        [
+          [-0.5, 119.8, -1, 0.3],
+          [2, 118.8, -1.8, 0.27],
+          [4, 120.6, -1.6, 0.22],
+        ],
+      ),
+    },
+    {
+      key: 'Superior_Mesenteric_Artery',
+      name: 'Superior mesenteric artery',
+      latin: 'Arteria mesenterica superior',
+      fma: 14749,
+      shape: tree(
+        [
+          [-0.8, 117.4, 0.7, 0.38],
+          [-0.4, 114, -3.4, 0.34],
+          [1.2, 106, -4, 0.24],
+          [4.8, 101, -3, 0.15],
+        ],
+        [
+          [0, 110.4, -3.8, 0.2],
+          [-3, 107, -4, 0.15],
+          [-4, 102, -4, 0.12],
+        ],
+      ),
+    },
+    {
+      key: 'Renal_Artery',
+      name: 'renal artery',
+      latin: 'Arteria renalis',
+      fma: 14751,
+      shape: hose([
+        [-0.6, 115.6, 0.3, 0.36],
+        [2.6, 115, 1.6, 0.34],
+        [5, 113.8, 3.4, 0.3],
+      ]),
+      paired: true,
+    },
+    {
+      key: 'Iliac_Artery',
+      name: 'iliac artery',
+      latin: 'Arteria iliaca',
+      fma: 14764,
+      shape: tree(
+        [
+          [-0.5, 106.8, -0.5, 0.62],
+          [2, 104, -0.2, 0.6],
+          [4.2, 100.4, 0.8, 0.56],
+          [6.4, 96.4, -1.6, 0.52],
+          [7.8, 93, -5, 0.48],
+        ],
+        [
+          [4.1, 100.6, 0.8, 0.42],
+          [4.6, 97, 3, 0.36],
+          [4.6, 93, 4.4, 0.26],
+          [5.4, 90, 4, 0.16],
+        ],
+      ),
+      paired: true,
+    },
+    {
+      key: 'Leg_Arteries',
+      name: 'arteries of the leg',
+      latin: 'Arteriae membri inferioris',
+      fma: 69333,
+      shape: tree(...THIGH, ...CALF),
+      paired: true,
+    },
+  ]),
+  ...describe({ group: 'Circulatory system/Veins', material: 'Vein', cell: 0.22 }, [
+    {
+      key: 'Brachiocephalic_Veins',
+      name: 'Brachiocephalic veins',
+      latin: 'Venae brachiocephalicae',
+      fma: 4723,
+      shape: tree(
+        [
+          [3.8, 145.2, -2.9, 0.95],
+          [4.2, 147, -3.2, 0.76],
+          [4.8, 149, -2.8, 0.64],
+        ],
+        [
+          [3.8, 145, -2.9, 0.88],
+          [0.8, 146.3, -4, 0.7],
+          [-3, 147.8, -3.6, 0.66],
+          [-4.8, 149, -2.8, 0.64],
+        ],
+      ),
+    },
+    {
+      key: 'Jugular_Vein',
+      name: 'jugular vein',
+      latin: 'Vena jugularis interna',
+      fma: 4724,
+      shape: hose([
+        [4.8, 149, -2.8, 0.6],
+        [4.1, 153.4, -1.8, 0.56],
+        [4.3, 158.4, -0.2, 0.5],
+        [3.9, 164.4, 2, 0.42],
+      ]),
+      paired: true,
+    },
+    {
+      key: 'Subclavian_Vein',
+      name: 'subclavian vein',
+      latin: 'Vena subclavia',
+      fma: 4725,
+      shape: hose([
+        [4.8, 149, -2.8, 0.56],
+        [8, 148.4, -2.6, 0.52],
+        [11.4, 146.2, -2.3, 0.48],
+      ]),
+      paired: true,
+    },
+    {
+      key: 'Arm_Veins',
+      name: 'veins of the arm',
+      latin: 'Venae membri superioris',
+      fma: 22907,
+      shape: tree(...shift(ARM, [0, -0.75, -0.9], 1.05)),
+      cell: 0.18,
+      paired: true,
+    },
+    {
+      key: 'Cephalic_Vein',
+      name: 'cephalic vein',
+      latin: 'Vena cephalica',
+      fma: 13324,
+      shape: hose([
+        [11.6, 146.4, -3.4, 0.26],
+        [16, 143.4, -5, 0.27],
+        [20, 134, -4.4, 0.27],
+        [23, 122, -2.8, 0.26],
+        [24.6, 113, -2.6, 0.26],
+        [27.4, 104, -2.6, 0.24],
+        [28.6, 94, -1.4, 0.22],
+        [29.4, 87, 0.4, 0.18],
+      ]),
+      cell: 0.16,
+      paired: true,
+    },
+    {
+      key: 'Renal_Vein',
+      name: 'renal vein',
+      latin: 'Vena renalis',
+      fma: 14334,
+      shape: hose([
+        [1.4, 114.8, -0.7, 0.48],
+        [3, 114.2, 0.6, 0.45],
+        [5, 113.2, 2.9, 0.38],
+      ]),
+      paired: true,
+    },
+    {
+      key: 'Hepatic_Portal_Vein',
+      name: 'Hepatic portal vein',
+      latin: 'Vena portae hepatis',
+      fma: 50735,
+      shape: tree(
+        [
+          [1, 106, -3.4, 0.32],
+          [0.6, 112, -3, 0.44],
+          [1.6, 116.6, -1.6, 0.6],
+          [3.4, 120, -1.2, 0.55],
+          [4.6, 122, -1, 0.4],
+        ],
+        [
+          [1.4, 116.2, -1.6, 0.42],
+          [-3.6, 117.4, -0.8, 0.36],
+          [-8.6, 121, 3.2, 0.28],
+        ],
+      ),
+    },
+    {
+      key: 'Iliac_Vein',
+      name: 'iliac vein',
+      latin: 'Vena iliaca',
+      fma: 14333,
+      shape: tree(
+        [
+          [1.4, 106.2, -0.4, 0.8],
+          [2.8, 103, 0.6, 0.7],
+          [4.4, 99.6, 1.6, 0.62],
+          [6, 95.8, -0.8, 0.58],
+          [6.8, 92.8, -4.6, 0.54],
+        ],
+        [
+          [4.2, 100, 1.6, 0.44],
+          [5.2, 96.4, 3.8, 0.38],
+          [5.2, 92.4, 4.6, 0.26],
+        ],
+      ),
+      paired: true,
+    },
+    {
+      key: 'Leg_Veins',
+      name: 'veins of the leg',
+      latin: 'Venae membri inferioris',
+      fma: 69334,
+      shape: tree(...shift([THIGH[0], ...CALF], [-0.9, -0.2, 0.45], 1.12)),
+      paired: true,
+    },
+    {
+      key: 'Great_Saphenous_Vein',
+      name: 'great saphenous vein',
+      latin: 'Vena saphena magna',
+      fma: 21376,
+      shape: hose([
+        [6.9, 90, -6, 0.32],
+        [4.4, 78, -5.2, 0.3],
+        [3, 64, -1, 0.3],
+        [3.9, 52, 2.6, 0.3],
+        [4.6, 40, 1.6, 0.28],
+        [5.8, 22, 0.8, 0.24],
+        [6, 10, 0.2, 0.22],
+        [...foot([-2.8, 5, 6]), 0.18],
+        [...foot([-2, 4, 11]), 0.14],
+      ]),
+      cell: 0.18,
+      paired: true,
+    },
+  ]),
 ];

@@ -1,16 +1,9 @@
 /** One after the other. */
-export function concat(
-  parts: readonly ArrayBufferView[],
-): Uint8Array<ArrayBuffer> {
-  const bytes = new Uint8Array(
-    parts.reduce((sum, { byteLength }) => sum + byteLength, 0),
-  );
+export function concat(parts: readonly ArrayBufferView[]): Uint8Array<ArrayBuffer> {
+  const bytes = new Uint8Array(parts.reduce((sum, { byteLength }) => sum + byteLength, 0));
   let offset = 0;
   for (const part of parts) {
-    bytes.set(
-      new Uint8Array(part.buffer, part.byteOffset, part.byteLength),
-      offset,
-    );
+    bytes.set(new Uint8Array(part.buffer, part.byteOffset, part.byteLength), offset);
     offset += part.byteLength;
   }
   return bytes;
@@ -19,7 +12,7 @@ export function concat(
 /** Text with blanks behind it, so that the numbers that follow are aligned. */
 export function encodeText(text: string, start = 0): Uint8Array {
   const length = new TextEncoder().encode(text).length;
-  return new TextEncoder().encode(text + " ".repeat(-(start + length) & 3));
+  return new TextEncoder().encode(text + ' '.repeat(-(start + length) & 3));
 }
 
 /** Blanks the rest of a word. */
@@ -28,9 +21,7 @@ export function pad(length: number): Uint8Array {
 }
 
 /** A header from its numbers: what size each has in bytes, and its value. */
-export function writeHeader(
-  fields: [size: 1 | 2 | 4, value: number][],
-): Uint8Array {
+export function writeHeader(fields: [size: 1 | 2 | 4, value: number][]): Uint8Array {
   const size = fields.reduce((sum, [width]) => sum + width, 0);
   const view = new DataView(new ArrayBuffer(size + (-size & 3)));
   let offset = 0;

@@ -1,4 +1,4 @@
-import { halve, type Picture } from "./picture";
+import { halve, type Picture } from './picture';
 
 const HEADER_SIZE = 128;
 /** Caps, height, width, format and number of levels are given. */
@@ -7,16 +7,11 @@ const HAS_FORMAT = 4;
 const TEXTURE_WITH_LEVELS = 0x401008;
 
 /** Blocks of four by four pixels that GPUs read as they are, in all sizes down to one pixel. */
-export function writeDDS(
-  picture: Picture,
-  format: "DXT1" | "DXT5",
-): Uint8Array {
+export function writeDDS(picture: Picture, format: 'DXT1' | 'DXT5'): Uint8Array {
   const levels = [picture];
   while (levels.at(-1)!.size > 1) levels.push(halve(levels.at(-1)!));
-  const blocks = levels.map((level) => compress(level, format === "DXT5"));
-  const bytes = new Uint8Array(
-    blocks.reduce((sum, { length }) => sum + length, HEADER_SIZE),
-  );
+  const blocks = levels.map((level) => compress(level, format === 'DXT5'));
+  const bytes = new Uint8Array(blocks.reduce((sum, { length }) => sum + length, HEADER_SIZE));
   const header = new DataView(bytes.buffer);
   const fields = {
     4: HEADER_SIZE - 4,
@@ -29,10 +24,9 @@ export function writeDDS(
     80: HAS_FORMAT,
     108: TEXTURE_WITH_LEVELS,
   };
-  for (const [offset, value] of Object.entries(fields))
-    header.setUint32(+offset, value, true);
+  for (const [offset, value] of Object.entries(fields)) header.setUint32(+offset, value, true);
   const encode = (text: string) => new TextEncoder().encode(text);
-  bytes.set(encode("DDS "), 0);
+  bytes.set(encode('DDS '), 0);
   bytes.set(encode(format), 84);
   let offset = HEADER_SIZE;
   for (const block of blocks) {
@@ -72,13 +66,8 @@ const pack = ([r, g, b]: ArrayLike<number> & Iterable<number>) =>
   ((r >> 3) << 11) | ((g >> 2) << 5) | (b >> 3);
 
 /** Two colours, and for each pixel its place on the way between them. */
-function compressColor(
-  texels: Uint8Array[],
-  view: DataView,
-  start: number,
-): void {
-  const brightness = (texel: Uint8Array) =>
-    2 * texel[0] + 4 * texel[1] + texel[2];
+function compressColor(texels: Uint8Array[], view: DataView, start: number): void {
+  const brightness = (texel: Uint8Array) => 2 * texel[0] + 4 * texel[1] + texel[2];
   const sorted = [...texels].sort((a, b) => brightness(b) - brightness(a));
   let [first, last] = [sorted[0], sorted[15]];
   // The first must be the greater number, or the block would mean something else.
@@ -90,10 +79,7 @@ function compressColor(
   const squared = way.reduce((sum, part) => sum + part * part, 0) || 1;
   let codes = 0;
   texels.forEach((texel, i) => {
-    const along = way.reduce(
-      (sum, part, axis) => sum + part * (texel[axis] - first[axis]),
-      0,
-    );
+    const along = way.reduce((sum, part, axis) => sum + part * (texel[axis] - first[axis]), 0);
     const step = Math.min(Math.max(Math.round((3 * along) / squared), 0), 3);
     codes += [0, 2, 3, 1][step] * 4 ** i;
   });
@@ -111,6 +97,5 @@ function compressAlpha(values: number[], view: DataView, start: number): void {
     const step = Math.round((7 * (most - value)) / (most - least));
     codes |= BigInt([0, 2, 3, 4, 5, 6, 7, 1][step]) << BigInt(3 * i);
   });
-  for (let i = 0; i < 6; i++)
-    view.setUint8(start + 2 + i, Number((codes >> BigInt(8 * i)) & 255n));
+  for (let i = 0; i < 6; i++) view.setUint8(start + 2 + i, Number((codes >> BigInt(8 * i)) & 255n));
 }

@@ -1,5 +1,5 @@
-import { concat, encodeText, pad, writeHeader } from "./bytes";
-import { encodeNormals, squeeze, type Mesh } from "./quantize";
+import { concat, encodeText, pad, writeHeader } from './bytes';
+import { encodeNormals, squeeze, type Mesh } from './quantize';
 
 /** The first word of a file tells its layout. */
 const PLAIN = 17;
@@ -10,10 +10,7 @@ const UV_DECODE_SIZE = 16;
 const PLAIN_HEADER_SIZE = 44;
 
 /** A mesh file in plain numbers. The id is the one by which the file is asked for. */
-export function writePlainGeometry(
-  requestId: string,
-  mesh: Mesh,
-): Uint8Array<ArrayBuffer> {
+export function writePlainGeometry(requestId: string, mesh: Mesh): Uint8Array<ArrayBuffer> {
   const { positions, normals, indices, uv = new Float32Array() } = mesh;
   const id = encodeText(requestId, PLAIN_HEADER_SIZE);
   const blocks = [positions, normals, indices, uv];
@@ -23,10 +20,7 @@ export function writePlainGeometry(
 }
 
 /** A mesh file in numbers of sixteen and eight bits. */
-export function writeQuantizedGeometry(
-  requestId: string,
-  mesh: Mesh,
-): Uint8Array<ArrayBuffer> {
+export function writeQuantizedGeometry(requestId: string, mesh: Mesh): Uint8Array<ArrayBuffer> {
   const place = squeeze(mesh.positions, 3);
   const normals = encodeNormals(mesh.normals);
   const uv = mesh.uv && squeeze(mesh.uv, 2);

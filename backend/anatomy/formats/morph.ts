@@ -1,5 +1,5 @@
-import { concat, encodeText, writeHeader } from "./bytes";
-import { encodeNormals, squeeze, type Mesh } from "./quantize";
+import { concat, encodeText, writeHeader } from './bytes';
+import { encodeNormals, squeeze, type Mesh } from './quantize';
 
 /** The first word of a file tells its layout. */
 const PLAIN = 17;
@@ -10,7 +10,7 @@ const PLAIN_HEADER_SIZE = 44;
 const HEADER_SIZE = 36;
 
 /** The shape of a mesh at a time. Its corners are those of the mesh, in the same order. */
-export type MorphTarget = Pick<Mesh, "positions" | "normals">;
+export type MorphTarget = Pick<Mesh, 'positions' | 'normals'>;
 
 /** A morph file in plain numbers. The id is the one by which the file is asked for. */
 export function writePlainMorph(
@@ -37,9 +37,7 @@ export function writeQuantizedMorph(
   const settings = encodeText(JSON.stringify({ keys }));
   const places = targets.map((target) => squeeze(target.positions, 3));
   const positions = concat(places.map(({ values }) => values));
-  const normals = concat(
-    targets.map((target) => encodeNormals(target.normals)),
-  );
+  const normals = concat(targets.map((target) => encodeNormals(target.normals)));
   const header = writeHeader([
     [4, QUANTIZED],
     [4, id.length],

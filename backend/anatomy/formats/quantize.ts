@@ -25,9 +25,7 @@ export function squeeze(numbers: Float32Array, width: number): Squeezed {
     translate[i % width] = Math.min(translate[i % width], value);
     most[i % width] = Math.max(most[i % width], value);
   });
-  const scale = most.map(
-    (value, axis) => (value - translate[axis]) / STEPS || 1,
-  );
+  const scale = most.map((value, axis) => (value - translate[axis]) / STEPS || 1);
   const values = Uint16Array.from(numbers, (value, i) => {
     const step = Math.round((value - translate[i % width]) / scale[i % width]);
     return Math.min(Math.max(step, 0), STEPS);
@@ -45,10 +43,7 @@ export function encodeNormals(normals: Float32Array): Int8Array {
     const sum = Math.abs(x) + Math.abs(y) + Math.abs(z) || 1;
     let [u, v] = [x / sum, y / sum];
     if (z < 0) {
-      [u, v] = [
-        (1 - Math.abs(v)) * (u >= 0 ? 1 : -1),
-        (1 - Math.abs(u)) * (v >= 0 ? 1 : -1),
-      ];
+      [u, v] = [(1 - Math.abs(v)) * (u >= 0 ? 1 : -1), (1 - Math.abs(u)) * (v >= 0 ? 1 : -1)];
     }
     encoded.set([toByte(u), toByte(v)], 2 * i);
   }

@@ -1,6 +1,6 @@
-import { cross, normalize, scale, smooth, subtract, type Vec } from "../shapes";
-import type { Fibres } from "../structure";
-import type { Mesh } from "../formats/quantize";
+import { cross, normalize, scale, smooth, subtract, type Vec } from '../shapes';
+import type { Fibres } from '../structure';
+import type { Mesh } from '../formats/quantize';
 
 /** Centimetres of the surface, across the fibres, that one picture covers. */
 const PICTURE_WIDTH = 3.2;
@@ -20,15 +20,10 @@ interface Strand {
 }
 
 /** Lays pictures on a mesh so that their v runs along the fibres. */
-export function layFibres(
-  mesh: Mesh,
-  { strands, isSheet, twist = 0 }: Fibres,
-): Mesh {
+export function layFibres(mesh: Mesh, { strands, isSheet, twist = 0 }: Fibres): Mesh {
   const thickness = (knot: readonly number[]) => knot[4] ?? knot[3];
   const thickest = Math.max(...strands.flat().map(thickness));
-  const ways = strands.map((knots) =>
-    prepareStrand(smooth(knots, 4), thickness, thickest),
-  );
+  const ways = strands.map((knots) => prepareStrand(smooth(knots, 4), thickness, thickest));
   return isSheet ? laySheet(mesh, ways) : wrapStrands(mesh, ways, twist);
 }
 
@@ -38,9 +33,7 @@ function prepareStrand(
   thickest: number,
 ): Strand {
   const points = knots.map(([x, y, z]): Vec => [x, y, z]);
-  const ways = points
-    .slice(1)
-    .map((to, i) => normalize(subtract(to, points[i])));
+  const ways = points.slice(1).map((to, i) => normalize(subtract(to, points[i])));
   let side: Vec = Math.abs(ways[0][2]) < 0.9 ? [0, 0, 1] : [1, 0, 0];
   const sides = points.map((_, i) => {
     const way = ways[Math.min(i, ways.length - 1)];
@@ -54,8 +47,7 @@ function prepareStrand(
   const along = points.map((_, i) => {
     if (first < 0) return 1 - SINEW + (SINEW * i) / points.length;
     if (i < first) return (SINEW * i) / first;
-    if (i > last)
-      return 1 - (SINEW * (points.length - 1 - i)) / (points.length - 1 - last);
+    if (i > last) return 1 - (SINEW * (points.length - 1 - i)) / (points.length - 1 - last);
     return SINEW + ((1 - 2 * SINEW) * (i - first)) / Math.max(last - first, 1);
   });
   const radius = Math.max(...knots.map(thickness));
@@ -68,18 +60,14 @@ function prepareStrand(
 }
 
 /** The nearest place of a strand: how far, how far along, and at what turn around it. */
-function locate(
-  strand: Strand,
-  point: Vec,
-): { distance: number; v: number; turn: number } {
+function locate(strand: Strand, point: Vec): { distance: number; v: number; turn: number } {
   const { points, sides, along } = strand;
   let best = { distance: Infinity, v: 0, turn: 0 };
   for (let i = 0; i + 1 < points.length; i++) {
     const way = subtract(points[i + 1], points[i]);
     const offset = subtract(point, points[i]);
     const squared = way[0] ** 2 + way[1] ** 2 + way[2] ** 2;
-    const part =
-      (offset[0] * way[0] + offset[1] * way[1] + offset[2] * way[2]) / squared;
+    const part = (offset[0] * way[0] + offset[1] * way[1] + offset[2] * way[2]) / squared;
     const t = Math.min(Math.max(part, 0), 1);
     const rest = subtract(offset, scale(way, t));
     const distance = Math.hypot(...rest);
@@ -118,9 +106,7 @@ function laySheet(mesh: Mesh, strands: Strand[]): Mesh {
 function wrapStrands(mesh: Mesh, strands: Strand[], twist: number): Mesh {
   const count = mesh.positions.length / 3;
   const places = strands.map((strand) =>
-    Array.from({ length: count }, (_, vertex) =>
-      locate(strand, pointOf(mesh, vertex)),
-    ),
+    Array.from({ length: count }, (_, vertex) => locate(strand, pointOf(mesh, vertex))),
   );
   const corners = new Map<string, number>();
   const sources: number[] = [];
@@ -129,14 +115,8 @@ function wrapStrands(mesh: Mesh, strands: Strand[], twist: number): Mesh {
   for (let t = 0; t < mesh.indices.length; t += 3) {
     const triangle = [...mesh.indices.subarray(t, t + 3)];
     const gap = (strand: number) =>
-      triangle.reduce(
-        (sum, vertex) => sum + places[strand][vertex].distance,
-        0,
-      );
-    const nearest = strands.reduce(
-      (best, _, i) => (gap(i) < gap(best) ? i : best),
-      0,
-    );
+      triangle.reduce((sum, vertex) => sum + places[strand][vertex].distance, 0);
+    const nearest = strands.reduce((best, _, i) => (gap(i) < gap(best) ? i : best), 0);
     const turns = triangle.map((vertex) => places[nearest][vertex].turn);
     const isSplit = Math.max(...turns) - Math.min(...turns) > 0.5;
     triangle.forEach((vertex, side) => {
@@ -148,21 +128,13 @@ function wrapStrands(mesh: Mesh, strands: Strand[], twist: number): Mesh {
         corners.set(key, corner);
         sources.push(vertex);
         const { v } = places[nearest][vertex];
-        uv.push(
-          (turns[side] + (isBehind ? 1 : 0)) * strands[nearest].around +
-            twist * v,
-          v,
-        );
+        uv.push((turns[side] + (isBehind ? 1 : 0)) * strands[nearest].around + twist * v, v);
       }
       indices[t + side] = corner;
     });
   }
   const spread = (values: Float32Array) =>
-    new Float32Array(
-      sources.flatMap((vertex) => [
-        ...values.subarray(3 * vertex, 3 * vertex + 3),
-      ]),
-    );
+    new Float32Array(sources.flatMap((vertex) => [...values.subarray(3 * vertex, 3 * vertex + 3)]));
   return {
     positions: spread(mesh.positions),
     normals: spread(mesh.normals),
@@ -172,9 +144,5 @@ function wrapStrands(mesh: Mesh, strands: Strand[], twist: number): Mesh {
 }
 
 function pointOf({ positions }: Mesh, vertex: number): Vec {
-  return [
-    positions[3 * vertex],
-    positions[3 * vertex + 1],
-    positions[3 * vertex + 2],
-  ];
+  return [positions[3 * vertex], positions[3 * vertex + 1], positions[3 * vertex + 2]];
 }

@@ -1,4 +1,4 @@
-import type { Net } from "./surface";
+import type { Net } from './surface';
 
 /** Rounds in which edges collapse: the flattest places come first. */
 const ROUNDS = 9;
@@ -48,23 +48,17 @@ export function simplify(net: Net, tolerance: number): Net {
 
   const collapse = (a: number, b: number, round: number): void => {
     points.set(target, 3 * a);
-    for (let i = 0; i < WIDTH; i++)
-      quadrics[WIDTH * a + i] += quadrics[WIDTH * b + i];
+    for (let i = 0; i < WIDTH; i++) quadrics[WIDTH * a + i] += quadrics[WIDTH * b + i];
     for (const t of trianglesOf[b]) {
-      const hasBoth =
-        corners[t] === a || corners[t + 1] === a || corners[t + 2] === a;
+      const hasBoth = corners[t] === a || corners[t + 1] === a || corners[t + 2] === a;
       if (hasBoth) {
         for (let side = 0; side < 3; side++) {
           const corner = corners[t + side];
-          if (corner !== b)
-            trianglesOf[corner] = trianglesOf[corner].filter(
-              (one) => one !== t,
-            );
+          if (corner !== b) trianglesOf[corner] = trianglesOf[corner].filter((one) => one !== t);
         }
         corners[t] = corners[t + 1] = corners[t + 2] = 0;
       } else {
-        for (let side = 0; side < 3; side++)
-          if (corners[t + side] === b) corners[t + side] = a;
+        for (let side = 0; side < 3; side++) if (corners[t + side] === b) corners[t + side] = a;
         trianglesOf[a].push(t);
       }
     }
@@ -78,8 +72,7 @@ export function simplify(net: Net, tolerance: number): Net {
       for (let side = 0; side < 3; side++) {
         const a = corners[t + side];
         const b = corners[t + ((side + 1) % 3)];
-        if (a === b || changedIn[a] === round || changedIn[b] === round)
-          continue;
+        if (a === b || changedIn[a] === round || changedIn[b] === round) continue;
         if (findPlace(quadrics, points, a, b, target) > limit) continue;
         if (countShared(a, b) !== 2) continue;
         if (flips(points, corners, trianglesOf[a], a, b, target)) continue;
@@ -99,11 +92,7 @@ function addPlane(
   corners: Uint32Array,
   triangle: number,
 ): void {
-  const [a, b, c] = [
-    3 * corners[triangle],
-    3 * corners[triangle + 1],
-    3 * corners[triangle + 2],
-  ];
+  const [a, b, c] = [3 * corners[triangle], 3 * corners[triangle + 1], 3 * corners[triangle + 2]];
   const [ux, uy, uz] = [p[b] - p[a], p[b + 1] - p[a + 1], p[b + 2] - p[a + 2]];
   const [vx, vy, vz] = [p[c] - p[a], p[c + 1] - p[a + 1], p[c + 2] - p[a + 2]];
   let [x, y, z] = [uy * vz - uz * vy, uz * vx - ux * vz, ux * vy - uy * vx];
@@ -111,19 +100,7 @@ function addPlane(
   if (!size) return;
   [x, y, z] = [x / size, y / size, z / size];
   const d = -(x * p[a] + y * p[a + 1] + z * p[a + 2]);
-  const terms = [
-    x * x,
-    x * y,
-    x * z,
-    x * d,
-    y * y,
-    y * z,
-    y * d,
-    z * z,
-    z * d,
-    d * d,
-    1,
-  ];
+  const terms = [x * x, x * y, x * z, x * d, y * y, y * z, y * d, z * z, z * d, d * d, 1];
   for (let side = 0; side < 3; side++) {
     const start = WIDTH * corners[triangle + side];
     for (let i = 0; i < WIDTH; i++) quadrics[start + i] += size * terms[i];
@@ -140,8 +117,7 @@ function findPlace(
   b: number,
   place: Float64Array,
 ): number {
-  for (let i = 0; i < WIDTH; i++)
-    sum[i] = quadrics[WIDTH * a + i] + quadrics[WIDTH * b + i];
+  for (let i = 0; i < WIDTH; i++) sum[i] = quadrics[WIDTH * a + i] + quadrics[WIDTH * b + i];
   const [xx, xy, xz, xd, yy, yz, yd, zz, zd] = sum;
   for (let axis = 0; axis < 3; axis++) {
     place[axis] = (points[3 * a + axis] + points[3 * b + axis]) / 2;
@@ -158,12 +134,8 @@ function findPlace(
   const determinant = axx * cx + xy * cy + xz * cz;
   if (Math.abs(determinant) > 1e-12 * sum[10] ** 3) {
     place[0] = (bx * cx + by * cy + bz * cz) / determinant;
-    place[1] =
-      (bx * cy + by * (axx * azz - xz * xz) + bz * (xy * xz - axx * yz)) /
-      determinant;
-    place[2] =
-      (bx * cz + by * (xy * xz - axx * yz) + bz * (axx * ayy - xy * xy)) /
-      determinant;
+    place[1] = (bx * cy + by * (axx * azz - xz * xz) + bz * (xy * xz - axx * yz)) / determinant;
+    place[2] = (bx * cz + by * (xy * xz - axx * yz) + bz * (axx * ayy - xy * xy)) / determinant;
   }
   const [x, y, z] = place;
   const error =
@@ -189,40 +161,16 @@ function flips(
     const c = corners[t + ((side + 2) % 3)];
     if (b === other || c === other) continue;
     const [i, j, k] = [3 * moving, 3 * b, 3 * c];
-    const [ux, uy, uz] = [
-      p[k] - p[j],
-      p[k + 1] - p[j + 1],
-      p[k + 2] - p[j + 2],
-    ];
-    const [vx, vy, vz] = [
-      p[i] - p[j],
-      p[i + 1] - p[j + 1],
-      p[i + 2] - p[j + 2],
-    ];
-    const [wx, wy, wz] = [
-      place[0] - p[j],
-      place[1] - p[j + 1],
-      place[2] - p[j + 2],
-    ];
-    const [ax, ay, az] = [
-      uy * vz - uz * vy,
-      uz * vx - ux * vz,
-      ux * vy - uy * vx,
-    ];
-    const [bx, by, bz] = [
-      uy * wz - uz * wy,
-      uz * wx - ux * wz,
-      ux * wy - uy * wx,
-    ];
+    const [ux, uy, uz] = [p[k] - p[j], p[k + 1] - p[j + 1], p[k + 2] - p[j + 2]];
+    const [vx, vy, vz] = [p[i] - p[j], p[i + 1] - p[j + 1], p[i + 2] - p[j + 2]];
+    const [wx, wy, wz] = [place[0] - p[j], place[1] - p[j + 1], place[2] - p[j + 2]];
+    const [ax, ay, az] = [uy * vz - uz * vy, uz * vx - ux * vz, ux * vy - uy * vx];
+    const [bx, by, bz] = [uy * wz - uz * wy, uz * wx - ux * wz, ux * wy - uy * wx];
     const before = Math.sqrt(ax * ax + ay * ay + az * az);
     const after = Math.sqrt(bx * bx + by * by + bz * bz);
-    if (ax * bx + ay * by + az * bz <= LEAST_AGREEMENT * before * after)
-      return true;
+    if (ax * bx + ay * by + az * bz <= LEAST_AGREEMENT * before * after) return true;
     // Needles would show in the light.
-    const longest = Math.max(
-      ux * ux + uy * uy + uz * uz,
-      wx * wx + wy * wy + wz * wz,
-    );
+    const longest = Math.max(ux * ux + uy * uy + uz * uz, wx * wx + wy * wy + wz * wz);
     if (after < 0.08 * longest) return true;
   }
   return false;
@@ -239,11 +187,7 @@ function pack(points: Float64Array, corners: Uint32Array): Net {
       const corner = corners[t + side];
       if (places[corner] < 0) {
         places[corner] = kept.length / 3;
-        kept.push(
-          points[3 * corner],
-          points[3 * corner + 1],
-          points[3 * corner + 2],
-        );
+        kept.push(points[3 * corner], points[3 * corner + 1], points[3 * corner + 2]);
       }
       indices.push(places[corner]);
     }

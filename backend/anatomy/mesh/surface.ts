@@ -1,16 +1,12 @@
-import { slopeAt, type Shape } from "../shapes";
-import type { Mesh } from "../formats/quantize";
+import { slopeAt, type Shape } from '../shapes';
+import type { Mesh } from '../formats/quantize';
 
 /** Cells on a side of a block: a block without surface is skipped as a whole. */
 const BLOCK = 5;
 /** Distance functions aren't exact everywhere. */
 const DISTRUST = 1.8;
 
-const CORNERS = [0, 1, 2, 3, 4, 5, 6, 7].map((i) => [
-  i & 1,
-  (i >> 1) & 1,
-  (i >> 2) & 1,
-]);
+const CORNERS = [0, 1, 2, 3, 4, 5, 6, 7].map((i) => [i & 1, (i >> 1) & 1, (i >> 2) & 1]);
 const EDGES = CORNERS.flatMap((_, a) =>
   [1, 2, 4].filter((bit) => !(a & bit)).map((bit) => [a, a | bit]),
 );
@@ -24,20 +20,14 @@ export interface Net {
 /** Nets a solid: one point for each cell that the surface passes through, joined to its neighbours. */
 export function netSurface(shape: Shape, cell: number): Net {
   const origin = shape.box.min.map((value) => value - 1.5 * cell);
-  const size = shape.box.max.map(
-    (value, axis) => Math.ceil((value - origin[axis]) / cell) + 2,
-  );
+  const size = shape.box.max.map((value, axis) => Math.ceil((value - origin[axis]) / cell) + 2);
   const strides = [1, size[0], size[0] * size[1]];
   const values = new Float32Array(size[0] * size[1] * size[2]).fill(NaN);
   const pointOfCell = new Int32Array(values.length).fill(-1);
   const sample = (i: number, j: number, k: number) => {
     const index = i + strides[1] * j + strides[2] * k;
     if (Number.isNaN(values[index])) {
-      values[index] = shape.at(
-        origin[0] + i * cell,
-        origin[1] + j * cell,
-        origin[2] + k * cell,
-      );
+      values[index] = shape.at(origin[0] + i * cell, origin[1] + j * cell, origin[2] + k * cell);
     }
     return values[index];
   };
@@ -60,8 +50,7 @@ export function netSurface(shape: Shape, cell: number): Net {
       if (distances[a] < 0 === distances[b] < 0) continue;
       const t = distances[a] / (distances[a] - distances[b]);
       for (let axis = 0; axis < 3; axis++) {
-        sum[axis] +=
-          CORNERS[a][axis] + t * (CORNERS[b][axis] - CORNERS[a][axis]);
+        sum[axis] += CORNERS[a][axis] + t * (CORNERS[b][axis] - CORNERS[a][axis]);
       }
       count++;
     }
@@ -90,18 +79,12 @@ function forEachNearCell(
 ): void {
   const reach = DISTRUST * 0.5 * Math.sqrt(3) * BLOCK * cell;
   const counts = size.map((nodes) => Math.ceil((nodes - 1) / BLOCK));
-  const middle = (block: number, axis: number) =>
-    origin[axis] + (block + 0.5) * BLOCK * cell;
+  const middle = (block: number, axis: number) => origin[axis] + (block + 0.5) * BLOCK * cell;
   for (let c = 0; c < counts[2]; c++) {
     for (let b = 0; b < counts[1]; b++) {
       for (let a = 0; a < counts[0]; a++) {
-        if (
-          Math.abs(shape.at(middle(a, 0), middle(b, 1), middle(c, 2))) > reach
-        )
-          continue;
-        const end = [a, b, c].map((block, axis) =>
-          Math.min((block + 1) * BLOCK, size[axis] - 1),
-        );
+        if (Math.abs(shape.at(middle(a, 0), middle(b, 1), middle(c, 2))) > reach) continue;
+        const end = [a, b, c].map((block, axis) => Math.min((block + 1) * BLOCK, size[axis] - 1));
         for (let k = c * BLOCK; k < end[2]; k++) {
           for (let j = b * BLOCK; j < end[1]; j++) {
             for (let i = a * BLOCK; i < end[0]; i++) visit(i, j, k);
@@ -138,11 +121,7 @@ function join(
 }
 
 /** Moves the points onto the surface and asks it where it faces. */
-export function settle(
-  { points, indices }: Net,
-  shape: Shape,
-  cell: number,
-): Mesh {
+export function settle({ points, indices }: Net, shape: Shape, cell: number): Mesh {
   const positions = new Float32Array(points.length);
   const normals = new Float32Array(points.length);
   const most = 0.5 * cell;
