@@ -15,23 +15,19 @@ export const contentPaths = {
   shadow: (tenths: number) => `assets/images/blur/blur_${tenths}.png`,
 
   /** Asked for over the asset socket, by this id. */
-  requestId: (model: string, kind: AssetKind, name: string) =>
-    `${model}/${kind}/${name}`,
+  requestId: (model: string, kind: AssetKind, name: string) => `${model}/${kind}/${name}`,
   asset: (requestId: string) => `assets/${requestId}`,
   /** The same mesh for clients that read Draco, where there is one. */
   dracoAsset: (requestId: string) => `draco/${requestId}`,
 };
 
-export type AssetKind = "geometry" | "materials" | "morphs";
+export type AssetKind = 'geometry' | 'materials' | 'morphs';
 
 /** The folder of the same content for those who read it without a server, and where it differs. */
-export const LOCAL_PACKAGE = "local/";
+export const LOCAL_PACKAGE = 'local/';
 export const localPaths = {
   transforms: (moduleId: string) => `transforms/modules/${moduleId}.json`,
-  blockIndex: (moduleId: string) =>
-    `blocks/geometry/modules/${moduleId}/index.json`,
-  block: (moduleId: string, block: string) =>
-    `blocks/geometry/modules/${moduleId}/${block}`,
-  asset: (assetId: string) =>
-    `assets/${assetId.replaceAll("|", "/").replaceAll(":", ";")}.qva`,
+  blockIndex: (moduleId: string) => `blocks/geometry/modules/${moduleId}/index.json`,
+  block: (moduleId: string, block: string) => `blocks/geometry/modules/${moduleId}/${block}`,
+  asset: (assetId: string) => `assets/${assetId.replaceAll('|', '/').replaceAll(':', ';')}.qva`,
 };

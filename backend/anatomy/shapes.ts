@@ -48,7 +48,8 @@ function toDistance(
 ): number {
   const unit = Math.sqrt(px * px + py * py + pz * pz);
   const slope = Math.sqrt(qx * qx + qy * qy + qz * qz);
-  return slope < 1e-6 ? -smallest : (unit * (unit - 1)) / slope;
+  // Inside, nothing is farther from the surface than the smallest radius.
+  return slope < 1e-6 ? -smallest : Math.max((unit * (unit - 1)) / slope, -smallest);
 }
 
 /** A box with round edges. */

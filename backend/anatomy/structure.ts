@@ -14,6 +14,8 @@ export interface Structure {
   shape: Shape;
   /** Length of a mesh cell in centimetres: the smaller, the finer. */
   cell: number;
+  /** How far the mesh may lie from the shape; a tenth of a cell unless given. */
+  tolerance?: number;
   /** Exists on both sides of the body. */
   paired?: boolean;
   layout?: 'plain' | 'draco';

@@ -19,7 +19,7 @@ import {
 } from '../shapes';
 import { describe, type Structure } from '../structure';
 
-const braincase = merge(
+export const braincase = merge(
   2.4,
   ellipsoid([0, 172.1, 2], [7.2, 6.9, 8.3]),
   ellipsoid([0, 171.4, -2.6], [5.5, 6.1, 5.7]),
@@ -35,42 +35,40 @@ const cranialCavity = merge(
 
 /** Rims of the eye sockets, and the bridge between them. */
 const rims = merge(
-  0.7,
+  0.8,
   both(
     hose([
-      [0.5, 169.7, -8.2, 0.75],
-      [2.8, 170.2, -8.1, 0.72],
-      [4.6, 169.6, -7, 0.7],
-      [5.4, 168.2, -5.9, 0.58],
-      [5.3, 166.6, -5.7, 0.55],
-      [4.7, 165.3, -6.5, 0.75],
-      [3, 165.2, -7.7, 0.6],
-      [1.5, 166.1, -8.2, 0.5],
-      [1, 168, -8.2, 0.5],
+      [0.6, 169.5, -8.1, 0.62],
+      [2.6, 170, -8, 0.55],
+      [4.5, 169.6, -7, 0.55],
+      [5.4, 168.3, -5.9, 0.5],
+      [5.3, 166.7, -5.7, 0.5],
+      [4.7, 165.3, -6.4, 0.7],
+      [3, 165.2, -7.5, 0.55],
+      [1.6, 166, -8, 0.48],
+      [1.1, 167.8, -8.1, 0.5],
     ]),
   ),
   both(
-    tube(
-      [
-        [0.25, 169.4, -8.4, 0.5],
-        [0.3, 168, -9, 0.38],
-        [0.35, 166.9, -9.6, 0.3],
-      ],
-      0.2,
-    ),
+    hose([
+      [0.3, 169.2, -8.3, 0.5],
+      [0.35, 168, -8.9, 0.42],
+      [0.45, 167, -9.4, 0.34],
+    ]),
     0.1,
   ),
 );
 
 const cheekbone = merge(
-  0.8,
-  ellipsoid([4.7, 164.3, -6], [1.5, 1.2, 1.1]),
+  1,
+  ellipsoid([4.7, 164.4, -6], [1.5, 1.25, 1.1]),
   strap(
     [
-      [5.4, 164.6, -5.2, 0.75, 0.35],
-      [6.4, 165.1, -3.4, 0.5, 0.24],
-      [6.8, 165.7, -1.2, 0.42, 0.22],
-      [6.5, 166.3, 1, 0.55, 0.35],
+      [5.2, 164.6, -5.4, 0.9, 0.42],
+      [6.4, 165, -3.4, 0.62, 0.3],
+      [6.8, 165.6, -1.2, 0.55, 0.28],
+      [6.5, 166.4, 1, 0.85, 0.4],
+      [6.2, 166.6, 2.4, 0.9, 0.4],
     ],
     [1, 0, 0],
   ),
@@ -88,18 +86,19 @@ function archPoint(share: number, out = 0): { x: number; z: number; angle: numbe
 }
 
 const upperJaw = merge(
-  0.8,
-  ellipsoid([0, 164.4, -5], [3.1, 2, 2.9]),
+  0.9,
+  ellipsoid([0, 164.6, -5], [3.1, 2.1, 2.9]),
   both(
-    tube(
-      [0, 0.25, 0.5, 0.75, 0.97].map((share) => {
-        const { x, z } = archPoint(share, -0.1);
-        return [x, 163.1, z, 0.78];
+    strap(
+      [0, 0.2, 0.4, 0.6, 0.8, 0.97].map((share): StrapKnot => {
+        const { x, z } = archPoint(share, -0.22);
+        return [x, 163.2, z, 1, 0.52];
       }),
-      0.4,
+      ([x, , z]) => [x, 0, z + 4.4],
     ),
+    0.1,
   ),
-  both(ellipsoid([2.6, 164.6, -6.9], [1.3, 1.3, 0.9])),
+  both(ellipsoid([2.6, 164.6, -6.8], [1.4, 1.4, 0.9])),
 );
 
 const openings: Shape[] = [
@@ -108,8 +107,8 @@ const openings: Shape[] = [
   both(
     merge(
       1,
-      turn(block([3.2, 167.55, -7.6], [1.95, 1.68, 1.9], 1.25), [3.2, 167.55, -7.6], [0, -14, -6]),
-      ellipsoid([2.7, 167.5, -5.2], [1.5, 1.4, 2.2]),
+      turn(block([3.2, 167.55, -7.6], [1.85, 1.62, 1.9], 1.2), [3.2, 167.55, -7.6], [0, -14, -6]),
+      ellipsoid([2.7, 167.5, -5.4], [1.35, 1.3, 1.9]),
     ),
   ),
   // The opening of the nose, like a pear.
@@ -119,7 +118,7 @@ const openings: Shape[] = [
     both(ellipsoid([0.62, 164.8, -8.4], [0.72, 0.78, 3.4])),
   ),
   // Room for the temples' muscles.
-  both(ellipsoid([8, 168, -4.2], [2.1, 4, 3.2])),
+  both(ellipsoid([8.3, 168, -3.9], [2.1, 4, 3])),
   both(
     tube([
       [7.2, 166.6, 2, 0.36],
@@ -133,35 +132,29 @@ const skull = merge(
   0.1,
   cut(
     merge(
-      1,
+      1.2,
       braincase,
       rims,
       both(cheekbone),
       upperJaw,
-      both(ellipsoid([5.2, 164.8, 3.1], [1.1, 2, 1.4])),
+      both(ellipsoid([5.1, 165, 3.3], [1.15, 1.9, 1.5])),
       both(ellipsoid([1.6, 165, 2], [0.7, 0.8, 1.1])),
     ),
     0.45,
     ...openings,
   ),
-  // The nose's partition, and shells beside it.
-  block([0, 165.7, -6.6], [0.09, 1.7, 1.6], 0.08),
-  both(
-    tube([
-      [0.95, 164.8, -7.7, 0.24],
-      [0.85, 164.9, -5.6, 0.24],
-    ]),
-  ),
+  // The nose's partition.
+  block([0, 165.6, -6.4], [0.14, 1.7, 1.7], 0.12),
 );
 
 const TEETH: { width: number; height: number; depth: number }[] = [
-  { width: 0.86, height: 1, depth: 0.62 },
-  { width: 0.68, height: 0.92, depth: 0.6 },
-  { width: 0.76, height: 1.02, depth: 0.74 },
-  { width: 0.7, height: 0.82, depth: 0.86 },
-  { width: 0.68, height: 0.78, depth: 0.88 },
-  { width: 0.98, height: 0.72, depth: 1 },
-  { width: 0.94, height: 0.7, depth: 0.98 },
+  { width: 0.86, height: 0.88, depth: 0.62 },
+  { width: 0.68, height: 0.81, depth: 0.6 },
+  { width: 0.76, height: 0.9, depth: 0.74 },
+  { width: 0.7, height: 0.72, depth: 0.86 },
+  { width: 0.68, height: 0.69, depth: 0.88 },
+  { width: 0.98, height: 0.63, depth: 1 },
+  { width: 0.94, height: 0.62, depth: 0.98 },
 ];
 const ARCH_LENGTH = 5.75;
 
@@ -189,7 +182,7 @@ const jawBody: StrapKnot[] = [
   [4.9, 161, -1, 1.5, 0.5],
 ];
 const jaw = merge(
-  0.7,
+  1.1,
   both(
     strap(jawBody, ([x, , z]) => [x, 0, z + 4.2], 4, 0.3),
     0.15,
@@ -214,7 +207,7 @@ const jaw = merge(
       [6, 166.5, 1.4, 0.42],
     ]),
   ),
-  both(ellipsoid([1, 157.9, -8.5], [1.1, 0.65, 0.6]), 0.2),
+  both(ellipsoid([0.9, 158.3, -8.4], [1.2, 0.7, 0.55]), 0.2),
 );
 
 /** Furrows of the brain: winding lines where a wave through space is zero. */
@@ -229,7 +222,7 @@ function furrows(x: number, y: number, z: number): number {
     Math.sin(f * a) * Math.cos(f * b) +
     Math.sin(f * b) * Math.cos(f * c) +
     Math.sin(f * c) * Math.cos(f * a);
-  return 0.5 * Math.exp(-((wave / 0.3) ** 2));
+  return 0.42 * Math.exp(-((wave / 0.5) ** 2));
 }
 
 const cerebrum = merge(
@@ -239,7 +232,7 @@ const cerebrum = merge(
   both(ellipsoid([4.1, 168.9, -0.6], [1.9, 2, 3.9])),
 );
 const hemisphere = cut(
-  common(0.6, carve(cerebrum, furrows, 0.5), half([0.12, 0, 0], [-1, 0, 0])),
+  common(0.6, carve(cerebrum, furrows, 0.45), half([0.12, 0, 0], [-1, 0, 0])),
   0.5,
   merge(1, ellipsoid([0, 166.4, 5], [5.6, 3, 4.8]), ellipsoid([0, 166.5, 0.5], [2.2, 2.6, 2.6])),
 );
@@ -249,7 +242,13 @@ const cerebellum = carve(
   0.1,
 );
 
-const EYE: Vec = [3.2, 167.6, -6.7];
+const galea = cut(
+  common(0.3, grow(braincase, 0.42), half([0, 174.2, 0], [0, -1, 0.12])),
+  0,
+  grow(braincase, -0.3),
+);
+
+export const EYE: Vec = [3.2, 167.6, -6.75];
 
 export const head: Structure[] = [
   ...describe({ group: 'Skeleton/Skull', material: 'Bone', cell: 0.28 }, [
@@ -276,6 +275,16 @@ export const head: Structure[] = [
       material: 'Tooth',
       shape: teeth(161.45, -1, -0.12),
       cell: 0.16,
+    },
+  ]),
+  ...describe({ group: 'Muscles/Muscles of the head and neck', material: 'Sinew', cell: 0.3 }, [
+    {
+      key: 'Epicranial_Aponeurosis',
+      name: 'Epicranial aponeurosis',
+      latin: 'Galea aponeurotica',
+      fma: 46768,
+      tolerance: 0.04,
+      shape: galea,
     },
   ]),
   ...describe({ group: 'Nervous system/Brain', material: 'Brain', cell: 0.28 }, [
@@ -317,7 +326,7 @@ export const head: Structure[] = [
       name: 'eyeball',
       latin: 'Bulbus oculi',
       fma: 12513,
-      shape: ball(EYE, 1.2),
+      shape: ball(EYE, 1.15),
     },
     {
       key: 'Iris',
@@ -326,24 +335,16 @@ export const head: Structure[] = [
       fma: 58235,
       material: 'Iris',
       cell: 0.08,
-      shape: cut(
-        common(0.05, ball(EYE, 1.24), ball([EYE[0], EYE[1], EYE[2] - 1.4], 0.62)),
-        0.05,
-        tube([
-          [EYE[0], EYE[1], -10, 0.24],
-          [EYE[0], EYE[1], -6, 0.24],
-        ]),
-      ),
+      shape: common(0.05, ball(EYE, 1.19), ball([EYE[0], EYE[1], EYE[2] - 1.3], 0.62)),
+    },
+    {
+      key: 'Pupil',
+      name: 'pupil',
+      latin: 'Pupilla',
+      fma: 58252,
+      material: 'Pupil',
+      cell: 0.07,
+      shape: common(0.03, ball(EYE, 1.22), ball([EYE[0], EYE[1], EYE[2] - 1.3], 0.28)),
     },
   ]),
 ];
-
-/** For the skin to lie on. */
-export const headSolid = merge(
-  1.5,
-  grow(braincase, 0.55),
-  grow(rims, 0.4),
-  grow(both(cheekbone), 0.5),
-  grow(upperJaw, 0.5),
-  grow(jaw, 0.6),
-);

@@ -499,3 +499,10 @@ export const heart: Structure[] = [
     },
   ]),
 ];
+
+/** Lies between the lungs. */
+export const mediastinum = merge(
+  0.5,
+  heartSolid,
+  ...heart.filter(({ group }) => group === 'Heart/Great vessels').map(({ shape }) => shape),
+);

@@ -338,6 +338,22 @@ export const leg: Structure[] = [
           ellipsoid([9.9, 51.2, -2.5], [1.2, 1.8, 0.8]),
         ),
       },
+      {
+        key: 'Patellar_Ligament',
+        name: 'patellar ligament',
+        latin: 'Ligamentum patellae',
+        fma: 44576,
+        material: 'Sinew',
+        cell: 0.22,
+        shape: strap(
+          [
+            [9.9, 51, -3.1, 1.1, 0.32],
+            [9.9, 47.4, -2.5, 1, 0.32],
+            [9.9, 43.8, -1.8, 0.9, 0.3],
+          ],
+          [0, 0, 1],
+        ),
+      },
       { key: 'Tibia', name: 'tibia', latin: 'Tibia', fma: 24476, shape: tibia },
       {
         key: 'Menisci',

@@ -7,6 +7,7 @@ export const nerves: Structure[] = describe(
     group: 'Nervous system/Nerves',
     material: 'Nerve',
     cell: 0.15,
+    tolerance: 0.035,
     paired: true,
   },
   [

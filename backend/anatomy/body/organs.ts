@@ -16,7 +16,7 @@ import {
   type Shape,
 } from '../shapes';
 import { describe, type Structure } from '../structure';
-import { heartSolid } from './heart';
+import { mediastinum } from './heart';
 import { chestCavity } from './thorax';
 
 /** All below the diaphragm: two domes, the right one higher. */
@@ -36,14 +36,14 @@ const rightLung = cut(
   common(0.8, chestCavity, half([1.5, 0, 0], [-1, 0, 0])),
   0.9,
   grow(belly, 0.5),
-  grow(heartSolid, 0.4),
+  grow(mediastinum, 0.35),
   middle,
 );
 const leftLung = cut(
   common(0.8, mirror(chestCavity), half([-1.5, 0, 0], [1, 0, 0])),
   0.9,
   grow(belly, 0.5),
-  grow(heartSolid, 0.4),
+  grow(mediastinum, 0.35),
   middle,
 );
 
@@ -80,21 +80,21 @@ const liver = common(
 
 const stomachWay: Knot[] = [
   [-5.4, 126.4, 1.6, 2.5],
-  [-6.9, 122.6, -0.6, 3.1],
-  [-6.4, 118.4, -3.6, 2.9],
-  [-3.4, 115.2, -5.4, 2.3],
-  [0.2, 115.2, -5.4, 1.7],
-  [2.2, 116.4, -4.2, 1.2],
+  [-7, 122.4, -0.6, 3.1],
+  [-6.6, 117.8, -3.8, 3],
+  [-3.6, 114.4, -5.6, 2.4],
+  [0, 114.6, -5.7, 1.75],
+  [2.2, 116.2, -4.3, 1.2],
 ];
 
 const colonWay: Knot[] = [
   [8.8, 100, -3, 2.4],
   [9.8, 105, -2, 2.2],
   [9.8, 111, -1.6, 2.1],
-  [8.4, 115, -3, 1.9],
-  [4.6, 111.6, -6.2, 1.9],
-  [-0.6, 110, -7, 1.85],
-  [-5.8, 112.4, -6, 1.85],
+  [8.6, 115.2, -3, 1.9],
+  [4.8, 111.8, -6.6, 1.9],
+  [-0.6, 110, -7.4, 1.9],
+  [-5.8, 112, -6.6, 1.9],
   [-9.8, 118.4, -0.8, 1.8],
   [-10.4, 112, 0.6, 1.7],
   [-10.2, 104.6, 0.2, 1.65],
@@ -105,6 +105,11 @@ const colonWay: Knot[] = [
   [0, 91, 5.4, 1.7],
   [0, 87, 3.4, 1.1],
 ];
+/** Steps of the curve between two knots; four make a pouch. */
+const COLON_STEPS = 10;
+const POUCH = [0.8, 0.98, 1.06, 0.98];
+/** The last part of the gut has none. */
+const RECTUM = 13 * COLON_STEPS;
 
 /** Coils that fill the frame of the large intestine, in two layers. */
 function createCoils(): Knot[] {
@@ -117,8 +122,8 @@ function createCoils(): Knot[] {
       coils.push([x, y + wave, z + 0.6 * Math.cos(1.7 * i + y), 1.22]);
     }
   };
-  [108.2, 105.6, 103, 100.4, 97.8].forEach((y, i) =>
-    row(y, -5.8 + 0.1 * i, 6.4 - 0.5 * i, i % 2 === 0),
+  [107.6, 105.2, 102.8, 100.4, 98].forEach((y, i) =>
+    row(y, -5.8 + 0.1 * i, 6.8 - 0.6 * i, i % 2 === 0),
   );
   [97, 99.6, 102.2, 104.8].forEach((y, i) => row(y, -2.6, 5 + 0.4 * i, i % 2 === 1));
   return coils;
@@ -376,11 +381,11 @@ export const organs: Structure[] = [
       material: 'Colon',
       // Pouches between narrow rings.
       shape: tube(
-        smooth(colonWay, 9).map(([x, y, z, radius], index): Knot => [
+        smooth(colonWay, COLON_STEPS).map(([x, y, z, radius], index): Knot => [
           x,
           y,
           z,
-          radius * (index < 126 ? [0.84, 1, 1.02][index % 3] : 0.95),
+          radius * (index < RECTUM ? POUCH[index % 4] : 0.95),
         ]),
       ),
     },

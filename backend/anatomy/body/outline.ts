@@ -12,7 +12,7 @@ import {
   type StrapKnot,
 } from '../shapes';
 import { fingers, hand, thumb } from './arm';
-import { headSolid } from './head';
+import { braincase } from './head';
 import { foot, toes } from './leg';
 
 /** Sections of an upright part: height, depth of the middle, half width and half depth. */
@@ -59,7 +59,7 @@ const masses = merge(
 
 const neck = merge(
   3,
-  upright([164, 2.4, 5.4, 6], [156, 1.4, 5.7, 6], [151, 1.6, 6, 6.1], [146, 2.2, 8, 6.6]),
+  upright([164, 3.2, 5.2, 5], [157, 1.9, 5.4, 5.7], [151, 1.6, 5.8, 6], [146, 2.2, 8, 6.6]),
   both(
     hose([
       [2.4, 158, 5, 3.6],
@@ -167,46 +167,118 @@ export const envelope = merge(
   both(merge(2, legOutline, footOutline)),
 );
 
-const ear = cut(
-  merge(
-    0.5,
-    ellipsoid([7.9, 167, 2.6], [0.7, 3.1, 1.8]),
-    ellipsoid([7.6, 164.6, 1.9], [0.6, 1.2, 0.9]),
+const ear = merge(
+  0.25,
+  // Its rim, the fold inside it, and the knob before the opening.
+  hose([
+    [6.9, 167.9, 1.4, 0.34],
+    [7.3, 169.8, 1.5, 0.36],
+    [7.9, 170.7, 2.8, 0.38],
+    [8.4, 169.8, 4.2, 0.36],
+    [8.3, 167.8, 4.5, 0.36],
+    [7.8, 165.9, 3.6, 0.38],
+    [7.3, 164.6, 2.3, 0.5],
+    [7, 165, 1.5, 0.4],
+  ]),
+  hose([
+    [7.5, 169.4, 2.4, 0.3],
+    [7.7, 168.4, 3.4, 0.32],
+    [7.4, 166.6, 2.9, 0.3],
+  ]),
+  strap(
+    [
+      [7.4, 169.6, 2.8, 1.4, 0.34],
+      [7.4, 167.6, 3, 1.7, 0.34],
+      [7.1, 165.4, 2.5, 1.1, 0.34],
+    ],
+    [1, 0, -0.35],
   ),
-  0.4,
-  ellipsoid([8.6, 167.4, 2.2], [0.6, 1.9, 1.1]),
+  ellipsoid([7, 166.8, 1.2], [0.4, 0.55, 0.35]),
 );
 
 const face = merge(
-  1,
-  headSolid,
+  0.35,
+  cut(
+    merge(
+      1.6,
+      grow(braincase, 0.6),
+      upright(
+        [172, -1.4, 7, 7.3],
+        [169, -1.8, 7, 7.4],
+        [166, -2.2, 6.8, 7.2],
+        [163, -2.8, 6.3, 6.7],
+        [160.8, -3.4, 5.6, 6],
+        [159.2, -4.6, 3.9, 4.2],
+        [158.7, -5.4, 2.2, 2.2],
+      ),
+      both(ellipsoid([4.5, 161.6, -1], [1.8, 3.2, 3.2]), 0.3),
+      both(ellipsoid([4.5, 165, -5.7], [1.9, 1.5, 1.8]), 0.3),
+      hose([
+        [1.6, 169.8, -8.9, 0.5],
+        [3.4, 170.2, -8.3, 0.55],
+        [5.2, 169.2, -6.8, 0.5],
+      ]),
+      hose([
+        [-1.6, 169.8, -8.9, 0.5],
+        [-3.4, 170.2, -8.3, 0.55],
+        [-5.2, 169.2, -6.8, 0.5],
+      ]),
+      ellipsoid([0, 158.9, -8.3], [2, 1.4, 1.5]),
+    ),
+    1.2,
+    both(ellipsoid([3.1, 167.8, -9.9], [1.8, 0.95, 1.45])),
+  ),
+  // Nose.
+  cut(
+    merge(
+      0.9,
+      hose([
+        [0, 169.2, -8.7, 0.75],
+        [0, 167.2, -9.6, 0.78],
+        [0, 165.6, -10.6, 0.85],
+        [0, 164.9, -10.8, 0.95],
+      ]),
+      both(ellipsoid([1, 164.7, -9.8], [0.78, 0.75, 0.95]), 0.2),
+    ),
+    0.2,
+    both(ellipsoid([0.6, 163.75, -10], [0.3, 0.4, 0.5])),
+  ),
+  // Closed lids.
+  both(
+    merge(
+      0.3,
+      ellipsoid([3.15, 167.7, -7.4], [1.7, 1, 1.45]),
+      ellipsoid([3.15, 166.9, -7.25], [1.5, 0.75, 1.4]),
+    ),
+  ),
+  // Lips.
   hose([
-    [0, 169, -8.9, 0.7],
-    [0, 166.6, -10.4, 0.75],
-    [0, 164.9, -11.3, 0.95],
+    [-2.6, 161.85, -8.85, 0.22],
+    [-1.2, 162.45, -9.42, 0.38],
+    [0, 162.35, -9.62, 0.4],
+    [1.2, 162.45, -9.42, 0.38],
+    [2.6, 161.85, -8.85, 0.22],
   ]),
-  both(ellipsoid([1.05, 164.5, -10], [0.75, 0.7, 0.9]), 0.2),
-  // Lids, cheeks, lips and chin.
-  both(ellipsoid([3.2, 167.5, -6.9], [1.9, 1.3, 1.5])),
-  both(ellipsoid([3.9, 163.4, -5.6], [2.8, 3.2, 3])),
-  both(ellipsoid([4.6, 161.4, -1.8], [1.5, 3.2, 3.2])),
-  ellipsoid([0, 162.2, -8.6], [2.4, 0.75, 1.15]),
-  ellipsoid([0, 160.9, -8.5], [2, 0.72, 1.1]),
-  ellipsoid([0, 158.4, -8], [2.2, 1.7, 1.7]),
-  ellipsoid([0, 160, -3.4], [3.6, 2, 4.4]),
+  hose([
+    [-2.5, 161.7, -8.85, 0.2],
+    [-1.2, 161.1, -9.3, 0.42],
+    [0, 161, -9.5, 0.46],
+    [1.2, 161.1, -9.3, 0.42],
+    [2.5, 161.7, -8.85, 0.2],
+  ]),
 );
+/** What the muscles of the head fill. */
+export const headOutline = face;
 
-/** The whole surface of the body; `relief` are muscles that show through. */
-export function createSkin(relief: Shape): Shape {
-  const floor = half([0, 0, 0], [0, -1, 0]);
-  const limbs = merge(
-    0.3,
-    grow(envelope, 0.1),
-    ...[...fingerOutlines, ...toeOutlines].map((shape) => both(shape)),
+/** The whole surface of the body, around its muscles. */
+export function createSkin(muscles: Shape): Shape {
+  const digits = [...fingerOutlines, ...toeOutlines].map((shape) => both(shape));
+  const whole = merge(
+    1.8,
+    merge(0.3, envelope, ...digits),
+    merge(0.5, headOutline, both(ear)),
+    muscles,
   );
-  const whole = merge(1.4, merge(1.2, limbs, merge(0.5, face, both(ear))), grow(relief, 0.25));
-  return {
-    box: whole.box,
-    at: (x, y, z) => Math.max(whole.at(x, y, z), floor.at(x, y, z)),
-  };
+  const floor = half([0, 0, 0], [0, -1, 0]);
+  return { box: whole.box, at: (x, y, z) => Math.max(whole.at(x, y, z), floor.at(x, y, z)) };
 }

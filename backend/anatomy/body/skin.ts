@@ -1,8 +1,7 @@
-import { ball, type Shape } from '../shapes';
 import type { Structure } from '../structure';
+import { muscleRelief } from './muscles';
 import { createSkin } from './outline';
 
-const none: Shape = ball([0, 100, 0], 1);
 export const skin: Structure[] = [
   {
     key: 'Skin',
@@ -11,7 +10,7 @@ export const skin: Structure[] = [
     fma: 7163,
     group: 'Integument',
     material: 'Skin',
-    shape: createSkin(none),
-    cell: 0.5,
+    shape: createSkin(muscleRelief),
+    cell: 0.33,
   },
 ];

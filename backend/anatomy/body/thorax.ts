@@ -1,14 +1,4 @@
-import {
-  both,
-  ellipsoid,
-  grow,
-  merge,
-  strap,
-  tube,
-  type Shape,
-  type StrapKnot,
-  type Vec,
-} from '../shapes';
+import { ellipsoid, merge, strap, tube, type Shape, type StrapKnot, type Vec } from '../shapes';
 import { describe, type Structure } from '../structure';
 import { ORDINALS, ROMAN } from './names';
 import { thoracic } from './spine';
@@ -124,6 +114,18 @@ const sternum = merge(
   ]),
 );
 
+/** Muscle between each rib and the next. */
+const gaps = RIBS.slice(1).map((_, index) => {
+  const length = Math.min(RIBS[index].end[2], RIBS[index + 1].end[2]) + 0.06;
+  const knots = [0.16, 0.28, 0.42, 0.56, 0.7, 0.84, 1].map((share): StrapKnot => {
+    const above = ribPoint(index, share * length);
+    const below = ribPoint(index + 1, share * length);
+    const [x, y, z] = above.map((value, axis) => (value + below[axis]) / 2);
+    return [x, y, z, (above[1] - below[1]) / 2, 0.24];
+  });
+  return strap(knots, outwards, 3);
+});
+
 export const thorax: Structure[] = [
   ...describe(
     { group: 'Skeleton/Thorax', material: 'Bone', cell: 0.25, paired: true },
@@ -153,13 +155,25 @@ export const thorax: Structure[] = [
       paired: true,
     },
   ]),
+  ...describe(
+    { group: 'Muscles/Muscles of the trunk', material: 'Flesh', cell: 0.32, paired: true },
+    [
+      {
+        key: 'Intercostal_Muscles',
+        name: 'intercostal muscles',
+        latin: 'Musculi intercostales',
+        fma: 13354,
+        tolerance: 0.06,
+        shape: merge(0, ...gaps),
+      },
+    ],
+  ),
 ];
 
 /** The room inside the ribs, on one side. */
 export const chestCavity = merge(
   2,
-  ellipsoid([4.4, 143.6, 1], [3.9, 7, 4.6]),
+  ellipsoid([4.4, 143.4, 1], [3.9, 6.8, 4.6]),
   ellipsoid([6.2, 135, -0.2], [5.9, 9, 7.8]),
   ellipsoid([6.7, 125.5, -0.2], [6.2, 9.6, 8]),
 );
-export const chestSolid = grow(both(chestCavity), 1.3);

@@ -1,13 +1,15 @@
+import type { Mesh } from '../formats/quantize';
 import type { Structure } from '../structure';
 import { layFibres } from './fibres';
-import type { Mesh } from '../formats/quantize';
 import { simplify } from './simplify';
-import { netSurface, settle } from './surface';
+import { findCells, joinCells, settle, type SurfaceCells } from './surface';
 
-/** How far a simpler surface may lie from the first, in cells. */
-const TOLERANCE = 0.1;
-
-export function createMesh({ shape, cell, fibres }: Structure): Mesh {
-  const mesh = settle(simplify(netSurface(shape, cell), TOLERANCE * cell), shape, cell);
+/** Makes the mesh of a structure. What is known of its surface already, it need not search again. */
+export function createMesh(
+  { shape, cell, tolerance = cell / 10, fibres }: Structure,
+  cells?: SurfaceCells[],
+): Mesh {
+  const net = joinCells(cells ?? [findCells(shape, cell)], shape, cell);
+  const mesh = settle(simplify(net, tolerance), shape, cell);
   return fibres ? layFibres(mesh, fibres) : mesh;
 }

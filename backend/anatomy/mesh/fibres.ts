@@ -7,7 +7,7 @@ const PICTURE_WIDTH = 3.2;
 /** Where on the picture the sinews end and the flesh begins. */
 const SINEW = 0.2;
 /** Thinner than this share of the muscle's greatest thickness is sinew. */
-const SLIM = 0.5;
+const SLIM = 0.36;
 
 interface Strand {
   points: Vec[];

@@ -1,5 +1,13 @@
 import { body } from '../body/body';
 import { createMesh } from './create';
+import type { MeshTask } from './mesh-workers';
+import { findCells } from './surface';
 
-// Takes places in the list of structures, and answers with their meshes.
-process.on('message', (index: number) => process.send!([index, createMesh(body[index])]));
+process.on('message', ({ index, slice, slices, cells }: MeshTask) => {
+  const structure = body[index];
+  process.send!(
+    slice === undefined
+      ? createMesh(structure, cells)
+      : findCells(structure.shape, structure.cell, slice, slices),
+  );
+});

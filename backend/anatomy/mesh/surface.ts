@@ -1,8 +1,8 @@
-import { slopeAt, type Shape } from '../shapes';
 import type { Mesh } from '../formats/quantize';
+import { slopeAt, type Shape } from '../shapes';
 
-/** Cells on a side of a block: a block without surface is skipped as a whole. */
-const BLOCK = 5;
+/** Cells on a side of the largest blocks. */
+const BLOCK = 8;
 /** Distance functions aren't exact everywhere. */
 const DISTRUST = 1.8;
 
@@ -10,6 +10,8 @@ const CORNERS = [0, 1, 2, 3, 4, 5, 6, 7].map((i) => [i & 1, (i >> 1) & 1, (i >> 
 const EDGES = CORNERS.flatMap((_, a) =>
   [1, 2, 4].filter((bit) => !(a & bit)).map((bit) => [a, a | bit]),
 );
+/** Marks a cell whose first corner is inside. The lower bits tell which edges from there the surface crosses. */
+const INSIDE = 8;
 
 /** The triangles of a solid's surface, and their corners. */
 export interface Net {
@@ -17,13 +19,28 @@ export interface Net {
   indices: Uint32Array;
 }
 
+/** The cells that a surface passes through: their places in the grid, a point of the surface, and what it crosses. */
+export interface SurfaceCells {
+  places: Int32Array;
+  points: Float64Array;
+  crossings: Uint8Array;
+}
+
 /** Nets a solid: one point for each cell that the surface passes through, joined to its neighbours. */
 export function netSurface(shape: Shape, cell: number): Net {
-  const origin = shape.box.min.map((value) => value - 1.5 * cell);
-  const size = shape.box.max.map((value, axis) => Math.ceil((value - origin[axis]) / cell) + 2);
-  const strides = [1, size[0], size[0] * size[1]];
+  return joinCells([findCells(shape, cell)], shape, cell);
+}
+
+function createGrid({ box }: Shape, cell: number) {
+  const origin = box.min.map((value) => value - 1.5 * cell);
+  const size = box.max.map((value, axis) => Math.ceil((value - origin[axis]) / cell) + 2);
+  return { origin, size, strides: [1, size[0], size[0] * size[1]] };
+}
+
+/** A large solid can be searched in slices, from the bottom up. */
+export function findCells(shape: Shape, cell: number, slice = 0, slices = 1): SurfaceCells {
+  const { origin, size, strides } = createGrid(shape, cell);
   const values = new Float32Array(size[0] * size[1] * size[2]).fill(NaN);
-  const pointOfCell = new Int32Array(values.length).fill(-1);
   const sample = (i: number, j: number, k: number) => {
     const index = i + strides[1] * j + strides[2] * k;
     if (Number.isNaN(values[index])) {
@@ -32,11 +49,12 @@ export function netSurface(shape: Shape, cell: number): Net {
     return values[index];
   };
 
+  const places: number[] = [];
   const points: number[] = [];
-  const crossed: number[] = [];
+  const crossings: number[] = [];
   const distances = new Float64Array(8);
   const sum = new Float64Array(3);
-  forEachNearCell(shape, origin, size, cell, (i, j, k) => {
+  const visitCell = (i: number, j: number, k: number) => {
     let inside = 0;
     for (let corner = 0; corner < 8; corner++) {
       const offset = CORNERS[corner];
@@ -46,6 +64,7 @@ export function netSurface(shape: Shape, cell: number): Net {
     if (inside === 0 || inside === 8) return;
     sum.fill(0);
     let count = 0;
+    let crossed = distances[0] < 0 ? INSIDE : 0;
     for (const [a, b] of EDGES) {
       if (distances[a] < 0 === distances[b] < 0) continue;
       const t = distances[a] / (distances[a] - distances[b]);
@@ -53,71 +72,71 @@ export function netSurface(shape: Shape, cell: number): Net {
         sum[axis] += CORNERS[a][axis] + t * (CORNERS[b][axis] - CORNERS[a][axis]);
       }
       count++;
+      if (a === 0) crossed |= b;
     }
-    const index = i + strides[1] * j + strides[2] * k;
-    pointOfCell[index] = points.length / 3;
-    crossed.push(index);
+    places.push(i + strides[1] * j + strides[2] * k);
+    crossings.push(crossed);
     points.push(
       origin[0] + (i + sum[0] / count) * cell,
       origin[1] + (j + sum[1] / count) * cell,
       origin[2] + (k + sum[2] / count) * cell,
     );
-  });
+  };
+
+  /** Blocks that the surface is far from are left out as a whole. */
+  const visitBlock = (i: number, j: number, k: number, width: number): void => {
+    if (i >= size[0] - 1 || j >= size[1] - 1 || k >= size[2] - 1) return;
+    if (width === 1) return visitCell(i, j, k);
+    const half = width / 2;
+    const distance = shape.at(
+      origin[0] + (i + half) * cell,
+      origin[1] + (j + half) * cell,
+      origin[2] + (k + half) * cell,
+    );
+    if (Math.abs(distance) > DISTRUST * Math.sqrt(3) * half * cell) return;
+    for (const [a, b, c] of CORNERS) visitBlock(i + a * half, j + b * half, k + c * half, half);
+  };
+  const layers = Math.ceil(size[1] / BLOCK);
+  const [first, end] = [slice, slice + 1].map((share) => Math.floor((share / slices) * layers));
+  for (let layer = first; layer < end; layer++) {
+    for (let k = 0; k < size[2]; k += BLOCK) {
+      for (let i = 0; i < size[0]; i += BLOCK) visitBlock(i, layer * BLOCK, k, BLOCK);
+    }
+  }
   return {
+    places: new Int32Array(places),
     points: new Float64Array(points),
-    indices: join(values, pointOfCell, crossed, strides),
+    crossings: new Uint8Array(crossings),
   };
 }
 
-/** Calls back for each cell of the blocks that the surface may pass through. */
-function forEachNearCell(
-  shape: Shape,
-  origin: number[],
-  size: number[],
-  cell: number,
-  visit: (i: number, j: number, k: number) => void,
-): void {
-  const reach = DISTRUST * 0.5 * Math.sqrt(3) * BLOCK * cell;
-  const counts = size.map((nodes) => Math.ceil((nodes - 1) / BLOCK));
-  const middle = (block: number, axis: number) => origin[axis] + (block + 0.5) * BLOCK * cell;
-  for (let c = 0; c < counts[2]; c++) {
-    for (let b = 0; b < counts[1]; b++) {
-      for (let a = 0; a < counts[0]; a++) {
-        if (Math.abs(shape.at(middle(a, 0), middle(b, 1), middle(c, 2))) > reach) continue;
-        const end = [a, b, c].map((block, axis) => Math.min((block + 1) * BLOCK, size[axis] - 1));
-        for (let k = c * BLOCK; k < end[2]; k++) {
-          for (let j = b * BLOCK; j < end[1]; j++) {
-            for (let i = a * BLOCK; i < end[0]; i++) visit(i, j, k);
-          }
-        }
-      }
-    }
-  }
-}
-
 /** Two triangles for each edge that the surface crosses, through the points of the four cells around it. */
-function join(
-  values: Float32Array,
-  pointOfCell: Int32Array,
-  crossed: number[],
-  strides: number[],
-): Uint32Array {
-  const indices: number[] = [];
-  for (const index of crossed) {
-    const isInside = values[index] < 0;
-    for (let axis = 0; axis < 3; axis++) {
-      if (isInside === values[index + strides[axis]] < 0) continue;
-      const [u, v] = [strides[(axis + 1) % 3], strides[(axis + 2) % 3]];
-      const a = pointOfCell[index];
-      const b = pointOfCell[index - u];
-      const c = pointOfCell[index - u - v];
-      const d = pointOfCell[index - v];
-      if (b < 0 || c < 0 || d < 0) continue;
-      if (isInside) indices.push(a, b, c, a, c, d);
-      else indices.push(a, c, b, a, d, c);
-    }
+export function joinCells(slices: SurfaceCells[], shape: Shape, cell: number): Net {
+  const { size, strides } = createGrid(shape, cell);
+  const pointAt = new Int32Array(size[0] * size[1] * size[2]).fill(-1);
+  const points = new Float64Array(slices.reduce((sum, slice) => sum + slice.points.length, 0));
+  let count = 0;
+  for (const slice of slices) {
+    points.set(slice.points, 3 * count);
+    for (const place of slice.places) pointAt[place] = count++;
   }
-  return new Uint32Array(indices);
+  const indices: number[] = [];
+  for (const { places, crossings } of slices) {
+    places.forEach((place, i) => {
+      for (let axis = 0; axis < 3; axis++) {
+        if (!(crossings[i] & (1 << axis))) continue;
+        const [u, v] = [strides[(axis + 1) % 3], strides[(axis + 2) % 3]];
+        const a = pointAt[place];
+        const b = pointAt[place - u];
+        const c = pointAt[place - u - v];
+        const d = pointAt[place - v];
+        if (b < 0 || c < 0 || d < 0) continue;
+        if (crossings[i] & INSIDE) indices.push(a, b, c, a, c, d);
+        else indices.push(a, c, b, a, d, c);
+      }
+    });
+  }
+  return { points, indices: new Uint32Array(indices) };
 }
 
 /** Moves the points onto the surface and asks it where it faces. */

@@ -1,0 +1,13 @@
+/** A muscle by its heads: each a strand from origin to insertion. */
+export interface Muscle {
+  name: string;
+  latin: string;
+  fma: number;
+  strands: (readonly number[])[][];
+  /** Flat, and lying on the body like a cloth. */
+  isSheet?: boolean;
+  /** Shows through the skin. */
+  isRaised?: boolean;
+  cell?: number;
+  relief?: (x: number, y: number, z: number) => number;
+}
