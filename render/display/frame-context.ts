@@ -1,6 +1,7 @@
 import { DEPTH_TEST_FLAGS, PROPERTY_FLAGS } from '../core/flags';
 import { library } from '../core/library';
 import type { Program } from '../gl/program';
+import type { Plexora_GeometryCore } from '../nodes/geometry-core';
 import type { GlobalCubemap } from '../nodes/global-cubemap';
 import type { RegionDataEntry } from '../nodes/region-map';
 import type { GL, RenderMode, TextureBinding } from '../types';
@@ -63,6 +64,11 @@ export class FrameContext {
 
   /** The program in use. */
   program: Program | null = null;
+  /** The vertex array in use. */
+  vertexArray: WebGLVertexArrayObjectOES | null = null;
+  /** The geometry in use, if others may share its vertex array, and for what. */
+  geometry: Plexora_GeometryCore | null = null;
+  geometryHandles: object | null = null;
   /** A number for each stretch of drawing in which the scene's own uniforms and textures stay as they are. */
   stretch = 0;
   /** The chunk drawn last in each place of the chunk sets, by its number. */
@@ -88,6 +94,8 @@ export class FrameContext {
   startStretch(mode: RenderMode): void {
     this.slots[mode].fill(-1);
     this.program = null;
+    this.vertexArray = null;
+    this.geometry = null;
     this.stretch++;
   }
 
@@ -99,7 +107,7 @@ export class FrameContext {
 
   /** Hot: called for every object drawn. */
   getSlots(mode: RenderMode): Int32Array {
-    return this.slots[mode];
+    return mode === 'draw' ? this.slots.draw : this.slots[mode];
   }
 
   /** GL state as it is at the start of a pass, and after full-screen stages. */

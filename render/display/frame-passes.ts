@@ -61,7 +61,8 @@ export function drawObjectChunks(
     frameCtx.addBlend = object.addBlend;
     gl.blendFunc(gl.ONE, object.addBlend ? gl.ONE : gl.ONE_MINUS_SRC_ALPHA);
   }
-  const chunks = object.chunkSets[mode]!;
+  const { chunkSets } = object;
+  const chunks = (mode === 'draw' ? chunkSets.draw : chunkSets[mode])!;
   const slots = frameCtx.getSlots(mode);
   for (let slot = 0; slot < chunks.length; slot++) {
     const chunk = chunks[slot];

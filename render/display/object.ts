@@ -38,20 +38,21 @@ const uv = new Float32Array(2);
  * list of indices, three times its number.
  */
 export class Plexora_Object {
+  // What every frame reads stands first, and so side by side in memory.
+  properties!: Plexora_PropertiesCore;
+  chunkSets: Partial<Record<RenderMode, (Chunk | null)[]>> = {};
+  backfaces = true;
+  addBlend = false;
   hash: string | null = null;
   sortKey = 0;
   sortTieBreaker = 0;
-  chunkSets: Partial<Record<RenderMode, (Chunk | null)[]>> = {};
   program: ProgramRecord | null = null;
   layer = 0;
-  backfaces = true;
-  addBlend = false;
   modelTransform!: XFormCore;
   texture!: TextureState;
   cubemap!: CubemapState;
   geometry!: Plexora_GeometryCore;
   morphGeometry!: MorphGeometryCore;
-  properties!: Plexora_PropertiesCore;
   material!: MaterialCore;
   fresnel!: FresnelState;
   regionMap!: RegionMapCore;

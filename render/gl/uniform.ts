@@ -53,7 +53,6 @@ export class Uniform {
   readonly value: Float32Array | Int32Array | number[];
   readonly length: number;
   private readonly call: UniformType['call'];
-  private readonly isMatrix: boolean;
 
   constructor(
     private readonly gl: GL,
@@ -68,27 +67,52 @@ export class Uniform {
     else if (known.cache === 'integers') this.value = new Int32Array(this.length);
     else this.value = [];
     this.call = known.call;
-    this.isMatrix = known.call.startsWith('uniformMatrix');
   }
 
   /** Takes a number for a uniform of one component, else an array. Hot: called for every object drawn. */
   setValue(value: Value): void {
+    if (typeof value === 'object' ? this.copy(value) : this.copyNumber(+value)) this.send();
+  }
+
+  /** Whether that changed anything, once rounded to what the program can hold. */
+  private copyNumber(value: number): boolean {
     const cache = this.value;
-    if (typeof value === 'object') {
-      const count = Math.min(value.length, this.length);
-      let index = 0;
-      while (index < count && cache[index] === value[index]) index++;
-      if (index === count) return;
-      for (; index < count; index++) cache[index] = value[index];
-    } else {
-      value = +value;
-      if (cache[0] === value) return;
-      cache[0] = value;
-    }
-    if (this.isMatrix) {
-      this.gl[this.call as MatrixCall](this.location, false, cache as Float32Array);
-    } else {
-      this.gl[this.call as VectorCall](this.location, cache as Float32Array);
+    const old = cache[0];
+    cache[0] = value;
+    return cache[0] !== old;
+  }
+
+  private copy(values: ArrayLike<number>): boolean {
+    const cache = this.value;
+    const count = Math.min(values.length, this.length);
+    let index = 0;
+    while (index < count && cache[index] === values[index]) index++;
+    if (index === count) return false;
+    for (; index < count; index++) cache[index] = values[index];
+    return true;
+  }
+
+  /** Browsers take a call much faster when its name stands in the code. */
+  private send(): void {
+    const { gl, location } = this;
+    const value = this.value as Float32Array;
+    switch (this.call) {
+      case 'uniform1fv':
+        return gl.uniform1fv(location, value);
+      case 'uniform2fv':
+        return gl.uniform2fv(location, value);
+      case 'uniform3fv':
+        return gl.uniform3fv(location, value);
+      case 'uniform4fv':
+        return gl.uniform4fv(location, value);
+      case 'uniformMatrix2fv':
+        return gl.uniformMatrix2fv(location, false, value);
+      case 'uniformMatrix3fv':
+        return gl.uniformMatrix3fv(location, false, value);
+      case 'uniformMatrix4fv':
+        return gl.uniformMatrix4fv(location, false, value);
+      default:
+        return gl[this.call](location, value as unknown as Int32Array);
     }
   }
 

@@ -28,6 +28,8 @@ export interface OpacityModifier {
 
 const { PICKING, ENABLED, REFLECTIVE, CCW, CLIPPING } = PROPERTY_FLAGS;
 
+const DEFAULT_XRAY_PARAMS = new Float32Array([0.4, 0.8]);
+
 const KIND_LETTERS: Record<number, string> = {
   [COLOR_MOD_FLAGS.BRIGHTNESS]: 'b',
   [COLOR_MOD_FLAGS.CONTRAST]: 'c',
@@ -41,8 +43,9 @@ export class Plexora_PropertiesCore implements StateCore {
   stateId = 0;
   useCount = 0;
   flags = PICKING | ENABLED | REFLECTIVE | CCW | CLIPPING;
-  /** Glass factor and murkiness. */
-  xrayParams = new Float32Array([0.4, 0.8]);
+  depthTest = DEPTH_TEST_FLAGS.ENABLED;
+  /** Glass factor and murkiness. Replaced, never changed: most objects share the default. */
+  xrayParams = DEFAULT_XRAY_PARAMS;
   /** Of the inside that a clipping plane lays open. */
   solidColor = new Float32Array([1, 1, 1]);
   colorModifiers: ColorModifier[] = [];
@@ -55,7 +58,6 @@ export class Plexora_PropertiesCore implements StateCore {
   stochasticAlpha = false;
   fragmentShaderHeader: string | null = null;
   fragmentShaderFooter: string | null = null;
-  depthTest = DEPTH_TEST_FLAGS.ENABLED;
   hash = 'refl;;;;;;;';
 
   constructor(readonly type = 'properties') {}

@@ -129,8 +129,13 @@ export class Properties extends Node {
     if (config.frontface != null) core.setFlag(PROPERTY_FLAGS.CCW, config.frontface === 'ccw');
     if (config.solidColor != null) core.solidColor.set(readColor(config.solidColor));
     if (config.name != null) core.name = config.name;
-    if (config.glassFactor != null) core.xrayParams[0] = config.glassFactor;
-    if (config.murkiness != null) core.xrayParams[1] = config.murkiness;
+    if (config.glassFactor != null || config.murkiness != null) {
+      const [glassFactor, murkiness] = core.xrayParams;
+      core.xrayParams = new Float32Array([
+        config.glassFactor ?? glassFactor,
+        config.murkiness ?? murkiness,
+      ]);
+    }
     if (config.fragmentShaderHeader != null)
       core.fragmentShaderHeader = config.fragmentShaderHeader;
     if (config.fragmentShaderFooter != null)

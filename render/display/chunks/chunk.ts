@@ -64,6 +64,11 @@ export abstract class Chunk<Handles = unknown, Cores extends unknown[] = unknown
     this.handles = handles;
   }
 
+  /** Hot. Most is drawn in one mode, and a name that stands in the code is found much faster. */
+  protected getHandles(mode: RenderMode): Handles | undefined {
+    return mode === 'draw' ? this.handles.draw : this.handles[mode];
+  }
+
   /**
    * The uniforms and attributes that the chunk sets in this program; none when it has nothing to set there.
    * The result serves all objects with the same program hash.

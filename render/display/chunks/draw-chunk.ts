@@ -31,7 +31,7 @@ export class DrawChunk extends Chunk<DrawHandles, [Plexora_GeometryCore]> {
     const { gl } = frameCtx;
     const { geometry } = this;
     if (frameCtx.pickObject) {
-      const handles = this.handles[mode];
+      const handles = this.getHandles(mode);
       if (handles) handles.pickColor.setValue(encodePickIndex(frameCtx.pickIndex++));
     }
     const { primitive } = geometry;

@@ -29,6 +29,8 @@ interface GeometryHandles {
   morphFactor?: Uniform;
   pointSize?: Uniform;
   pointUVScale?: Uniform;
+  /** By geometry: objects that draw the same one with the same program share its bindings. */
+  records: Map<Plexora_GeometryCore, VertexArrayRecord>;
 }
 
 /** All bindings of a render mode in one GL object, with what may change under it. */
@@ -38,6 +40,8 @@ interface VertexArrayRecord {
   morphKey2: number;
   /** Made from the geometry, and gone when that changes. */
   tangents: ArrayBuffer | null;
+  useCount: number;
+  isShared: boolean;
 }
 
 /** Decodes what is stored as it is. */
@@ -50,13 +54,13 @@ export class GeometryChunk extends Chunk<
 > {
   private geometry!: Plexora_GeometryCore;
   private morph!: MorphGeometryCore | null;
-  private records!: Record<RenderMode, VertexArrayRecord>;
+  private records!: Partial<Record<RenderMode, VertexArrayRecord>>;
 
   override build(): void {
     super.build();
     this.geometry = this.cores[1]!;
     this.morph = this.cores[0]?.targets ? this.cores[0] : null;
-    this.records = createRecords();
+    this.records = {};
   }
 
   protected override findHandles(program: Program): GeometryHandles {
@@ -81,12 +85,15 @@ export class GeometryChunk extends Chunk<
       morphFactor: program.getUniform(UNIFORMS.morphFactor),
       pointSize: program.getUniform(UNIFORMS.pointSize),
       pointUVScale: program.getUniform(UNIFORMS.pointUVScale),
+      records: new Map(),
     };
   }
 
   override draw(mode: RenderMode, frameCtx: FrameContext): void {
-    const handles = this.handles[mode]!;
+    const handles = this.getHandles(mode)!;
     const { geometry } = this;
+    const isInUse = frameCtx.geometry === geometry && frameCtx.geometryHandles === handles;
+    if (isInUse && !this.morph) return;
     handles.pointSize?.setValue(geometry.pointSize);
     handles.pointUVScale?.setValue(geometry.pointUVScale);
     for (let n = 0; n < handles.decodeUVs.length; n++) {
@@ -97,17 +104,33 @@ export class GeometryChunk extends Chunk<
     else this.updateGeoUniforms(handles);
     if (frameCtx.pickTriangle) return this.bindTriangles(handles);
 
-    const record = this.records[mode];
+    const { records } = this;
+    const record =
+      (mode === 'draw' ? records.draw : records[mode]) ?? this.takeRecord(mode, handles);
     const { VAO } = frameCtx;
-    if (VAO && record.vao) {
-      VAO.bindVertexArrayOES(record.vao);
-      if (this.isCurrent(record)) return;
-    } else if (VAO) {
-      VAO.bindVertexArrayOES(null);
-      record.vao = VAO.createVertexArrayOES();
-      VAO.bindVertexArrayOES(record.vao);
+    if (VAO) {
+      const isNew = !record.vao;
+      record.vao ??= VAO.createVertexArrayOES();
+      if (frameCtx.vertexArray !== record.vao) {
+        frameCtx.vertexArray = record.vao;
+        VAO.bindVertexArrayOES(record.vao);
+      }
+      frameCtx.geometry = record.isShared ? geometry : null;
+      frameCtx.geometryHandles = handles;
+      if (!isNew && this.isCurrent(record)) return;
     }
     this.bindAttributes(handles, record, frameCtx);
+  }
+
+  /** Bindings that depend on more than the geometry are the object's own. */
+  private takeRecord(mode: RenderMode, handles: GeometryHandles): VertexArrayRecord {
+    const isShared = !this.morph && !handles.regionMapUV;
+    const shared = isShared ? handles.records.get(this.geometry) : undefined;
+    const record = shared ?? createRecord(isShared);
+    if (isShared) handles.records.set(this.geometry, record);
+    record.useCount++;
+    this.records[mode] = record;
+    return record;
   }
 
   private updateGeoUniforms(handles: GeometryHandles): void {
@@ -193,22 +216,18 @@ export class GeometryChunk extends Chunk<
 
   override recycle(): void {
     const VAO = this.program.gl.getExtension('OES_vertex_array_object');
-    if (!VAO) return;
-    for (const mode of RENDER_MODES) VAO.deleteVertexArrayOES(this.records[mode].vao);
-    this.records = createRecords();
+    for (const mode of RENDER_MODES) {
+      const record = this.records[mode];
+      if (!record || --record.useCount > 0) continue;
+      VAO?.deleteVertexArrayOES(record.vao);
+      if (record.isShared) this.handles[mode]!.records.delete(this.geometry);
+    }
+    this.records = {};
   }
 }
 
-function createRecords(): Record<RenderMode, VertexArrayRecord> {
-  const create = () => ({ vao: null, morphKey1: -1, morphKey2: -1, tangents: null });
-  return {
-    draw: create(),
-    xray: create(),
-    pick: create(),
-    pickTriangle: create(),
-    depth: create(),
-    drawTexture: create(),
-  };
+function createRecord(isShared: boolean): VertexArrayRecord {
+  return { vao: null, morphKey1: -1, morphKey2: -1, tangents: null, useCount: 0, isShared };
 }
 
 function bind(

@@ -35,6 +35,16 @@ export class MaterialChunk extends Chunk<
   MaterialHandles,
   [MaterialCore, TextureState, FresnelState, CubemapState]
 > {
+  private material!: MaterialCore | null;
+  private texture!: TextureState | null;
+  private fresnel!: FresnelState | null;
+  private cubemap!: CubemapState | null;
+
+  override build(): void {
+    super.build();
+    [this.material, this.texture, this.fresnel, this.cubemap] = this.cores;
+  }
+
   protected override findHandles(program: Program, mode: RenderMode): MaterialHandles | null {
     if (mode !== 'draw') return null;
     const [, texture, fresnel, cubemap] = this.cores;
@@ -63,15 +73,12 @@ export class MaterialChunk extends Chunk<
   }
 
   override draw(mode: RenderMode, frameCtx: FrameContext): void {
-    const handles = this.handles[mode];
-    const texture = this.cores[1];
+    const handles = this.getHandles(mode);
+    const { material, texture, fresnel, cubemap } = this;
     if (!handles) {
       if (texture) bindDrawLayer(this.program[mode], texture, frameCtx);
       return;
     }
-    const material = this.cores[0];
-    const fresnel = this.cores[2];
-    const cubemap = this.cores[3];
     if (material) sendMaterial(handles, material);
     if (fresnel) sendFresnels(handles, fresnel);
     frameCtx.hasNormalMap = false;

@@ -45,6 +45,13 @@ const vector = new Float32Array(4); // scratch
 /** Sets what belongs to one object alone: its place, its properties, and the GL state that they ask for. */
 export class ObjectChunk extends Chunk<ObjectHandles, [Plexora_PropertiesCore, XFormCore]> {
   override readonly unique = true;
+  private properties!: Plexora_PropertiesCore | null;
+  private transform!: XFormCore | null;
+
+  override build(): void {
+    super.build();
+    [this.properties, this.transform] = this.cores;
+  }
 
   protected override findHandles(program: Program, mode: RenderMode): ObjectHandles {
     const properties = mode === 'draw' ? this.cores[0] : null;
@@ -73,9 +80,8 @@ export class ObjectChunk extends Chunk<ObjectHandles, [Plexora_PropertiesCore, X
   }
 
   override draw(mode: RenderMode, frameCtx: FrameContext): void {
-    const handles = this.handles[mode]!;
-    const properties = this.cores[0];
-    const transform = this.cores[1];
+    const handles = this.getHandles(mode)!;
+    const { properties, transform } = this;
     if (properties) {
       setDepthTest(frameCtx, properties.depthTest);
       setFrontface(frameCtx, properties.flags & CCW);
@@ -86,11 +92,11 @@ export class ObjectChunk extends Chunk<ObjectHandles, [Plexora_PropertiesCore, X
     }
     if (transform) {
       const { modelMatrix, normalMatrix } = handles;
-      modelMatrix?.setValue(transform.matrix);
-      // Most objects are moved at most: their normals take the matrix that the program holds already.
-      if (normalMatrix && !hasSameAxes(normalMatrix.value, transform.normalMatrix)) {
+      // Most objects are moved at most: the matrix for normals that the program holds serves them too.
+      if (normalMatrix && !(modelMatrix && hasSameAxes(modelMatrix.value, transform.matrix))) {
         normalMatrix.setValue(transform.normalMatrix);
       }
+      modelMatrix?.setValue(transform.matrix);
     }
   }
 }

@@ -77,7 +77,7 @@ export class ProgramChunk extends Chunk<ProgramHandles, []> {
   }
 
   override draw(mode: RenderMode, frameCtx: FrameContext): void {
-    const handles = this.handles[mode]!;
+    const handles = this.getHandles(mode)!;
     const { program } = handles;
     if (frameCtx.program !== program) {
       frameCtx.program = program;

@@ -28,7 +28,7 @@ export class RegionMapChunk extends Chunk<RegionMapHandles, [RegionMapCore]> {
       frameCtx.regionMapUVLayerIdx = -1;
       return;
     }
-    const handles = this.handles[mode]!;
+    const handles = this.getHandles(mode)!;
     frameCtx.regionData = core.regionData;
     const unit = frameCtx.takeTextureUnit();
     this.program[mode].bindTexture(UNIFORMS.regionMapSampler, core.texture, unit);
