@@ -13,8 +13,10 @@ import {
   BODY_MODULE,
   createBodyModule,
   createHeartModule,
+  createLights,
   createTweens,
   HEART_MODULE,
+  LIGHTS,
   TWEENS,
 } from './stories';
 import type { Structure } from './structure';
@@ -129,6 +131,10 @@ async function writeModules(writer: ContentWriter): Promise<void> {
   await writer.writeBoth(
     contentPaths.library(MODEL, 'animations', TWEENS, 'manifest'),
     JSON.stringify(tweens),
+  );
+  await writer.writeBoth(
+    contentPaths.library(MODEL, 'lights', LIGHTS, 'outline'),
+    JSON.stringify(createLights()),
   );
   await writer.writeBoth(
     contentPaths.stateIndex(MODEL),

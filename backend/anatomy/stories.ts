@@ -1,5 +1,6 @@
 import type { ModuleRecord } from '../../engine/modules/module-record';
 import type { ParticleSystemConfig } from '../../engine/particles/particle-types';
+import type { LightRecord } from '../../engine/renderer/lights';
 import type { ChapterRecord } from '../../engine/timeline/chapter-record';
 import { catalog, createSceneGraph, find, groupId, MODEL } from './catalog';
 import { toEngine } from './units';
@@ -8,6 +9,8 @@ export const BODY_MODULE = 'production/maleAdult/maleAdult_standard.json';
 export const HEART_MODULE = 'production/maleAdult/heart';
 /** The library of tweens that the heart's story plays. */
 export const TWEENS = 'heartStory';
+/** The library of lights that all stories are shown in. */
+export const LIGHTS = 'studio';
 
 const toPoint = ([x, y, z]: readonly number[]) => ({ x, y, z });
 
@@ -49,6 +52,7 @@ const still = (seconds: number) => [
 const SYSTEMS = [
   ...new Set(catalog.map(({ structure }) => groupId(structure.group.split('/')[0]))),
 ];
+const MUSCLES = catalog.filter(({ structure }) => structure.group.startsWith('Muscles/'));
 const SKIN = `${MODEL}-Skin_ID`;
 const HEART = groupId('Heart');
 const VESSELS = groupId('Circulatory system');
@@ -60,17 +64,19 @@ export function createBodyModule(): ModuleRecord {
     description: 'The male body with its bones, muscles, organs, vessels and nerves.',
     stateId: MODEL,
     sceneGraph: createSceneGraph(),
-    assetLibraries: { tweens: [], reflections: [], lights: [] },
+    assetLibraries: { tweens: [], reflections: [], lights: [`${MODEL}/${LIGHTS}`] },
     chapters: [
       {
         displayName: 'Human body',
         description: 'Turn the body, and choose a structure to learn its name.',
-        jumpTo: view([0, 104, -205], [0, 90, 0]),
+        jumpTo: view([0, 102, -200], [0, 90, 0]),
         background: LIGHT,
         timelineMap: still(2),
+        // Half of the body in its flesh, and half of it open.
         showObjects: {
           ...show(...SYSTEMS),
-          ...hide(groupId('Muscles'), find('Diaphragm')),
+          ...hide(...MUSCLES.filter(({ isLeft }) => !isLeft).map(({ objectId }) => objectId)),
+          ...hide(find('Diaphragm')),
         },
         customData: { postprocess: SMOOTH },
       },
@@ -446,4 +452,31 @@ export function createTweens() {
       },
     },
   };
+}
+
+/** As in a studio: one strong light from the upper left, a weak one against it, and one from behind. */
+export function createLights(): { lights: LightRecord[] } {
+  const light = (lightId: string, color: number[], dir: number[], specular: boolean) => ({
+    lightId,
+    params: {
+      mode: 'dir',
+      color: toColor(color),
+      dir: toPoint(dir),
+      diffuse: true,
+      specular,
+      space: 'view',
+    },
+  });
+  return {
+    lights: [
+      { lightId: 'room', params: { mode: 'ambient', color: toColor([0.28, 0.27, 0.29]) } },
+      light('main', [0.86, 0.83, 0.78], [0.45, -0.55, -1], true),
+      light('against', [0.24, 0.27, 0.32], [-1, 0.1, -0.7], false),
+      light('behind', [0.4, 0.42, 0.46], [0.2, -0.5, 1], true),
+    ] as LightRecord[],
+  };
+}
+
+function toColor([r, g, b]: number[]) {
+  return { r, g, b };
 }

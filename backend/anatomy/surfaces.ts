@@ -44,7 +44,7 @@ const SURFACES: Record<string, Surface> = {
   Kidney: { color: [0.6, 0.26, 0.22], specular: 0.4, shine: 42 },
   Bladder: { color: [0.88, 0.72, 0.56], specular: 0.36, shine: 38 },
   Thyroid: { color: [0.72, 0.28, 0.28], specular: 0.34, shine: 36 },
-  Skin: { color: [0.92, 0.73, 0.62], specular: 0.22, shine: 30, clear: 0.07 },
+  Skin: { color: [0.92, 0.73, 0.62], specular: 0.22, shine: 30, clear: 0.13 },
 };
 
 /** What is inside where a plane cuts, where that isn't simply flesh. */
@@ -125,10 +125,10 @@ const FIBRE_LAYERS = [
   },
 ];
 
-const FLESH: Color = [0.66, 0.17, 0.14];
-const DARK_FLESH: Color = [0.46, 0.09, 0.08];
-const SINEW: Color = [0.9, 0.85, 0.76];
-const DARK_SINEW: Color = [0.8, 0.73, 0.63];
+const FLESH: Color = [0.53, 0.19, 0.16];
+const DARK_FLESH: Color = [0.35, 0.1, 0.09];
+const SINEW: Color = [0.82, 0.77, 0.69];
+const DARK_SINEW: Color = [0.7, 0.63, 0.54];
 /** The higher, the gentler the strands. */
 const FLATNESS = 0.5;
 

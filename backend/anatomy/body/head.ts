@@ -118,7 +118,7 @@ const openings: Shape[] = [
     both(ellipsoid([0.62, 164.8, -8.4], [0.72, 0.78, 3.4])),
   ),
   // Room for the temples' muscles.
-  both(ellipsoid([8.3, 168, -3.9], [2.1, 4, 3])),
+  both(ellipsoid([8.5, 168, -3.9], [2.1, 4, 3])),
   both(
     tube([
       [7.2, 166.6, 2, 0.36],
@@ -228,8 +228,8 @@ function furrows(x: number, y: number, z: number): number {
 const cerebrum = merge(
   1.6,
   ellipsoid([0, 172.6, 1.9], [6.1, 5.5, 7.3]),
-  ellipsoid([0, 171.8, -2.6], [4.5, 4.4, 4.5]),
-  both(ellipsoid([4.1, 168.9, -0.6], [1.9, 2, 3.9])),
+  ellipsoid([0, 172.3, -2.3], [4.4, 4, 4.4]),
+  both(ellipsoid([3.9, 169.2, 0.4], [1.7, 1.9, 3.2])),
 );
 const hemisphere = cut(
   common(0.6, carve(cerebrum, furrows, 0.45), half([0.12, 0, 0], [-1, 0, 0])),
@@ -277,7 +277,7 @@ export const head: Structure[] = [
       cell: 0.16,
     },
   ]),
-  ...describe({ group: 'Muscles/Muscles of the head and neck', material: 'Sinew', cell: 0.3 }, [
+  ...describe({ group: 'Muscles/Muscles of the head', material: 'Sinew', cell: 0.3 }, [
     {
       key: 'Epicranial_Aponeurosis',
       name: 'Epicranial aponeurosis',

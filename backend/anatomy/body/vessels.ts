@@ -162,6 +162,7 @@ export const vessels: Structure[] = [
         latin: 'Arteria carotis',
         fma: 3939,
         paired: true,
+        cell: 0.15,
         shape: tree(
           [
             [3, 149, -1.4, 0.42],
@@ -193,8 +194,8 @@ export const vessels: Structure[] = [
         name: 'arteries of the arm',
         latin: 'Arteriae membri superioris',
         fma: 22680,
+        cell: 0.15,
         shape: tree(...ARM),
-        cell: 0.18,
         paired: true,
       },
       {
@@ -224,6 +225,7 @@ export const vessels: Structure[] = [
         name: 'Coeliac trunk and its branches',
         latin: 'Truncus coeliacus',
         fma: 14812,
+        cell: 0.15,
         shape: tree(
           [
             [-0.9, 119.4, 1.2, 0.42],
@@ -247,6 +249,7 @@ export const vessels: Structure[] = [
         name: 'Superior mesenteric artery',
         latin: 'Arteria mesenterica superior',
         fma: 14749,
+        cell: 0.15,
         shape: tree(
           [
             [-0.8, 117.4, 0.7, 0.38],
@@ -300,6 +303,7 @@ export const vessels: Structure[] = [
         name: 'arteries of the leg',
         latin: 'Arteriae membri inferioris',
         fma: 69333,
+        cell: 0.15,
         shape: tree(...THIGH, ...CALF),
         paired: true,
       },
@@ -308,6 +312,19 @@ export const vessels: Structure[] = [
   ...describe(
     { group: 'Circulatory system/Veins', material: 'Vein', cell: 0.22, tolerance: 0.035 },
     [
+      {
+        key: 'Abdominal_Inferior_Vena_Cava',
+        name: 'Inferior vena cava, abdominal part',
+        latin: 'Vena cava inferior, pars abdominalis',
+        fma: 10951,
+        cell: 0.28,
+        shape: hose([
+          [3.1, 127.2, 0.9, 1.28],
+          [2.6, 121, 1.3, 1.25],
+          [2, 113, -0.3, 1.2],
+          [1.6, 106, -0.4, 1.15],
+        ]),
+      },
       {
         key: 'Brachiocephalic_Veins',
         name: 'Brachiocephalic veins',
@@ -357,8 +374,8 @@ export const vessels: Structure[] = [
         name: 'veins of the arm',
         latin: 'Venae membri superioris',
         fma: 22907,
+        cell: 0.15,
         shape: tree(...shift(ARM, [0, -0.75, -0.9], 1.05)),
-        cell: 0.18,
         paired: true,
       },
       {
@@ -366,17 +383,17 @@ export const vessels: Structure[] = [
         name: 'cephalic vein',
         latin: 'Vena cephalica',
         fma: 13324,
+        cell: 0.15,
         shape: hose([
           [11.6, 146.4, -3.4, 0.26],
           [16, 143.4, -5, 0.27],
-          [20, 134, -4.4, 0.27],
+          [19.6, 134, -3.6, 0.27],
           [23, 122, -2.8, 0.26],
-          [24.6, 113, -2.6, 0.26],
+          [24.6, 113, -2.1, 0.26],
           [27.4, 104, -2.6, 0.24],
           [28.6, 94, -1.4, 0.22],
           [29.4, 87, 0.4, 0.18],
         ]),
-        cell: 0.16,
         paired: true,
       },
       {
@@ -437,7 +454,8 @@ export const vessels: Structure[] = [
         name: 'veins of the leg',
         latin: 'Venae membri inferioris',
         fma: 69334,
-        shape: tree(...shift([THIGH[0], ...CALF], [-0.9, -0.2, 0.45], 1.12)),
+        cell: 0.15,
+        shape: tree(...shift([THIGH[0], ...CALF], [-0.6, -0.2, 0.5], 1.12)),
         paired: true,
       },
       {
@@ -445,18 +463,18 @@ export const vessels: Structure[] = [
         name: 'great saphenous vein',
         latin: 'Vena saphena magna',
         fma: 21376,
+        cell: 0.15,
         shape: hose([
           [6.9, 90, -6, 0.32],
           [4.4, 78, -5.2, 0.3],
-          [3, 64, -1, 0.3],
-          [3.9, 52, 2.6, 0.3],
-          [4.6, 40, 1.6, 0.28],
-          [5.8, 22, 0.8, 0.24],
-          [6, 10, 0.2, 0.22],
+          [3.3, 64, -1, 0.3],
+          [5, 52, 2.6, 0.3],
+          [5.8, 40, 2, 0.28],
+          [6.8, 22, 1, 0.24],
+          [7, 10, 0.4, 0.22],
           [...foot([-2.8, 5, 6]), 0.18],
           [...foot([-2, 4, 11]), 0.14],
         ]),
-        cell: 0.18,
         paired: true,
       },
     ],

@@ -6,7 +6,6 @@ export const armMuscles: Muscle[] = [
     name: 'deltoid',
     latin: 'Musculus deltoideus',
     fma: 32521,
-    isRaised: true,
     isSheet: true,
     strands: [
       [
@@ -45,7 +44,6 @@ export const armMuscles: Muscle[] = [
     name: 'biceps brachii',
     latin: 'Musculus biceps brachii',
     fma: 37670,
-    isRaised: true,
     strands: [
       [
         [19.7, 141.6, -0.8, 0.35],
@@ -82,7 +80,6 @@ export const armMuscles: Muscle[] = [
     name: 'triceps brachii',
     latin: 'Musculus triceps brachii',
     fma: 37688,
-    isRaised: true,
     strands: [
       [
         [15.7, 141.6, 4, 0.5],
@@ -104,7 +101,6 @@ export const armMuscles: Muscle[] = [
     name: 'brachioradialis',
     latin: 'Musculus brachioradialis',
     fma: 38485,
-    isRaised: true,
     strands: [
       [
         [23.2, 121.6, 1.6, 0.5],
@@ -236,12 +232,12 @@ export const armMuscles: Muscle[] = [
     strands: [
       [
         [...hand(1.3, 1.6, 0.9), 0.5],
-        [...hand(2.9, 3.8, 1.9), 1.3],
+        [...hand(2.8, 3.9, 1.6), 1.05],
         [...hand(4.4, 6.8, 2.2), 0.5],
       ],
       [
         [...hand(0.8, 3, 1), 0.5],
-        [...hand(2.2, 5, 1.5), 1],
+        [...hand(2.3, 5, 1.3), 0.85],
         [...hand(4, 7, 2), 0.5],
       ],
     ],
@@ -272,7 +268,7 @@ export const armMuscles: Muscle[] = [
     strands: [
       [
         [...hand(-1.4, 1.8, 0.9), 0.45],
-        [...hand(-2.3, 4.6, 0.9), 1],
+        [...hand(-2.2, 4.8, 0.8), 0.8],
         [...hand(-2.8, 8, 0.7), 0.4],
       ],
     ],

@@ -6,7 +6,6 @@ export const legMuscles: Muscle[] = [
     name: 'gluteus maximus',
     latin: 'Musculus gluteus maximus',
     fma: 22314,
-    isRaised: true,
     isSheet: true,
     strands: [
       [
@@ -92,7 +91,6 @@ export const legMuscles: Muscle[] = [
     name: 'rectus femoris',
     latin: 'Musculus rectus femoris',
     fma: 22430,
-    isRaised: true,
     strands: [
       [
         [11.4, 98.6, -3.9, 0.5],
@@ -108,7 +106,6 @@ export const legMuscles: Muscle[] = [
     name: 'vastus lateralis',
     latin: 'Musculus vastus lateralis',
     fma: 22431,
-    isRaised: true,
     strands: [
       [
         [15.8, 90, 0.4, 0.6],
@@ -123,7 +120,6 @@ export const legMuscles: Muscle[] = [
     name: 'vastus medialis',
     latin: 'Musculus vastus medialis',
     fma: 22432,
-    isRaised: true,
     strands: [
       [
         [11.8, 84, -1.8, 0.5],
@@ -236,7 +232,6 @@ export const legMuscles: Muscle[] = [
     name: 'gastrocnemius',
     latin: 'Musculus gastrocnemius',
     fma: 22541,
-    isRaised: true,
     strands: [
       [
         [7.4, 53.6, 4.6, 0.6],

@@ -6,8 +6,6 @@ export interface Muscle {
   strands: (readonly number[])[][];
   /** Flat, and lying on the body like a cloth. */
   isSheet?: boolean;
-  /** Shows through the skin. */
-  isRaised?: boolean;
   cell?: number;
   relief?: (x: number, y: number, z: number) => number;
 }

@@ -87,7 +87,6 @@ export const trunkMuscles: Muscle[] = [
     name: 'latissimus dorsi',
     latin: 'Musculus latissimus dorsi',
     fma: 13357,
-    isRaised: true,
     isSheet: true,
     strands: [
       [
@@ -126,7 +125,6 @@ export const trunkMuscles: Muscle[] = [
     name: 'infraspinatus',
     latin: 'Musculus infraspinatus',
     fma: 32546,
-    isRaised: true,
     isSheet: true,
     strands: [
       [
@@ -150,7 +148,6 @@ export const trunkMuscles: Muscle[] = [
     name: 'teres major',
     latin: 'Musculus teres major',
     fma: 32550,
-    isRaised: true,
     strands: [
       [
         [9.6, 132, 10.4, 0.7],
@@ -180,7 +177,6 @@ export const trunkMuscles: Muscle[] = [
     name: 'pectoralis major',
     latin: 'Musculus pectoralis major',
     fma: 9627,
-    isRaised: true,
     isSheet: true,
     strands: [
       [
@@ -257,7 +253,6 @@ export const trunkMuscles: Muscle[] = [
     name: 'rectus abdominis',
     latin: 'Musculus rectus abdominis',
     fma: 9628,
-    isRaised: true,
     isSheet: true,
     strands: [
       [
@@ -276,7 +271,6 @@ export const trunkMuscles: Muscle[] = [
     name: 'external oblique',
     latin: 'Musculus obliquus externus abdominis',
     fma: 13335,
-    isRaised: true,
     isSheet: true,
     strands: [
       [
