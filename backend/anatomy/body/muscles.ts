@@ -116,7 +116,7 @@ export const muscleRelief = both(
 );
 
 export const muscles: Structure[] = cores.flatMap(({ muscle, group, cell, core }) =>
-  describe({ group, material: 'Muscle', cell, paired: true }, [
+  describe({ group, material: 'Muscle', cell, paired: true, layout: 'draco' }, [
     {
       key: toKey(muscle.name),
       name: muscle.name,

@@ -140,43 +140,46 @@ const kidney = cut(
 );
 
 export const organs: Structure[] = [
-  ...describe({ group: 'Respiratory system/Lungs', material: 'Lung', cell: 0.42 }, [
-    {
-      key: 'Superior_Lobe_of_Right_Lung',
-      name: 'Superior lobe of right lung',
-      latin: 'Lobus superior pulmonis dextri',
-      fma: 7333,
-      shape: common(0.4, above(rightLung), half([0, 135.2, 0], [0, -1, 0])),
-    },
-    {
-      key: 'Middle_Lobe_of_Right_Lung',
-      name: 'Middle lobe of right lung',
-      latin: 'Lobus medius pulmonis dextri',
-      fma: 7383,
-      shape: common(0.4, above(rightLung), half([0, 134.9, 0], [0, 1, 0])),
-    },
-    {
-      key: 'Inferior_Lobe_of_Right_Lung',
-      name: 'Inferior lobe of right lung',
-      latin: 'Lobus inferior pulmonis dextri',
-      fma: 7337,
-      shape: below(rightLung),
-    },
-    {
-      key: 'Superior_Lobe_of_Left_Lung',
-      name: 'Superior lobe of left lung',
-      latin: 'Lobus superior pulmonis sinistri',
-      fma: 7370,
-      shape: above(leftLung),
-    },
-    {
-      key: 'Inferior_Lobe_of_Left_Lung',
-      name: 'Inferior lobe of left lung',
-      latin: 'Lobus inferior pulmonis sinistri',
-      fma: 7371,
-      shape: below(leftLung),
-    },
-  ]),
+  ...describe(
+    { group: 'Respiratory system/Lungs', material: 'Lung', cell: 0.42, layout: 'draco' },
+    [
+      {
+        key: 'Superior_Lobe_of_Right_Lung',
+        name: 'Superior lobe of right lung',
+        latin: 'Lobus superior pulmonis dextri',
+        fma: 7333,
+        shape: common(0.4, above(rightLung), half([0, 135.2, 0], [0, -1, 0])),
+      },
+      {
+        key: 'Middle_Lobe_of_Right_Lung',
+        name: 'Middle lobe of right lung',
+        latin: 'Lobus medius pulmonis dextri',
+        fma: 7383,
+        shape: common(0.4, above(rightLung), half([0, 134.9, 0], [0, 1, 0])),
+      },
+      {
+        key: 'Inferior_Lobe_of_Right_Lung',
+        name: 'Inferior lobe of right lung',
+        latin: 'Lobus inferior pulmonis dextri',
+        fma: 7337,
+        shape: below(rightLung),
+      },
+      {
+        key: 'Superior_Lobe_of_Left_Lung',
+        name: 'Superior lobe of left lung',
+        latin: 'Lobus superior pulmonis sinistri',
+        fma: 7370,
+        shape: above(leftLung),
+      },
+      {
+        key: 'Inferior_Lobe_of_Left_Lung',
+        name: 'Inferior lobe of left lung',
+        latin: 'Lobus inferior pulmonis sinistri',
+        fma: 7371,
+        shape: below(leftLung),
+      },
+    ],
+  ),
   ...describe({ group: 'Respiratory system/Airways', material: 'Cartilage', cell: 0.22 }, [
     {
       key: 'Nasal_Cartilages',
@@ -288,7 +291,7 @@ export const organs: Structure[] = [
       cell: 0.3,
     },
   ]),
-  ...describe({ group: 'Digestive system', material: 'Intestine', cell: 0.32 }, [
+  ...describe({ group: 'Digestive system', material: 'Intestine', cell: 0.32, layout: 'draco' }, [
     {
       key: 'Oesophagus',
       name: 'Oesophagus',
@@ -318,7 +321,6 @@ export const organs: Structure[] = [
       fma: 7197,
       material: 'Liver',
       shape: liver,
-      layout: 'draco',
     },
     {
       key: 'Gallbladder',

@@ -12,5 +12,6 @@ export const skin: Structure[] = [
     material: 'Skin',
     shape: createSkin(muscleRelief),
     cell: 0.33,
+    layout: 'draco',
   },
 ];

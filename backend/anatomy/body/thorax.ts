@@ -70,24 +70,30 @@ const LANDINGS: Vec[] = [
   [1.2, 131.7, -10.3],
 ];
 
-const cartilages = RIBS.slice(0, 10).map((_, index) => {
+const between = (a: readonly number[], b: readonly number[], share: number) =>
+  a.map((value, axis) => value + share * (b[axis] - value)) as unknown as StrapKnot;
+
+/** The gristle of the upper seven ribs reaches the breastbone, that of the next three the one above. */
+const cartilageKnots: StrapKnot[][] = [];
+for (let index = 0; index < 10; index++) {
   const length = RIBS[index].end[2];
   const start = ribPoint(index, length - 0.01, 0.58, 0.34);
-  const on = ribPoint(index, length + (index < 7 ? 0.035 : 0.05), 0.55, 0.36);
+  const on = ribPoint(index, length + 0.035, 0.55, 0.36);
   const landing = LANDINGS[index];
-  if (!landing) {
-    const above = ribPoint(index - 1, RIBS[index - 1].end[2] + 0.1, 0.4, 0.35);
-    return strap([start, on, above], outwards);
+  if (landing) {
+    const [x, y, z] = between(on, [...landing, 0, 0], 0.55);
+    // The lower ones run down before they turn up.
+    const sag = index > 3 ? 0.1 * (on[1] - landing[1]) - 0.08 * index : 0;
+    const bend: StrapKnot = [x, y + sag, z - 0.2, 0.5, 0.36];
+    cartilageKnots.push([start, on, bend, [...landing, 0.48, 0.36]]);
+  } else {
+    const above = cartilageKnots[index - 1];
+    const end = between(above[1], above[2], 0.75);
+    const [x, y, z] = between(on, end, 0.5);
+    cartilageKnots.push([start, on, [x, y - 0.5, z - 0.2, 0.45, 0.34], end]);
   }
-  const bend: StrapKnot = [
-    0.45 * on[0] + 0.55 * landing[0],
-    0.72 * on[1] + 0.28 * landing[1] - 0.08 * (index > 3 ? index : 0),
-    0.4 * on[2] + 0.6 * landing[2] - 0.2,
-    0.5,
-    0.36,
-  ];
-  return strap([start, on, bend, [...landing, 0.48, 0.36]], outwards);
-});
+}
+const cartilages = cartilageKnots.map((knots) => strap(knots, outwards));
 
 const sternum = merge(
   0.5,

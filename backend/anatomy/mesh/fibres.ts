@@ -1,4 +1,4 @@
-import { cross, normalize, scale, smooth, subtract, type Vec } from '../shapes';
+import { cross, dot, normalize, scale, smooth, subtract, type Vec } from '../shapes';
 import type { Fibres } from '../structure';
 import type { Mesh } from '../formats/quantize';
 
@@ -24,7 +24,7 @@ export function layFibres(mesh: Mesh, { strands, isSheet, twist = 0 }: Fibres): 
   const thickness = (knot: readonly number[]) => knot[4] ?? knot[3];
   const thickest = Math.max(...strands.flat().map(thickness));
   const ways = strands.map((knots) => prepareStrand(smooth(knots, 4), thickness, thickest));
-  return isSheet ? laySheet(mesh, ways) : wrapStrands(mesh, ways, twist);
+  return isSheet && ways.length > 1 ? laySheet(mesh, ways) : wrapStrands(mesh, ways, twist);
 }
 
 function prepareStrand(
@@ -37,8 +37,7 @@ function prepareStrand(
   let side: Vec = Math.abs(ways[0][2]) < 0.9 ? [0, 0, 1] : [1, 0, 0];
   const sides = points.map((_, i) => {
     const way = ways[Math.min(i, ways.length - 1)];
-    const part = side[0] * way[0] + side[1] * way[1] + side[2] * way[2];
-    side = normalize(subtract(side, scale(way, part)));
+    side = normalize(subtract(side, scale(way, dot(side, way))));
     return side;
   });
   const isFlesh = knots.map((knot) => thickness(knot) > SLIM * thickest);
@@ -59,42 +58,57 @@ function prepareStrand(
   };
 }
 
-/** The nearest place of a strand: how far, how far along, and at what turn around it. */
-function locate(strand: Strand, point: Vec): { distance: number; v: number; turn: number } {
-  const { points, sides, along } = strand;
-  let best = { distance: Infinity, v: 0, turn: 0 };
+interface Place {
+  distance: number;
+  /** On the picture, along the strand. */
+  v: number;
+  /** Around the strand, from 0 to 1. */
+  turn: number;
+  /** From the strand to the point. */
+  offset: Vec;
+  /** The knot before. */
+  knot: number;
+}
+
+/** The nearest place of a strand. */
+function locate({ points, sides, along }: Strand, point: Vec): Place {
+  let best: Place = { distance: Infinity, v: 0, turn: 0, offset: [0, 0, 0], knot: 0 };
   for (let i = 0; i + 1 < points.length; i++) {
     const way = subtract(points[i + 1], points[i]);
-    const offset = subtract(point, points[i]);
-    const squared = way[0] ** 2 + way[1] ** 2 + way[2] ** 2;
-    const part = (offset[0] * way[0] + offset[1] * way[1] + offset[2] * way[2]) / squared;
-    const t = Math.min(Math.max(part, 0), 1);
-    const rest = subtract(offset, scale(way, t));
-    const distance = Math.hypot(...rest);
+    const fromKnot = subtract(point, points[i]);
+    const t = Math.min(Math.max(dot(fromKnot, way) / dot(way, way), 0), 1);
+    const offset = subtract(fromKnot, scale(way, t));
+    const distance = Math.hypot(...offset);
     if (distance >= best.distance) continue;
-    const side = sides[i];
-    const other = cross(normalize(way), side);
-    const dot = (a: Vec) => a[0] * rest[0] + a[1] * rest[1] + a[2] * rest[2];
-    const turn = Math.atan2(dot(other), dot(side)) / (2 * Math.PI) + 0.5;
-    best = { distance, v: along[i] + t * (along[i + 1] - along[i]), turn };
+    const other = cross(normalize(way), sides[i]);
+    const turn = Math.atan2(dot(other, offset), dot(sides[i], offset)) / (2 * Math.PI) + 0.5;
+    best = { distance, v: along[i] + t * (along[i + 1] - along[i]), turn, offset, knot: i };
   }
   return best;
 }
 
-/** Across a sheet the picture goes on from strand to strand. */
+/** Strands that come together keep some room, so that pictures don't get infinitely narrow. */
+const LEAST_GAP = 0.5;
+
+/** Across a sheet the picture goes on from strand to strand, one for each gap. */
 function laySheet(mesh: Mesh, strands: Strand[]): Mesh {
+  // From each knot towards the next strand; the last one looks back.
+  const gaps = strands.map(({ points }, index) => {
+    const isLast = index === strands.length - 1;
+    const neighbour = strands[isLast ? index - 1 : index + 1];
+    return points.map((point) => scale(locate(neighbour, point).offset, isLast ? 1 : -1));
+  });
   const count = mesh.positions.length / 3;
   const uv = new Float32Array(2 * count);
   for (let vertex = 0; vertex < count; vertex++) {
     const point = pointOf(mesh, vertex);
     const sums = [0, 0, 0];
     strands.forEach((strand, index) => {
-      const { distance, v, turn } = locate(strand, point);
+      const { distance, v, offset, knot } = locate(strand, point);
+      const gap = gaps[index][knot];
       const weight = 1 / (distance ** 2 + 0.02) ** 2;
-      // Half a turn shows on which side of the strand the point lies.
-      const beside = strands.length > 1 ? 0 : Math.abs(turn - 0.5);
       sums[0] += weight;
-      sums[1] += weight * (index + 2 * beside);
+      sums[1] += weight * (index + dot(offset, gap) / Math.max(dot(gap, gap), LEAST_GAP ** 2));
       sums[2] += weight * v;
     });
     uv.set([sums[1] / sums[0], sums[2] / sums[0]], 2 * vertex);
