@@ -175,6 +175,7 @@ renderer.load();
 canvas.load();
 camera.load();
 fly.load();
+mobile.load();
 server.load();
 unpackAssets.load();
 media.load();

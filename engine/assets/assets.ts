@@ -79,21 +79,21 @@ export const assets = {
     const request = { type, callback };
     if (entry === LOADING) {
       waiting.get(assetId)!.push(request);
-    } else if (entry && !isReadAhead(entry)) {
-      handOut(assetId, entry.type, entry, [request]);
-    } else {
+    } else if (!entry) {
+      if (!assets.requestedAssets) assets.assetLoadStart();
+      assets.requestedAssets++;
+      startLoading(assetId, request);
+      fetchAsset(assetId, type);
+    } else if (type !== getType(entry)) {
+      handOut(assetId, getType(entry), entry, [request]);
+    } else if (type === 'transform') {
       waiting.set(assetId, [request]);
-      if (!entry) {
-        if (!assets.requestedAssets) assets.assetLoadStart();
-        assets.requestedAssets++;
-        assets.loadedAssets[assetId] = LOADING;
-        fetchAsset(assetId, type);
-      } else if (type === 'transform') {
-        deliver(assetId, type, entry.asset);
-      } else {
-        assets.loadedAssets[assetId] = LOADING;
-        deliver(assetId, type, entry);
-      }
+      deliver(assetId, type, entry.asset);
+    } else if (entry instanceof ArrayBuffer) {
+      startLoading(assetId, request);
+      deliver(assetId, type, entry);
+    } else {
+      handOut(assetId, type, entry, [request]);
     }
   },
 
@@ -165,9 +165,15 @@ export const assets = {
   },
 };
 
-/** Data from a local folder that nobody has asked for yet: a transform's record, or a geometry's bytes. */
-function isReadAhead(entry: any): boolean {
-  return entry instanceof ArrayBuffer || (!!entry && !entry.type && 'asset' in entry);
+/** Data that was read ahead from a local folder has none: the bytes of a geometry, or the record of a transform. */
+function getType(entry: any): AssetType {
+  if (entry instanceof ArrayBuffer) return 'geometry';
+  return entry.type ?? 'transform';
+}
+
+function startLoading(assetId: string, request: Waiting): void {
+  assets.loadedAssets[assetId] = LOADING;
+  waiting.set(assetId, [request]);
 }
 
 function findReader<Reader>(name: string): Reader | undefined {
@@ -262,17 +268,21 @@ function settle(assetId: string, type: AssetType, asset: any): void {
 
 /** Only one asset is kept under an id: a request for one of another type is answered with null. */
 function handOut(assetId: string, type: AssetType, asset: any, requests: Waiting[]): void {
+  const isWanted = (request: Waiting) => request.type === type;
+  const uses = requests.filter(isWanted).length;
+  // Counted before anyone is called, who may give the asset back at once.
+  if (asset && type !== 'transform' && uses) {
+    assets.assetUseCounts[assetId] = (assets.assetUseCounts[assetId] ?? 0) + uses;
+  }
   for (const request of requests) {
-    const isWanted = request.type === type;
-    if (!isWanted) log.error('Orvex.assets', `Not a ${request.type}: ${assetId}`);
-    if (isWanted && asset && type !== 'transform') {
-      assets.assetUseCounts[assetId] = (assets.assetUseCounts[assetId] ?? 0) + 1;
-    }
-    answerAll([request.callback], isWanted ? asset : null);
+    if (!isWanted(request)) log.error('Orvex.assets', `Not a ${request.type}: ${assetId}`);
+    answerAll([request.callback], isWanted(request) ? asset : null);
   }
 }
 
 function countReceived(assetId: string, assetType: AssetType): void {
+  // A transform that was read ahead is given out again and again, also between batches.
+  if (!assets.requestedAssets) return;
   receivedAssets++;
   const { requestedAssets } = assets;
   const percentage = Math.floor((receivedAssets / requestedAssets) * 100);
@@ -280,10 +290,11 @@ function countReceived(assetId: string, assetType: AssetType): void {
     lastPercentage = percentage;
     events.fire('assets.load.progress', { assetId, assetType, requestedAssets, receivedAssets });
   }
-  if (receivedAssets !== requestedAssets) return;
-  events.fire('assets.load.finish');
+  if (receivedAssets < requestedAssets) return;
+  // First, since a listener may open the next batch.
   assets.requestedAssets = 0;
   receivedAssets = 0;
+  events.fire('assets.load.finish');
   const { loadSequence, loadTimes } = stats;
   loadSequence.assetsLoaded = namespace.timer.now();
   loadTimes.assetDownload = loadSequence.assetsLoaded - loadSequence.assetsRequested;

@@ -20,9 +20,26 @@ export class BlockReader {
     if (!byteLength) return undefined;
     return new Type(this.bytes, start, byteLength / Type.BYTES_PER_ELEMENT);
   }
+
+  /** Cuts a block into equal parts. */
+  takeShares<T extends BlockArray>(
+    Type: BlockClass<T>,
+    byteLength: number,
+    count: number,
+  ): T[] | undefined {
+    if (byteLength % count) throw new Error(`Not ${count} equal parts: ${byteLength} bytes`);
+    if (!byteLength) return undefined;
+    return Array.from({ length: count }, () => this.take(Type, byteLength / count)!);
+  }
 }
 
-/** Turns stored positions into real ones. */
+/** Splits the numbers of a decode block, which may be followed by others. */
+export function readPositionDecode(numbers: Float32Array) {
+  if (numbers.length < 6) throw new Error('Incomplete decode block');
+  return { translate: numbers.slice(0, 3), scale: numbers.slice(3, 6) };
+}
+
+/** What turns stored positions into real ones. */
 export function createDecodeMatrix(translate: ArrayLike<number>, scale: ArrayLike<number>): mat4 {
   const matrix = mat4.create();
   for (let axis = 0; axis < 3; axis++) {

@@ -3,13 +3,11 @@
  * they must not lead out of the content folder.
  */
 export function isContentId(id: string): boolean {
-  let decoded: string;
-  try {
-    decoded = decodeURIComponent(id);
-  } catch {
-    return false;
-  }
-  return (
-    !/[\\?#]/.test(decoded) && !decoded.split('/').some((part) => part === '.' || part === '..')
+  const decoded = id.replace(/%([\da-f]{2})/gi, (_, code) =>
+    String.fromCharCode(parseInt(code, 16)),
   );
+  // Browsers drop control characters and outer blanks from addresses.
+  const hasForbidden = /[\\?#]|[^ -\uffff]/.test(decoded);
+  // In local folders "|" becomes "/".
+  return !hasForbidden && !decoded.split(/[/|]/).some((part) => /^ *\.\.? *$/.test(part));
 }

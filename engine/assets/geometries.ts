@@ -4,7 +4,7 @@ import { request } from '../core/request';
 import { workers } from '../core/workers';
 import { renderer } from '../renderer/renderer';
 import type { Boundary } from '../types';
-import { BlockReader, createDecodeMatrix } from './block-reader';
+import { BlockReader, createDecodeMatrix, readPositionDecode } from './block-reader';
 
 export interface GeometryAsset {
   type: 'geometry';
@@ -37,9 +37,9 @@ const INDEX_TYPES = { 1: Uint8Array, 2: Uint16Array, 4: Uint32Array } as const;
 const FAR_AWAY = 100_000;
 
 let libraryNode: Node;
+/** Take turns. */
 let decoders: Worker[] = [];
-let nextDecoder = 0;
-const decoding = new Map<string, Done>();
+const decoding = new Map<string, { decoder: Worker; done: Done }>();
 
 /** The meshes. Whoever draws one shares the state of its node. */
 export const geometries = {
@@ -157,16 +157,14 @@ function readQuantized(bytes: ArrayBuffer): GeometryConfig {
 
 /** What turns the stored numbers into real ones. */
 function readDecode(reader: BlockReader, positionsSize: number, layerCount: number) {
-  // Blocks follow each other closely, and a layer's begins after all of the positions'.
   const numbers = reader.take(Float32Array, positionsSize);
+  const decode = numbers && readPositionDecode(numbers);
   const uvDecodeMats = Array.from({ length: layerCount }, () => {
     const [u, v, scaleU, scaleV] = reader.take(Float32Array, UV_DECODE_SIZE)!;
     return new Float32Array([scaleU, 0, 0, 0, scaleV, 0, u, v, 1]);
   });
   return {
-    ...(numbers && {
-      positionDecodeMat: createDecodeMatrix(numbers.subarray(0, 3), numbers.subarray(3, 6)),
-    }),
+    ...(decode && { positionDecodeMat: createDecodeMatrix(decode.translate, decode.scale) }),
     ...(layerCount && { uvDecodeMats }),
   };
 }
@@ -189,28 +187,34 @@ function findBoundary({ positions = [], positionDecodeMat: m }: NodeConfig): Bou
 // Draco
 
 function startDecoder(): Worker {
-  const worker = workers.loadWorker('draco/worker.js');
-  worker.onmessage = ({ data: [status, assetId, result] }) => {
-    const done = decoding.get(assetId);
+  const decoder = workers.loadWorker('draco/worker.js');
+  decoder.onmessage = ({ data: [status, assetId, result] }) => {
+    const done = decoding.get(assetId)?.done;
     decoding.delete(assetId);
-    if (status === 1) done?.(geometries.createGeometry(assetId, result) ?? null);
-    else {
-      log.error('Orvex.assets.geometries', `${result} : ${assetId}`);
+    try {
+      if (status !== 1) throw new Error(result);
+      done?.(geometries.createGeometry(assetId, result) ?? geometries.geometries[assetId] ?? null);
+    } catch (error) {
+      log.error('Orvex.assets.geometries', `${(error as Error).message} : ${assetId}`);
       done?.(null);
     }
   };
-  worker.onerror = ({ message }) => {
-    log.error('Orvex.assets.geometries', message);
-    const waiting = [...decoding.values()];
-    decoding.clear();
-    for (const done of waiting) done(null);
+  // Its script can't be loaded: it will never answer.
+  decoder.onerror = ({ message }) => {
+    log.error('Orvex.assets.geometries', `Draco worker failed: ${message}`);
+    decoders = decoders.filter((other) => other !== decoder);
+    for (const [assetId, task] of decoding) {
+      if (task.decoder !== decoder) continue;
+      decoding.delete(assetId);
+      task.done(null);
+    }
   };
-  return worker;
+  return decoder;
 }
 
 /** The bytes go to the worker for good, so that everything else is read from them before. */
 function decodeDraco(assetId: string, bytes: ArrayBuffer, done: Done): void {
-  if (!decoders.length) throw new Error('Draco is switched off');
+  if (!decoders.length) throw new Error('No Draco decoder');
   const header = new DataView(bytes);
   const word = (offset: number) => header.getUint32(offset, true);
   const layerCount = header.getUint8(22);
@@ -218,12 +222,18 @@ function decodeDraco(assetId: string, bytes: ArrayBuffer, done: Done): void {
   const decode = readDecode(reader, DECODE_SIZE, layerCount);
   const payload = reader.take(Uint8Array, word(16));
   if (!payload) throw new Error('No mesh');
+  const { positionDecodeMat: matrix = [], uvDecodeMats = [] } = decode;
   const context = {
     geometry: { primitive: 'triangles', ...decode },
     draco: true,
     compressed: true,
+    positionTranslate: Float32Array.of(matrix[12], matrix[13], matrix[14]),
+    positionScale: Float32Array.of(matrix[0], matrix[5], matrix[10]),
+    uvTranslates: uvDecodeMats.map((uv) => uv.slice(6, 8)),
+    uvScales: uvDecodeMats.map((uv) => Float32Array.of(uv[0], uv[4])),
   };
-  decoding.set(assetId, done);
-  decoders[nextDecoder].postMessage([payload, assetId, context], [bytes]);
-  nextDecoder = 1 - nextDecoder;
+  const decoder = decoders.shift()!;
+  decoders.push(decoder);
+  decoder.postMessage([payload, assetId, context], [bytes]);
+  decoding.set(assetId, { decoder, done });
 }

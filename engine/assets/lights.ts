@@ -33,7 +33,7 @@ function addLights(libraryId: string, records: LightRecord[]): void {
   lights.lightIds[libraryId] = ids;
   sceneLights.clearEnabled();
   for (const light of records) {
-    if (!light.lightId) {
+    if (!light?.lightId) {
       log.error('Orvex.assets.lights.load', "'lightId' missing on light");
       continue;
     }

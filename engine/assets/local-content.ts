@@ -19,6 +19,9 @@ interface BlockEntry {
   block: string;
   offlen: [offset: number, length: number];
 }
+type BlockItem = [assetId: string, entry: BlockEntry];
+
+let indexesWaiting = 0;
 
 /**
  * Content from a local folder: a module's transforms and geometries are read ahead, many to a file. Whoever attaches
@@ -51,6 +54,7 @@ export const unpackAssets = {
     unpackAssets.transformJson = false;
     unpackAssets.geometryJson = false;
     unpackAssets.loading = true;
+    indexesWaiting++;
     readTransforms(`${globalThis.localBaseDirectory}transforms/modules/${moduleId}.json`);
     readBlocks(`${globalThis.localBaseDirectory}blocks/geometry/modules/${moduleId}/`);
   },
@@ -60,10 +64,12 @@ function readTransforms(url: string): void {
   utils.getText(
     url,
     (text) => {
-      const transforms = parse<Record<string, unknown>>(text, url);
+      const transforms = parse<Record<string, { asset: unknown }>>(text, url);
       if (!transforms) return;
       unpackAssets.transformJson = true;
-      for (const [assetId, entry] of Object.entries(transforms)) preload(assetId, entry);
+      for (const [assetId, entry] of Object.entries(transforms)) {
+        if (entry?.asset) preload(assetId, entry);
+      }
     },
     () => reportMissing(url),
   );
@@ -72,35 +78,47 @@ function readTransforms(url: string): void {
 /** However it ends, `loading` is cleared and every block that was asked for is counted off once. */
 function readBlocks(folder: string): void {
   const url = `${folder}index.json`;
+  const finish = (blocks: Map<string, BlockItem[]>) => {
+    unpackAssets.blocksWaiting += blocks.size;
+    unpackAssets.loading = --indexesWaiting > 0;
+    for (const [block, items] of blocks) readBlock(folder + block, items);
+  };
   utils.getText(
     url,
     (text) => {
       const index = parse<Record<string, BlockEntry>>(text, url);
       unpackAssets.geometryJson = !!index;
-      const blocks = new Map<string, [assetId: string, entry: BlockEntry][]>();
-      for (const item of Object.entries(index ?? {})) {
-        const { block } = item[1];
-        blocks.set(block, [...(blocks.get(block) ?? []), item]);
-      }
-      unpackAssets.blocksWaiting += blocks.size;
-      unpackAssets.loading = false;
-      for (const [block, entries] of blocks) readBlock(folder + block, entries);
+      finish(groupByBlock(index ?? {}));
     },
     () => {
-      unpackAssets.loading = false;
       reportMissing(url);
+      finish(new Map());
     },
   );
 }
 
-function readBlock(url: string, entries: [assetId: string, entry: BlockEntry][]): void {
+function groupByBlock(index: Record<string, BlockEntry>): Map<string, BlockItem[]> {
+  const blocks = new Map<string, BlockItem[]>();
+  for (const item of Object.entries(index)) {
+    const { block, offlen } = item[1] ?? {};
+    if (!block || !Array.isArray(offlen)) continue;
+    const items = blocks.get(block);
+    if (items) items.push(item);
+    else blocks.set(block, [item]);
+  }
+  return blocks;
+}
+
+/** What the block lacks is left to be read from a file of its own. */
+function readBlock(url: string, items: BlockItem[]): void {
   utils.getBinary(
     url,
     (bytes) => {
       unpackAssets.blocksWaiting--;
-      for (const [assetId, { offlen }] of entries) {
+      for (const [assetId, { offlen }] of items) {
         const [offset, length] = offlen;
-        preload(assetId, bytes.slice(offset, offset + length));
+        const asset = bytes.slice(offset, offset + length);
+        if (asset.byteLength === length) preload(assetId, asset);
       }
     },
     () => {
@@ -111,6 +129,8 @@ function readBlock(url: string, entries: [assetId: string, entry: BlockEntry][])
 }
 
 function preload(assetId: string, entry: unknown): void {
+  const isTaken = assets.loadedAssets[assetId] === 'LOADING' || assets.assetUseCounts[assetId];
+  if (isTaken) return;
   if (!assets.requestedAssets) assets.assetLoadStart();
   assets.requestedAssets++;
   assets.loadedAssets[assetId] = entry;

@@ -1,7 +1,9 @@
 import type { Node, NodeConfig } from '../../render/types';
 import { log } from '../core/log';
+import { utils } from '../core/utils';
 import { renderer } from '../renderer/renderer';
 import type { MaterialFlags } from '../scene/renderable';
+import { isContentId } from './content-id';
 import { reflections, type ReflectionRecord } from './reflections';
 import { textures, type TextureLayer } from './textures';
 
@@ -69,7 +71,10 @@ const FRESNELS = [
 ];
 
 /** "forceAdd" is the one that adds; the texture loader knows it by another name. */
-const BLEND_MODES: Record<string, string> = { add: 'over', forceAdd: 'hack_add' };
+const BLEND_MODES = new Map([
+  ['add', 'over'],
+  ['forceAdd', 'hack_add'],
+]);
 
 let libraryNode: Node;
 
@@ -83,6 +88,7 @@ export const materials = {
   },
 
   parseAsset(assetId: string, tree: MaterialNode, done: Done): void {
+    if (!utils.isObject(tree)) throw new Error('No material');
     const [model, name = ''] = assetId.split('/');
     const root = globalThis.localBaseDirectory || '/';
     const folder = `${root}content/states/${model}/materials/${name.split('.')[0]}/`;
@@ -115,10 +121,7 @@ export const materials = {
     }
     const layers = parts.texture?.layers ?? [];
     textures.load(layers, () => {
-      for (const layer of layers) {
-        record.textureCompressionStats[layer.compressedSrc ? 'compressed' : 'uncompressed']++;
-        record.textures.push(addNode(layer as NodeConfig));
-      }
+      for (const layer of layers) addTexture(record, layer);
       materials.materials[assetId] = record;
       done(record);
     });
@@ -154,15 +157,26 @@ export const materials = {
   },
 };
 
+/** A picture that the GPU refuses, such as one of another site, is left out. */
+function addTexture(record: MaterialRecord, layer: TextureLayer): void {
+  try {
+    record.textures.push(addNode(layer as NodeConfig));
+    record.textureCompressionStats[layer.compressedSrc ? 'compressed' : 'uncompressed']++;
+  } catch (error) {
+    log.error('Orvex.assets.materials', `Texture failed: ${(error as Error).message}`);
+  }
+}
+
 /** Of each kind of node, the last one counts. */
 function collect(node: MaterialNode, model: string, folder: string, parts: Parts): void {
   delete node.id;
   if (node.type === 'texture') {
-    for (const layer of node.layers!) {
+    const layers = node.layers!.filter((layer) => isContentId(layer.uri ?? layer.src ?? ''));
+    for (const layer of layers) {
       layer.src = folder + (layer.uri ?? layer.src);
-      layer.blendMode = BLEND_MODES[layer.blendMode ?? 'add'] ?? layer.blendMode;
+      layer.blendMode = BLEND_MODES.get(layer.blendMode ?? 'add') ?? layer.blendMode;
     }
-    parts.texture = node;
+    parts.texture = { ...node, layers };
   } else if (node.type === 'material') {
     parts.material = node;
     const { reflectionId, lightmapId } = node;

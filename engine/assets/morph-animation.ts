@@ -15,8 +15,9 @@ export class MorphAnimation implements TimelineAnimation {
   _loop: boolean;
   _morphList: MorphEntry[] = [];
   timeline?: boolean;
-  firstTime!: number;
-  lastTime!: number;
+  /** Null until `calculateTimeFrame`. */
+  firstTime: number = null!;
+  lastTime: number = null!;
   destroyed = false;
 
   constructor({ loop = true, timeline }: { loop?: boolean; timeline?: boolean } = {}) {
@@ -37,7 +38,7 @@ export class MorphAnimation implements TimelineAnimation {
     for (const { firstTime, lastTime, update } of this._morphList) {
       if (!this._loop) update(Math.min(Math.max(time, firstTime), lastTime));
       else if (time === lastTime) update(time);
-      else update(firstTime + (time % (lastTime - firstTime)));
+      else update(firstTime + (time % (lastTime - firstTime) || 0));
     }
   }
 

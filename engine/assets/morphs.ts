@@ -8,7 +8,7 @@ import { renderer } from '../renderer/renderer';
 import { LeafTimeline } from '../timeline/leaf-timeline';
 import { timeline } from '../timeline/timeline';
 import type { Boundary } from '../types';
-import { BlockReader, createDecodeMatrix } from './block-reader';
+import { BlockReader, createDecodeMatrix, readPositionDecode } from './block-reader';
 import { MorphAnimation } from './morph-animation';
 
 export interface MorphAsset {
@@ -111,12 +111,12 @@ function readPlain(bytes: ArrayBuffer): MorphConfig {
   const header = new Uint32Array(bytes, 0, PLAIN_HEADER_SIZE / 4);
   const [, idSize, keysSize, positionsSize, normalsSize, skippedSize, uvSize] = header;
   const start = PLAIN_HEADER_SIZE + idSize;
-  const keys: number[] = utils.atoj(bytes, start, keysSize);
+  const keys = checkKeys(utils.atoj(bytes, start, keysSize));
   const reader = new BlockReader(bytes, start + keysSize);
-  const positions = takeShares(reader, Float32Array, positionsSize, keys.length);
-  const normals = takeShares(reader, Float32Array, normalsSize, keys.length);
+  const positions = reader.takeShares(Float32Array, positionsSize, keys.length);
+  const normals = reader.takeShares(Float32Array, normalsSize, keys.length);
   reader.offset += skippedSize;
-  const uvs = takeShares(reader, Float32Array, uvSize, keys.length);
+  const uvs = reader.takeShares(Float32Array, uvSize, keys.length);
   const targets = keys.map((_, index) => ({
     ...(positions && { positions: positions[index] }),
     ...(normals && { normals: normals[index] }),
@@ -130,32 +130,31 @@ function readQuantized(bytes: ArrayBuffer): MorphConfig {
   const word = (offset: number) => header.getUint32(offset, true);
   const start = word(12) + word(4);
   const morphGeometry: NodeConfig = utils.atoj(bytes, start, word(8));
-  const count = morphGeometry['keys'].length;
+  const { length: count } = checkKeys(morphGeometry['keys']);
   const reader = new BlockReader(bytes, start + word(8));
-  const decodes = takeShares(reader, Float32Array, header.getUint16(32, true), count);
-  const positions = takeShares(reader, Uint16Array, word(20), count);
-  const normals = takeShares(reader, Int8Array, word(24), count);
-  const positionTranslates = decodes?.map((numbers) => numbers.slice(0, 3));
-  const positionScales = decodes?.map((numbers) => numbers.slice(3, 6));
+  const decodeSize = header.getUint16(32, true);
+  const decodes = reader.takeShares(Float32Array, decodeSize, count)?.map(readPositionDecode);
+  const positions = reader.takeShares(Uint16Array, word(20), count);
+  const normals = reader.takeShares(Int8Array, word(24), count);
   morphGeometry['targets'] = Array.from({ length: count }, (_, index) => ({
     ...(decodes && {
-      positionDecodeMat: createDecodeMatrix(positionTranslates![index], positionScales![index]),
+      positionDecodeMat: createDecodeMatrix(decodes[index].translate, decodes[index].scale),
     }),
     ...(positions && { positions: positions[index] }),
     ...(normals && { normals: normals[index] }),
   }));
-  return { morphGeometry, positionTranslates, positionScales };
+  return {
+    morphGeometry,
+    positionTranslates: decodes?.map(({ translate }) => translate),
+    positionScales: decodes?.map(({ scale }) => scale),
+  };
 }
 
-/** Cuts a block into equal parts, one for each target. */
-function takeShares<T extends Float32Array | Uint16Array | Int8Array>(
-  reader: BlockReader,
-  Type: new (bytes: ArrayBuffer, offset: number, length: number) => T,
-  byteLength: number,
-  count: number,
-): T[] | undefined {
-  if (!byteLength) return undefined;
-  return Array.from({ length: count }, () => reader.take(Type as any, byteLength / count) as T);
+/** To the render library, a morph without two shapes is a fatal error, which one bad file must not cause. */
+function checkKeys(keys: unknown): number[] {
+  const isRow = Array.isArray(keys) && keys.length > 1 && keys.every(Number.isFinite);
+  if (!isRow) throw new Error('Two keys or more expected');
+  return keys;
 }
 
 function findBoundary(node: MorphGeometry): Boundary {

@@ -78,7 +78,8 @@ export const reflections = {
   },
 };
 
-function findProblem({ src }: ReflectionEntry): string | null {
+function findProblem(entry: ReflectionEntry | null): string | null {
+  const src = entry?.src;
   if (!src) return 'Reflection property missing: src';
   return Array.isArray(src) ? null : 'Reflection property should be array: src';
 }

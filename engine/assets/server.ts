@@ -6,6 +6,7 @@ import { stats } from '../core/stats';
 import { utils } from '../core/utils';
 import { events } from '../core/events';
 import { namespace } from '../core/namespace';
+import { answerAll } from './answer';
 import { isContentId } from './content-id';
 
 export type AssetCallback = (asset: any) => void;
@@ -17,7 +18,9 @@ const GREETING = '{"hello":"viewer"}';
 const KEEP_ALIVE = '🍺';
 const BATCH_PERIOD = 100;
 const LONGEST_SILENCE = 120_000;
-const SHORTEST_TIME_BETWEEN_SOCKETS = 1000;
+/** However alive the server: when no asset comes for so long, none will. */
+const LONGEST_WAIT = 600_000;
+const SHORTEST_TIME_BETWEEN_RETRIES = 1000;
 
 /** First word of a plain asset file; in any other, the place of the id is written down. */
 const PLAIN_FILE = 17;
@@ -39,7 +42,10 @@ export const server = {
   waiting: new Map<string, AssetCallback[]>(),
   /** When the server last spoke or was last spoken to. */
   lastActivity: 0,
-  lastConnect: 0,
+  lastAnswer: 0,
+  lastRetry: -Infinity,
+  /** How many replies didn't tell which request they answer. */
+  unreadableReplies: 0,
   initialized: false,
 
   load(): void {
@@ -69,7 +75,7 @@ export const server = {
     if (callbacks) {
       callbacks.push(callback);
     } else {
-      if (!server.waiting.size) server.lastActivity = namespace.timer.now();
+      if (!server.waiting.size) server.lastActivity = server.lastAnswer = namespace.timer.now();
       server.waiting.set(id, [callback]);
       server.queue.push(id);
     }
@@ -139,7 +145,7 @@ export const server = {
     const [model, name] = libraryId.split('/');
     const suffix = globalThis.requiresFileExtensions === undefined ? '' : '.json';
     const url = `${contentRoot()}states/${model}/${folder}/${name}/${fileName}${suffix}`;
-    utils.getJSON(url, callback, onFailure);
+    utils.getJSON(url, (data) => (data ? callback(data) : onFailure()), onFailure);
   },
 };
 
@@ -148,6 +154,9 @@ function contentRoot(): string {
 }
 
 function connect(url: string): void {
+  // What an earlier socket was asked for won't come any more.
+  server.queue = [...server.waiting.keys()];
+  server.unreadableReplies = 0;
   const socket = new WebSocket(url);
   socket.binaryType = 'arraybuffer';
   socket.onopen = () => {
@@ -157,12 +166,9 @@ function connect(url: string): void {
   socket.onmessage = ({ data }) => receive(data);
   socket.onclose = ({ code, reason }) => {
     log.info('Orvex.assets.server', `Socket closed ${code} ${reason}`);
-    // What it was asked for won't come any more, so the next socket is asked again.
-    server.queue = [...server.waiting.keys()];
   };
   socket.onerror = () => log.error('Orvex.assets.server', 'Socket error');
   server.socket = socket;
-  server.lastConnect = namespace.timer.now();
 }
 
 function sendQueue(): void {
@@ -171,20 +177,26 @@ function sendQueue(): void {
 }
 
 function onBatchTime(): void {
+  if (!server.waiting.size) return;
   const now = namespace.timer.now();
-  if (server.queue.length) {
-    const { readyState, url } = server.socket!;
-    if (readyState === WebSocket.OPEN) {
+  const { readyState, url } = server.socket!;
+  if (readyState === WebSocket.OPEN) {
+    if (server.queue.length) {
       server.lastActivity = now;
       sendQueue();
-    } else if (
-      readyState !== WebSocket.CONNECTING &&
-      now - server.lastConnect > SHORTEST_TIME_BETWEEN_SOCKETS
-    ) {
-      connect(url);
     }
+  } else if (
+    readyState !== WebSocket.CONNECTING &&
+    now - server.lastRetry > SHORTEST_TIME_BETWEEN_RETRIES
+  ) {
+    server.lastRetry = now;
+    connect(url);
   }
-  if (!server.waiting.size || now - server.lastActivity <= LONGEST_SILENCE) return;
+  const isSilent = now - server.lastActivity > LONGEST_SILENCE;
+  if (isSilent || now - server.lastAnswer > LONGEST_WAIT) giveUp();
+}
+
+function giveUp(): void {
   server.queue = [];
   for (const id of [...server.waiting.keys()]) {
     log.error('Orvex.assets.server', `Server timeout on asset: ${id}`);
@@ -195,47 +207,53 @@ function onBatchTime(): void {
 function receive(message: string | ArrayBuffer): void {
   server.lastActivity = namespace.timer.now();
   if (message === KEEP_ALIVE) return;
-  if (message instanceof ArrayBuffer) receiveFile(message);
-  else receiveJSON(message);
+  try {
+    if (message instanceof ArrayBuffer) receiveFile(message);
+    else receiveJSON(message);
+  } catch (error) {
+    log.error('Orvex.assets.server', `Unreadable reply: ${(error as Error).message}`);
+    server.unreadableReplies++;
+  }
+  if (server.unreadableReplies) settleUnreadable();
 }
 
 function receiveFile(file: ArrayBuffer): void {
   const id = readId(file);
-  if (id === undefined) return log.error('Orvex.assets.server', 'Unreadable reply');
   countBytes('geometry', id, utils.binaryGzipSize, file);
   answer(id, file);
 }
 
 function receiveJSON(text: string): void {
-  let reply: { id: string; asset?: unknown; error?: unknown };
-  try {
-    reply = JSON.parse(text);
-  } catch {
-    return log.error('Orvex.assets.server', 'Unreadable reply');
-  }
-  const { id, asset, error } = reply;
+  const { id, asset, error } = JSON.parse(text);
   countBytes('json', id, utils.textGzipSize, text);
   if (error) log.error('Orvex.assets.server', `Asset not found: ${id}`);
   else if (!asset) log.error('Orvex.assets.server', `Null asset: ${id}`);
   answer(id, error ? null : (asset ?? null));
 }
 
-function readId(file: ArrayBuffer): string | undefined {
-  try {
-    const words = new DataView(file);
-    const isPlain = words.getUint32(0, true) === PLAIN_FILE;
-    const offset = isPlain ? PLAIN_ID_OFFSET : words.getUint32(12, true);
-    return utils.atos(file, offset, words.getUint32(4, true)).trim();
-  } catch {
-    return undefined;
-  }
+/** Once no more requests are open than there were unreadable replies, these are the ones they answered. */
+function settleUnreadable(): void {
+  const unsent = new Set(server.queue);
+  const open = [...server.waiting.keys()].filter((id) => !unsent.has(id));
+  if (open.length > server.unreadableReplies) return;
+  server.unreadableReplies = 0;
+  for (const id of open) answer(id, null);
+}
+
+function readId(file: ArrayBuffer): string {
+  const words = new DataView(file);
+  const isPlain = words.getUint32(0, true) === PLAIN_FILE;
+  const offset = isPlain ? PLAIN_ID_OFFSET : words.getUint32(12, true);
+  return utils.atos(file, offset, words.getUint32(4, true)).trim();
 }
 
 /** Forgets the request first: a callback may ask for the same asset again. */
 function answer(id: string, asset: unknown): void {
-  const callbacks = server.waiting.get(id) ?? [];
+  const callbacks = server.waiting.get(id);
+  if (!callbacks) return;
   server.waiting.delete(id);
-  for (const callback of callbacks) callback(asset);
+  server.lastAnswer = namespace.timer.now();
+  answerAll(callbacks, asset);
 }
 
 function fetchStateIndex(
@@ -267,6 +285,7 @@ function getParsed(
       let data: unknown;
       try {
         data = JSON.parse(text);
+        if (!data) throw new Error(`Nothing there: ${name}`);
       } catch (error) {
         return onFailure?.(error);
       }

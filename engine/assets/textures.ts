@@ -1,7 +1,14 @@
 import { Plexora } from '../../render/plexora';
 import { countdown } from '../core/countdown';
+import { log } from '../core/log';
 import { stats } from '../core/stats';
 import { utils } from '../core/utils';
+import {
+  holdsTexture,
+  SWIZZLED_NORMALS,
+  TEXTURE_FORMATS,
+  type TextureFormat,
+} from './texture-formats';
 
 /** A picture on a surface, as content describes it; once loaded, the configuration of a texture node. */
 export interface TextureLayer {
@@ -21,31 +28,24 @@ export interface TextureLayer {
   image?: HTMLImageElement;
 }
 
-interface Format {
-  extension: string;
-  suffix: string;
-  container: string;
-}
-
-/** The formats that stay compressed on the GPU, best first. */
-const FORMATS: Format[] = [
-  { extension: 'WEBGL_compressed_texture_s3tc', suffix: '-dxt1.dds', container: 'dds' },
-  { extension: 'WEBGL_compressed_texture_pvrtc', suffix: '-pvrtc.pvr', container: 'pvr' },
-  { extension: 'WEBGL_compressed_texture_etc1', suffix: '-etc1.pvr', container: 'pvr' },
-];
-const SWIZZLED_SUFFIX = '-sw-dxt5.dds';
-
 /** Content says "add" where it means "over". */
-const BLEND_MODES: Record<string, string> = { add: 'over', hack_add: 'add' };
-
-let supported: Format | null | undefined;
+const BLEND_MODES = new Map([
+  ['add', 'over'],
+  ['hack_add', 'add'],
+]);
 
 /** Loads the pictures of texture layers. */
 export const textures = {
+  /** The one that the GPU reads, once it has been asked. */
+  format: undefined as TextureFormat | null | undefined,
+
   /** Replaces the layers in the list by loaded ones, and drops those without a picture. */
   load(layers: TextureLayer[] | null | undefined, done: () => void): void {
     if (!layers?.length) return done();
-    supported ??= FORMATS.find(({ extension }) => Plexora.checkExtension(extension)) ?? null;
+    if (textures.format === undefined) {
+      textures.format =
+        TEXTURE_FORMATS.find(({ extension }) => Plexora.checkExtension(extension)) ?? null;
+    }
     const onLayer = countdown(layers.length, () => {
       utils.filterInPlace(layers, ({ image, compressedImage }) => image || compressedImage);
       done();
@@ -63,39 +63,47 @@ function readLayer(layer: TextureLayer): TextureLayer {
   const record: TextureLayer = {
     src: source,
     applyTo,
-    blendMode: BLEND_MODES[blendMode] ?? layer.blendMode,
+    blendMode: BLEND_MODES.get(blendMode) ?? layer.blendMode,
     blendFactor,
     preloadColor,
     preloadSrc,
     swizzledNormals: layer.swizzledNormals ?? false,
     compressedSrc: null,
   };
-  if (supported) {
-    const isSwizzled =
-      supported === FORMATS[0] && applyTo === 'normals' && record.swizzledNormals === true;
-    const suffix = isSwizzled ? SWIZZLED_SUFFIX : supported.suffix;
-    record.compressedSrc = source.replace(/\.(jpg|jpeg|png)$/, '') + suffix;
-    record.containerFormat = supported.container;
+  const format = findFormat(record);
+  if (format) {
+    record.compressedSrc = source.replace(/\.(jpg|jpeg|png)$/, '') + format.suffix;
+    record.containerFormat = format.container;
   }
   return record;
+}
+
+function findFormat({ applyTo, swizzledNormals }: TextureLayer): TextureFormat | null | undefined {
+  const isSwizzled = applyTo === 'normals' && swizzledNormals === true;
+  return isSwizzled && textures.format === TEXTURE_FORMATS[0] ? SWIZZLED_NORMALS : textures.format;
 }
 
 function loadLayer(layer: TextureLayer, done: () => void): void {
   const url = layer.compressedSrc;
   if (!url) return loadPicture(layer, done);
+  const fallBack = () => {
+    layer.compressedSrc = null;
+    loadPicture(layer, done);
+  };
   utils.getBinary(
     url,
     (bytes) => {
+      if (!holdsTexture(bytes, textures.format!)) {
+        log.error('Orvex.assets.textures', `Unreadable texture: ${url}`);
+        return fallBack();
+      }
       layer.type = 'texture';
       layer.compressedImage = bytes;
       layer.src = null;
       if (stats.trackingDownloadSize) countBytes(url, utils.binaryGzipSize(bytes));
       done();
     },
-    () => {
-      layer.compressedSrc = null;
-      loadPicture(layer, done);
-    },
+    fallBack,
   );
 }
 

@@ -40,15 +40,14 @@ function get(
   onSuccess: OnSuccess<any>,
   onFailure: OnFailure = () => {},
 ): void {
-  const isLocal = !!(globalThis as any).localContentOnly;
+  const isLocal = globalThis.localContentOnly;
   const request = new XMLHttpRequest();
   request.open('GET', url);
   request.responseType = responseType;
   request.onload = () => {
     const { status, statusText, response } = request;
-    // Files and custom schemes have no status.
-    const isSuccess = status === 0 || (status >= 200 && status < 300);
-    if (!isSuccess) {
+    // Hosts give their local files any status, or none.
+    if (!isLocal && status !== 200) {
       onFailure(new HttpError(`Failed network request (${url})`, status, statusText));
     } else if (isLocal && url.endsWith('-etc1.pvr') && !isPVR(response)) {
       onFailure(new HttpError('Failed offline PVR get request', status, statusText));

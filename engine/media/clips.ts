@@ -39,10 +39,12 @@ type ClipTable = Record<string, ClipRecord>;
 
 /** Knows the clips of one kind, and tells whoever plays them what to do. It plays nothing itself. */
 export class Clips {
-  clips: ClipTable = {};
+  clips: ClipTable = Object.create(null);
   /** By the time at which they begin. */
   clipsList: ClipRecord[] = [];
-  libraries: Record<string, { libraryId: string; clips: ClipTable }> = {};
+  libraries: Record<string, { libraryId: string; clips: ClipTable }> = Object.create(null);
+  /** In the order in which they came. Tables put ids that look like numbers first. */
+  private added: ClipRecord[] = [];
 
   constructor(readonly streamType: StreamType) {
     this.updateList();
@@ -55,10 +57,10 @@ export class Clips {
   createLibrary(libraryId: string, entries: ClipEntry[]): void {
     const tag = `Orvex.media.${this.streamType}.createLibrary`;
     if (this.libraries[libraryId]) return log.warn(tag, `Library already loaded: ${libraryId}`);
-    const clips: ClipTable = {};
+    const clips: ClipTable = Object.create(null);
     this.libraries[libraryId] = { libraryId, clips };
     for (const entry of entries) {
-      const missing = (['clipId', 'type', 'src'] as const).find((property) => !entry[property]);
+      const missing = (['clipId', 'type', 'src'] as const).find((property) => !entry?.[property]);
       if (missing) {
         log.error(tag, `Clip property missing: ${missing}`);
         continue;
@@ -68,8 +70,10 @@ export class Clips {
         const clash = `Clip 'clipId' clashes with another clip: '${clipId}'`;
         log.error(tag, `${clash} - replacing existing clip`);
       }
-      clips[clipId] = this.createRecord(libraryId, entry);
-      this.clips[clipId] = clips[clipId];
+      const clip = this.createRecord(libraryId, entry);
+      clips[clipId] = clip;
+      this.clips[clipId] = clip;
+      this.added.push(clip);
     }
     this.updateList();
   }
@@ -141,8 +145,8 @@ export class Clips {
 
   /** Of clips that begin together, the one added last comes first. */
   private updateList(): void {
-    const latestFirst = Object.values(this.clips).reverse();
-    this.clipsList = latestFirst.sort((a, b) => (a.time1 ?? 0) - (b.time1 ?? 0));
+    this.added = this.added.filter((clip) => this.clips[clip.clipId] === clip);
+    this.clipsList = this.added.toReversed().sort((a, b) => (a.time1 ?? 0) - (b.time1 ?? 0));
     events.fire(`${this.streamType}.clips`, this.clipsList, true);
   }
 }
