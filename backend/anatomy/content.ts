@@ -9,16 +9,10 @@ import { writePlainGeometry, writeQuantizedGeometry } from './formats/geometry';
 import { writePlainMorph, writeQuantizedMorph } from './formats/morph';
 import type { Mesh } from './formats/quantize';
 import { createMeshes } from './mesh/mesh-workers';
-import {
-  BODY_MODULE,
-  createBodyModule,
-  createHeartModule,
-  createLights,
-  createTweens,
-  HEART_MODULE,
-  LIGHTS,
-  TWEENS,
-} from './stories';
+import { BODY_MODULE, createBodyModule } from './stories/body';
+import { createHeartModule, createTweens, HEART_MODULE, TWEENS } from './stories/heart';
+import { createLights } from './stories/lights';
+import { LIGHTS } from './stories/records';
 import type { Structure } from './structure';
 import {
   createBloodPictures,

@@ -18,6 +18,7 @@ export interface Structure {
   tolerance?: number;
   /** Exists on both sides of the body. */
   paired?: boolean;
+  /** Of its file; what beats can't be "draco", which loses the order of a mesh's corners. */
   layout?: 'plain' | 'draco';
   /** How its fibres run, where a picture shows them. */
   fibres?: Fibres;

@@ -1,11 +1,12 @@
 import type { Structure } from '../structure';
+import { abdomen } from './abdomen';
 import { arm } from './arm';
+import { breathing } from './breathing';
 import { head } from './head';
 import { heart } from './heart';
 import { leg } from './leg';
 import { muscles } from './muscles';
 import { nerves } from './nerves';
-import { organs } from './organs';
 import { skin } from './skin';
 import { spine } from './spine';
 import { thorax } from './thorax';
@@ -22,6 +23,7 @@ export const body: Structure[] = [
   ...heart,
   ...vessels,
   ...nerves,
-  ...organs,
+  ...breathing,
+  ...abdomen,
   ...skin,
 ];

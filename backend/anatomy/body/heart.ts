@@ -1,21 +1,24 @@
 import {
-  boxDistance,
+  add,
   common,
+  cross,
   cut,
   drape,
   ellipsoid,
+  giveRoom,
   grow,
   half,
   hose,
   merge,
+  normalize,
+  scale,
   shell,
-  smoothMax,
   tube,
   type Knot,
   type Shape,
   type Vec,
 } from '../shapes';
-import { describe, type Structure } from '../structure';
+import { describe, type Fibres, type Structure } from '../structure';
 
 // The heart's own axis runs from its base, behind and to the right, to its tip in front and to the left.
 
@@ -105,7 +108,7 @@ const rightAtrium = merge(
 );
 
 const chambers = [leftVentricle, rightVentricle, leftAtrium, rightAtrium];
-export const heartSolid = merge(1, ...chambers);
+const heartSolid = merge(1, ...chambers);
 const rooms = merge(
   0,
   leftVentricleRoom,
@@ -116,60 +119,33 @@ const rooms = merge(
 
 /** The walls of one chamber: its part of the whole heart, without the rooms. */
 function wallOf(chamber: Shape): Shape {
-  const others = chambers.filter((other) => other !== chamber);
-  const part: Shape = {
-    box: grow(chamber, 0.6).box,
-    at(x, y, z) {
-      const whole = heartSolid.at(x, y, z);
-      if (whole > 1) return Math.max(whole, chamber.at(x, y, z) - 0.5);
-      const own = chamber.at(x, y, z);
-      let nearest = own + 1;
-      for (const other of others) {
-        if (boxDistance(other.box, x, y, z) < nearest) {
-          nearest = Math.min(nearest, other.at(x, y, z));
-        }
-      }
-      return smoothMax(whole, (own - nearest) / 2 + 0.02, 0.12);
-    },
-  };
-  return cut(part, 0.2, rooms);
+  const reach = (other: Shape) => grow(other, 0.6);
+  const others = chambers.filter((other) => other !== chamber).map(reach);
+  return cut(common(0.1, heartSolid, giveRoom(reach(chamber), others, 0.02)), 0.2, rooms);
 }
 
 const onHeart = (knots: Knot[], sunk = 0.2) => tube(drape(knots, heartSolid, sunk));
 
 /** Flaps that meet in the middle of an opening and hang into the room behind it. */
 function valve(center: Vec, way: Vec, radius: number, flaps: number): Shape {
-  const tip: Vec = [center[0] + way[0], center[1] + way[1], center[2] + way[2]];
+  const along = (share: number) => add(center, scale(way, share));
+  const tip = along(1);
   const cone = tube([
     [...center, radius],
     [...tip, 0.3 * radius],
   ]);
-  const [dx, dy, dz] = way;
-  const slits = Array.from({ length: flaps }, (_, index): Shape => {
+  const side = normalize(cross(way, [1, 0, 0]));
+  const other = normalize(cross(way, side));
+  const slits = Array.from({ length: flaps }, (_, index) => {
     const angle = (2 * Math.PI * index) / flaps + 0.4;
-    const side: Vec = Math.abs(dy) > 0.9 ? [1, 0, 0] : [0, 1, 0];
-    const u: Vec = [
-      side[1] * dz - side[2] * dy,
-      side[2] * dx - side[0] * dz,
-      side[0] * dy - side[1] * dx,
-    ];
-    const v: Vec = [dy * u[2] - dz * u[1], dz * u[0] - dx * u[2], dx * u[1] - dy * u[0]];
-    const [a, b] = [Math.cos(angle), Math.sin(angle)];
-    const rim = [0, 1, 2].map((axis) => tip[axis] + 3 * radius * (a * u[axis] + b * v[axis]));
+    const outwards = add(scale(side, Math.cos(angle)), scale(other, Math.sin(angle)));
     return tube([
       [...tip, 0.12 * radius],
-      [rim[0], rim[1], rim[2], 0.3 * radius],
+      [...add(tip, scale(outwards, 3 * radius)), 0.3 * radius],
     ]);
   });
-  return cut(
-    common(
-      0.05,
-      shell(cone, 0.22),
-      half([center[0] + 0.15 * dx, center[1] + 0.15 * dy, center[2] + 0.15 * dz], [-dx, -dy, -dz]),
-    ),
-    0.1,
-    ...slits,
-  );
+  const ring = half(along(0.15), scale(way, -1));
+  return cut(common(0.05, shell(cone, 0.22), ring), 0.1, ...slits);
 }
 
 const anteriorGroove: Knot[] = [
@@ -196,14 +172,17 @@ const leftGroove: Knot[] = [
 ];
 const fatter = (knots: Knot[], radius: number) => knots.map(([x, y, z]): Knot => [x, y, z, radius]);
 
-const SPIRAL = { strands: [leftVentricleAxis(0)], twist: 1.5 };
-function leftVentricleAxis(offset: number): Knot[] {
-  return [
-    [-0.6, 136.6 + offset, -2.4, 3],
-    [-3, 133.2 + offset, -4.4, 3.4],
-    [-7.2, 128.6 + offset, -7.2, 3],
-  ];
-}
+/** Fibres wind around the ventricles. */
+const SPIRAL: Fibres = {
+  strands: [
+    [
+      [-0.6, 136.6, -2.4, 3],
+      [-3, 133.2, -4.4, 3.4],
+      [-7.2, 128.6, -7.2, 3],
+    ],
+  ],
+  twist: 1.5,
+};
 
 export const heart: Structure[] = [
   ...describe({ group: 'Heart/Chambers', material: 'Heart', cell: 0.22, beats: true }, [

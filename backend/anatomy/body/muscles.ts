@@ -1,14 +1,12 @@
 import {
   both,
-  boxDistance,
-  boxesMeet,
   carve,
+  giveRoom,
   grow,
   merge,
   mirror,
   slopeAt,
   smooth,
-  smoothMax,
   strap,
   tube,
   type Knot,
@@ -85,25 +83,6 @@ const neighbours = [
   ...bonesOf(head),
 ];
 
-/** Muscles meet halfway, and a furrow stays between them. */
-function makeRoom(core: Shape): Shape {
-  const near = neighbours.filter((other) => other !== core && boxesMeet(core.box, other.box));
-  return {
-    box: core.box,
-    at(x, y, z) {
-      const own = core.at(x, y, z);
-      if (own > 1) return own;
-      let nearest = own + 1;
-      for (const other of near) {
-        if (boxDistance(other.box, x, y, z) < nearest) {
-          nearest = Math.min(nearest, other.at(x, y, z));
-        }
-      }
-      return smoothMax(own, (own - nearest) / 2 + FURROW, 0.3);
-    },
-  };
-}
-
 /** For the skin to lie on; the face has a shape of its own. */
 export const muscleRelief = both(
   merge(
@@ -122,7 +101,7 @@ export const muscles: Structure[] = cores.flatMap(({ muscle, group, cell, core }
       name: muscle.name,
       latin: muscle.latin,
       fma: muscle.fma,
-      shape: makeRoom(core),
+      shape: giveRoom(core, neighbours, FURROW),
       fibres: muscle,
     },
   ]),

@@ -1,0 +1,218 @@
+import {
+  both,
+  common,
+  cut,
+  ellipsoid,
+  grow,
+  half,
+  hose,
+  merge,
+  mirror,
+  shell,
+  smooth,
+  tube,
+  type Knot,
+  type Shape,
+} from '../shapes';
+import { describe, type Structure } from '../structure';
+import { mediastinum } from './heart';
+import { chestCavity } from './thorax';
+
+/** All below the diaphragm: two domes, the right one higher. */
+export const belly = merge(
+  3,
+  ellipsoid([6.2, 117, -0.2], [7.2, 14, 8.5]),
+  ellipsoid([-6.2, 116, -0.2], [7.2, 13.6, 8.4]),
+);
+const diaphragm = common(0.2, shell(belly, 0.5), half([0, 119.4, 0], [0, -1, 0.42]));
+
+const middle = tube([
+  [0, 152, 4, 2.6],
+  [0, 141, 4.6, 3],
+  [0, 124, 4.6, 3.2],
+]);
+const rightLung = cut(
+  common(0.8, chestCavity, half([1.5, 0, 0], [-1, 0, 0])),
+  0.9,
+  grow(belly, 0.5),
+  grow(mediastinum, 0.35),
+  middle,
+);
+const leftLung = cut(
+  common(0.8, mirror(chestCavity), half([-1.5, 0, 0], [1, 0, 0])),
+  0.9,
+  grow(belly, 0.5),
+  grow(mediastinum, 0.35),
+  middle,
+);
+
+/** The lobes part along a slope from high in the back to low in front, and on the right also across. */
+const SLOPE = [0, 0.78, -0.62] as const;
+const above = (shape: Shape) =>
+  common(0.4, shape, half([0, 134.2, -0.4], [0, -SLOPE[1], -SLOPE[2]]));
+const below = (shape: Shape) => common(0.4, shape, half([0, 133.9, -0.4], SLOPE));
+
+const ringed = (knots: readonly Knot[], rings: number, depth: number) =>
+  tube(
+    smooth(knots, rings).map(([x, y, z, radius], index): Knot => [
+      x,
+      y,
+      z,
+      radius + (index % 2 ? depth : -depth),
+    ]),
+  );
+
+export const breathing: Structure[] = [
+  ...describe(
+    { group: 'Respiratory system/Lungs', material: 'Lung', cell: 0.42, layout: 'draco' },
+    [
+      {
+        key: 'Superior_Lobe_of_Right_Lung',
+        name: 'Superior lobe of right lung',
+        latin: 'Lobus superior pulmonis dextri',
+        fma: 7333,
+        shape: common(0.4, above(rightLung), half([0, 135.2, 0], [0, -1, 0])),
+      },
+      {
+        key: 'Middle_Lobe_of_Right_Lung',
+        name: 'Middle lobe of right lung',
+        latin: 'Lobus medius pulmonis dextri',
+        fma: 7383,
+        shape: common(0.4, above(rightLung), half([0, 134.9, 0], [0, 1, 0])),
+      },
+      {
+        key: 'Inferior_Lobe_of_Right_Lung',
+        name: 'Inferior lobe of right lung',
+        latin: 'Lobus inferior pulmonis dextri',
+        fma: 7337,
+        shape: below(rightLung),
+      },
+      {
+        key: 'Superior_Lobe_of_Left_Lung',
+        name: 'Superior lobe of left lung',
+        latin: 'Lobus superior pulmonis sinistri',
+        fma: 7370,
+        shape: above(leftLung),
+      },
+      {
+        key: 'Inferior_Lobe_of_Left_Lung',
+        name: 'Inferior lobe of left lung',
+        latin: 'Lobus inferior pulmonis sinistri',
+        fma: 7371,
+        shape: below(leftLung),
+      },
+    ],
+  ),
+  ...describe({ group: 'Respiratory system/Airways', material: 'Cartilage', cell: 0.22 }, [
+    {
+      key: 'Nasal_Cartilages',
+      name: 'Nasal cartilages',
+      latin: 'Cartilagines nasi',
+      fma: 59502,
+      shape: cut(
+        merge(
+          0.5,
+          hose([
+            [0, 167, -9.5, 0.42],
+            [0, 165.8, -10.3, 0.55],
+            [0, 164.8, -10.7, 0.62],
+          ]),
+          both(ellipsoid([0.95, 164.6, -9.6], [0.5, 0.6, 0.85]), 0.1),
+        ),
+        0.1,
+        both(ellipsoid([0.55, 163.9, -9.8], [0.3, 0.6, 0.6])),
+      ),
+    },
+    {
+      key: 'Larynx',
+      name: 'Larynx',
+      latin: 'Larynx',
+      fma: 55097,
+      shape: cut(
+        merge(
+          0.5,
+          both(ellipsoid([0.9, 155.2, -3.4], [0.95, 1.9, 1.5]), 0.2),
+          ellipsoid([0, 155.7, -4.7], [0.5, 1.2, 0.7]),
+          ellipsoid([0, 153, -3], [1.3, 0.8, 1.25]),
+          hose([
+            [2.3, 158.6, -2.2, 0.3],
+            [1.2, 158.4, -4.4, 0.36],
+            [0, 158.3, -5, 0.4],
+            [-1.2, 158.4, -4.4, 0.36],
+            [-2.3, 158.6, -2.2, 0.3],
+          ]),
+        ),
+        0.2,
+        tube([
+          [0, 160, -2.6, 0.75],
+          [0, 150, -2.6, 0.75],
+        ]),
+      ),
+    },
+    {
+      key: 'Trachea',
+      name: 'Trachea',
+      latin: 'Trachea',
+      fma: 7394,
+      shape: ringed(
+        [
+          [0, 152.6, -2.8, 0.98],
+          [0.1, 147, -0.4, 0.98],
+          [0.2, 140.4, 2.2, 0.98],
+        ],
+        17,
+        0.08,
+      ),
+    },
+    {
+      key: 'Bronchi',
+      name: 'Bronchi',
+      latin: 'Bronchi',
+      fma: 7409,
+      shape: merge(
+        0.3,
+        ringed(
+          [
+            [0.2, 140.6, 2.2, 0.8],
+            [2.8, 137.8, 2.4, 0.66],
+            [5, 135.8, 2.2, 0.55],
+          ],
+          8,
+          0.05,
+        ),
+        ringed(
+          [
+            [0.2, 140.6, 2.2, 0.76],
+            [-3, 138, 2.6, 0.62],
+            [-5.6, 136, 2.4, 0.5],
+          ],
+          8,
+          0.05,
+        ),
+        ...[
+          [4, 136.8, 2.3, 5.6, 139.4, 0.6],
+          [5, 135.8, 2.2, 7.4, 134.2, -1.6],
+          [5, 135.8, 2.2, 7, 131.4, 3],
+          [-4.6, 136.8, 2.5, -6.4, 139.6, 0.8],
+          [-5.6, 136, 2.4, -8, 133.8, -0.6],
+          [-5.6, 136, 2.4, -7.4, 131.2, 3.2],
+        ].map(([ax, ay, az, bx, by, bz]) =>
+          tube([
+            [ax, ay, az, 0.42],
+            [bx, by, bz, 0.26],
+          ]),
+        ),
+      ),
+    },
+    {
+      key: 'Diaphragm',
+      name: 'Diaphragm',
+      latin: 'Diaphragma',
+      fma: 13295,
+      group: 'Muscles/Muscles of the trunk',
+      material: 'Flesh',
+      shape: diaphragm,
+      cell: 0.3,
+    },
+  ]),
+];

@@ -1,0 +1,36 @@
+import type { ModuleRecord } from '../../../engine/modules/module-record';
+import { catalog, createSceneGraph, groupId, MODEL } from '../catalog';
+import { hide, LIGHT, LIGHTS, show, SMOOTH, still, view } from './records';
+
+export const BODY_MODULE = 'production/maleAdult/maleAdult_standard.json';
+
+const SYSTEMS = [
+  ...new Set(catalog.map(({ structure }) => groupId(structure.group.split('/')[0]))),
+];
+const MUSCLES = catalog.filter(({ structure }) => structure.group.startsWith('Muscles/'));
+
+/** The whole body, to begin with. */
+export function createBodyModule(): ModuleRecord {
+  return {
+    displayName: 'Human body',
+    description: 'The male body with its bones, muscles, organs, vessels and nerves.',
+    stateId: MODEL,
+    sceneGraph: createSceneGraph(),
+    assetLibraries: { tweens: [], reflections: [], lights: [`${MODEL}/${LIGHTS}`] },
+    chapters: [
+      {
+        displayName: 'Human body',
+        description: 'Turn the body, and choose a structure to learn its name.',
+        jumpTo: view([0, 102, -200], [0, 90, 0]),
+        background: LIGHT,
+        timelineMap: still(2),
+        // Half of the body in its flesh, and half of it open.
+        showObjects: {
+          ...show(...SYSTEMS),
+          ...hide(...MUSCLES.filter(({ isLeft }) => !isLeft).map(({ objectId }) => objectId)),
+        },
+        customData: { postprocess: SMOOTH },
+      },
+    ],
+  };
+}
