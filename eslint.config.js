@@ -53,6 +53,7 @@ export default [
     [room('render|engine|backend|highlighter')],
     'The app reaches the engine through the page global Orvex.',
   ),
+  { files: ['sdk/test-setup.ts'], rules: { '@typescript-eslint/no-restricted-imports': 'off' } },
   wall(
     'highlighter',
     [room('render|engine|api|sdk|viewerFrame|backend')],

@@ -93,8 +93,8 @@ async function answer(
     const bytes = await readContent(folder, file);
     if (bytes) return end(response, 200, bytes, extname(file));
   }
-  if (path.startsWith('/viewer/')) {
-    const bytes = await readContent(VIEWER, file.slice('/viewer/'.length));
+  if (path.startsWith('/sdk/')) {
+    const bytes = await readContent(VIEWER, file.slice('/sdk/'.length));
     if (bytes) return end(response, 200, bytes, extname(file));
     // Its routes all begin at its page.
     const page = !extname(file) && (await readContent(VIEWER, 'index.html'));

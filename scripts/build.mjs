@@ -12,9 +12,11 @@ const SCRIPTS = {
 
 /** Builds everything that a page loads into `dist/`, and the sample anatomy. */
 export async function buildAll() {
+  // Keys and addresses of a deployment, as JSON. Services without a key stay off.
+  const settings = process.env.VIEWER_SETTINGS ?? '{}';
   await Promise.all([
     buildScripts(),
-    run('ng build', { quiet: true }),
+    run('ng build', { quiet: true, args: [`--define=VIEWER_SETTINGS=${settings}`] }),
     run('tsx backend/anatomy/generate.ts'),
   ]);
 }

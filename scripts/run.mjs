@@ -6,12 +6,12 @@ export const ROOT = dirname(dirname(fileURLToPath(import.meta.url)));
 
 /**
  * Runs one of the project's tools. What it prints appears at once, or with `quiet` only when it fails.
- * `command` begins with the name of a program in node_modules, or with "node" or "npm".
+ * `args` may hold blanks. `command` begins with the name of a program in node_modules, or with "node" or "npm".
  */
-export function run(command, { quiet = false, env = {} } = {}) {
-  const [program, ...args] = command.split(' ');
+export function run(command, { quiet = false, env = {}, args = [] } = {}) {
+  const [program, ...words] = command.split(' ');
   return new Promise((resolve, reject) => {
-    const child = spawn(program, args, {
+    const child = spawn(program, [...words, ...args], {
       cwd: ROOT,
       shell: process.platform === 'win32',
       stdio: ['ignore', quiet ? 'pipe' : 'inherit', quiet ? 'pipe' : 'inherit'],

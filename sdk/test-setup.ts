@@ -1,2 +1,2 @@
 /** What every page of the app finds on its page. */
-export {};
+import '../engine/main';

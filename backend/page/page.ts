@@ -1,8 +1,6 @@
-import type { Orvex as Engine } from '../../engine/orvex';
 import type { ChapterRecord } from '../../engine/timeline/chapter-record';
 
 /** A plain page around the engine: the sample stories, without the viewer. */
-declare const Orvex: typeof Engine;
 
 interface Label {
   title: string;

@@ -1,0 +1,4 @@
+/** Events that several screens report. */
+export enum AnalyticsEvent {
+  DiscoveredChapterNav = 'Discovered Chapter Nav',
+}

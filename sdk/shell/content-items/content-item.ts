@@ -1,0 +1,48 @@
+import { ExportType } from '../environment/enums';
+
+/** How content opens. The order counts: of several tags the first one here wins. */
+export enum ContentViewMode {
+  All = '',
+  Quiz = 'mode-quiz',
+  Content = 'mode-content',
+}
+
+/** A saved view or a content module in a team's collection. */
+export interface ContentItem {
+  id: string;
+  type: `${ExportType}`;
+  title?: string;
+  tags?: string[];
+  favorite: boolean;
+  unavailable: boolean;
+  /** The teams that can reach it. */
+  group_access?: { group_id?: number | string; member_edit?: boolean }[];
+  tour?: boolean;
+  animated?: boolean;
+  quiz?: boolean;
+  lowDefinition?: boolean;
+  viewMode?: ContentViewMode;
+}
+
+export const contentItemDefaults = {
+  type: ExportType.Bookmark,
+  favorite: false,
+  unavailable: false,
+};
+
+/** Reads the item's flags from its tags, and gives a module the id that it is loaded by. */
+export function normalizeContentItem<Item extends Partial<ContentItem>>(item: Item): Item {
+  const tags = item.tags ?? [];
+  if (item.type === ExportType.Module && item.id) item.id = toModuleId(item.id);
+  item.tour = tags.includes('tour');
+  item.animated = tags.includes('animated');
+  item.quiz = tags.includes('quiz');
+  item.lowDefinition = tags.includes('low definition');
+  item.viewMode ||=
+    Object.values(ContentViewMode).find((mode) => tags.includes(mode)) ?? ContentViewMode.All;
+  return item;
+}
+
+function toModuleId(id: string): string {
+  return id.replace('Condition.content.', '').replace('.json', '').replaceAll('.', '/');
+}

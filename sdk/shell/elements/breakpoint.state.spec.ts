@@ -1,0 +1,32 @@
+import { BreakpointObserver } from '@angular/cdk/layout';
+import { TestBed } from '@angular/core/testing';
+import { provideStore, Store } from '@ngxs/store';
+import { BehaviorSubject, map } from 'rxjs';
+import { BreakpointSize } from './breakpoint.model';
+import { getBreakpoint } from './breakpoint.selectors';
+import { BreakpointState } from './breakpoint.state';
+
+describe('BreakpointState', () => {
+  it('follows the page’s size, and keeps the last one where no query matches', () => {
+    const width = new BehaviorSubject(300);
+    const matches = (query: string) => {
+      const [, bound, limit] = query.match(/(min|max)-width: (\d+)px/)!;
+      return bound === 'min' ? width.value >= +limit : width.value <= +limit;
+    };
+    const observe = (query: string) => width.pipe(map(() => ({ matches: matches(query) })));
+    TestBed.configureTestingModule({
+      providers: [
+        provideStore([BreakpointState]),
+        { provide: BreakpointObserver, useValue: { observe } },
+      ],
+    });
+    const store = TestBed.inject(Store);
+    const sizes = [300, 375, 600, 1439, 1439.5, 1440].map((pixels) => {
+      width.next(pixels);
+      return store.selectSnapshot(getBreakpoint);
+    });
+
+    const { XSmall, Small, Medium, Large, XLarge } = BreakpointSize;
+    expect(sizes).toEqual([XSmall, Small, Medium, Large, Large, XLarge]);
+  });
+});

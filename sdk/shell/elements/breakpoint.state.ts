@@ -1,0 +1,36 @@
+import { BreakpointObserver } from '@angular/cdk/layout';
+import { inject, Injectable } from '@angular/core';
+import { Action, NgxsOnInit, State, StateContext } from '@ngxs/store';
+import { combineLatest, distinctUntilChanged, filter, map } from 'rxjs';
+import { SetBreakpoint } from './breakpoint.actions';
+import {
+  BREAKPOINT,
+  BREAKPOINT_QUERIES,
+  breakpointDefaults,
+  BreakpointStateModel,
+} from './breakpoint.model';
+
+type Context = StateContext<BreakpointStateModel>;
+
+@State<BreakpointStateModel>({ name: BREAKPOINT, defaults: breakpointDefaults })
+@Injectable()
+export class BreakpointState implements NgxsOnInit {
+  private readonly breakpointObserver = inject(BreakpointObserver);
+
+  /** Between two queries, where none matches, the size stays. */
+  ngxsOnInit(ctx: Context) {
+    const queries = Object.values(BREAKPOINT_QUERIES);
+    combineLatest(queries.map((query) => this.breakpointObserver.observe(query)))
+      .pipe(
+        map((results) => results.findIndex(({ matches }) => matches)),
+        filter((size) => size >= 0),
+        distinctUntilChanged(),
+      )
+      .subscribe((size) => ctx.dispatch(new SetBreakpoint(size)));
+  }
+
+  @Action(SetBreakpoint)
+  setBreakpoint(ctx: Context, { breakpoint }: SetBreakpoint) {
+    ctx.patchState({ breakpoint });
+  }
+}

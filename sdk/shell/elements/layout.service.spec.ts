@@ -1,0 +1,205 @@
+import { Injectable } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideStore, State, Store } from '@ngxs/store';
+import {
+  STORY_CHAPTERS,
+  storyChaptersDefaults,
+  StoryChapter,
+} from '../../story/chapters/story-chapters.model';
+import { VIEW, ViewStateDefaults, ViewStateModel } from '../view/view.model';
+import { BREAKPOINT, breakpointDefaults, BreakpointSize } from './breakpoint.model';
+import { LayoutService } from './layout.service';
+import {
+  DefaultUIConfig,
+  LayoutMode,
+  MediaTemplate,
+  UIConfig,
+  UIElement,
+  UIStatus,
+  ViewLayout,
+  ViewWindow,
+} from './ui-elements';
+
+const { XSmall, Small, Medium, Large, XLarge } = BreakpointSize;
+
+/** The slices alone, without what watches the browser. */
+@State({ name: BREAKPOINT, defaults: breakpointDefaults })
+@Injectable()
+class Breakpoint {}
+
+@State({ name: VIEW, defaults: ViewStateDefaults })
+@Injectable()
+class View {}
+
+@State({ name: STORY_CHAPTERS, defaults: storyChaptersDefaults })
+@Injectable()
+class Chapters {}
+
+@State({ name: 'engineProgress', defaults: {} })
+@Injectable()
+class Progress {}
+
+interface Page {
+  size?: BreakpointSize | null;
+  width?: number;
+  height?: number;
+  progress?: number;
+  view?: Partial<ViewStateModel>;
+  ui?: Record<string, object>;
+  chapter?: Partial<StoryChapter>;
+  isAnimated?: boolean;
+}
+
+const described = { info: { displayName: 'The heart', description: 'It beats.' } };
+const titled = { info: { displayName: 'The heart', description: ' ' } };
+const narration = { data: { clipId: 'a', streamType: 'audio' as const } };
+
+describe('LayoutService', () => {
+  function open(page: Page): LayoutService {
+    const { size = Large, width = 1200, height = 800, progress = 1, view, ui, chapter } = page;
+    TestBed.configureTestingModule({
+      providers: [provideStore([Breakpoint, View, Chapters, Progress])],
+    });
+    const settings = Object.entries(ui ?? {}).map(([element, changes]) => [
+      element,
+      { ...DefaultUIConfig[element], ...changes },
+    ]);
+    TestBed.inject(Store).reset({
+      breakpoint: { breakpoint: size },
+      engineProgress: { storyLoadProgress: progress },
+      storyChapters: {
+        chapters: [{ id: 'c1', ...chapter }],
+        selectedChapter: 'c1',
+        isChapterAnimated: page.isAnimated ?? false,
+      },
+      view: {
+        ...ViewStateDefaults,
+        openWindows: [],
+        ...view,
+        ui: { ...DefaultUIConfig, ...Object.fromEntries(settings) } as UIConfig,
+      },
+    });
+    vi.spyOn(document.body, 'getBoundingClientRect').mockReturnValue(
+      new DOMRect(0, 0, width, height),
+    );
+    return TestBed.inject(LayoutService);
+  }
+
+  afterEach(() => vi.restoreAllMocks());
+
+  it.each<[string, Page, UIElement[], UIElement[]]>([
+    ['a wide page', { chapter: described }, [UIElement.Column], [UIElement.Drawer]],
+    [
+      'a wide page on a small screen',
+      { size: Medium, chapter: described },
+      [UIElement.Drawer],
+      [UIElement.Column],
+    ],
+    [
+      'a phone on its side',
+      { size: Medium, width: 800, height: 380, chapter: described },
+      [UIElement.Column],
+      [UIElement.Drawer],
+    ],
+    [
+      'an upright page',
+      { width: 800, height: 1000, chapter: described },
+      [UIElement.Drawer],
+      [UIElement.Column, UIElement.ColumnToggle],
+    ],
+    [
+      'a column that is closed',
+      { chapter: described, ui: { column: { status: UIStatus.Collapse } } },
+      [UIElement.ColumnToggle],
+      [UIElement.Column],
+    ],
+    [
+      'a chapter with only a title',
+      { chapter: { ...titled, legend: [{}] }, ui: { legend: { enable: false } } },
+      [UIElement.TitleOnly],
+      [UIElement.Column, UIElement.Drawer],
+    ],
+    [
+      'a chapter that says nothing',
+      { size: Small, width: 300, height: 500 },
+      [UIElement.Camera],
+      [UIElement.TitleOnly, UIElement.Drawer],
+    ],
+    [
+      'a structure that is described',
+      { size: Small, width: 300, height: 500, ui: { nodeInfo: { status: UIStatus.Show } } },
+      [UIElement.Drawer],
+      [UIElement.NodeInfo],
+    ],
+    [
+      'an animated chapter',
+      { size: Medium, isAnimated: true, ui: { media: { template: MediaTemplate.Full } } },
+      [UIElement.Media, UIElement.Mediabar, UIElement.ScrubberButton],
+      [UIElement.ScrubberItem, UIElement.Audio],
+    ],
+    [
+      'an animated chapter before the size is known',
+      { size: null, isAnimated: true, ui: { media: { template: MediaTemplate.Full } } },
+      [UIElement.ScrubberItem],
+      [UIElement.ScrubberButton],
+    ],
+    [
+      'a chapter with a voice',
+      { chapter: { media: { a: narration } } },
+      [UIElement.Audio, UIElement.Mediabar],
+      [UIElement.Media],
+    ],
+    [
+      'a voice in another language',
+      { chapter: { media: { a: narration } }, view: { lang: 'de' } },
+      [],
+      [UIElement.Audio, UIElement.Mediabar],
+    ],
+    [
+      'a chapter in layers',
+      {
+        chapter: { visibilityLayers: { current: { layers: [{ name: 'Skin', objectIds: [] }] } } },
+      },
+      [UIElement.VisibilityLayers],
+      [UIElement.Pagination],
+    ],
+    [
+      'a story that has not begun to load',
+      { progress: 0, chapter: described, isAnimated: true },
+      [UIElement.Logo],
+      [UIElement.Column, UIElement.Camera, UIElement.Menu, UIElement.Media, UIElement.Toolbar],
+    ],
+    [
+      'a page that waits for its user',
+      { view: { openWindows: [ViewWindow.Help, ViewWindow.OnDemand] } },
+      [],
+      [UIElement.Logo, UIElement.Camera],
+    ],
+    ['an open help window', { view: { openWindows: [ViewWindow.Help] } }, [UIElement.Camera], []],
+  ])('arranges %s', (_name, page, shown, hidden) => {
+    const layout = open(page);
+    const visible = [...shown, ...hidden].filter((element) => layout.isVisible(element));
+    expect(visible).toEqual(shown);
+  });
+
+  it.each([
+    [LayoutMode.Default, XSmall, 300, 500, ViewLayout.Drawer],
+    [LayoutMode.Default, Medium, 800, 450, ViewLayout.Drawer],
+    [LayoutMode.Default, Medium, 707, 380, ViewLayout.Drawer],
+    [LayoutMode.Default, Medium, 708, 384, ViewLayout.Column],
+    [LayoutMode.Default, XLarge, 1500, 1500, ViewLayout.Column],
+    [LayoutMode.Default, XLarge, 1500, 1501, ViewLayout.Drawer],
+    [LayoutMode.ColumnOnly, XSmall, 300, 500, ViewLayout.Column],
+    [LayoutMode.DrawerOnly, XLarge, 1500, 900, ViewLayout.Drawer],
+  ])('in mode %j at size %j lays %j by %j out as a %s', (mode, size, width, height, expected) => {
+    expect(open({ size, width, height }).getViewLayout(mode)).toBe(expected);
+  });
+
+  it('warns of an element that has no setting', () => {
+    const warn = vi.spyOn(console, 'warn').mockReturnValue();
+    expect(open({}).isVisible(UIElement.Layout)).toBe(false);
+    expect(warn).toHaveBeenCalledWith(
+      'Attempting to check visibility of a non-existent element: layout',
+    );
+  });
+});

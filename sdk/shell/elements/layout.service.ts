@@ -1,0 +1,239 @@
+import { inject, Injectable } from '@angular/core';
+import { Store } from '@ngxs/store';
+import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
+import { getChapterLabels } from '../../story/labels/labels.selectors';
+import { getStoryLoadProgress } from '../../story/progress/engine-progress.selectors';
+import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
+import { Application } from '../environment/enums';
+import { environment } from '../environment/environment';
+import * as ViewSelectors from '../view/view.selectors';
+import { BreakpointSize } from './breakpoint.model';
+import { getBreakpoint } from './breakpoint.selectors';
+import {
+  LayoutMode,
+  LoaderTemplate,
+  MediaTemplate,
+  UIElement,
+  UIElementConfig,
+  UIStatus,
+  ViewLayout,
+  ViewWindow,
+} from './ui-elements';
+
+export type VisibleContent = 'full' | 'titleOnly' | 'none';
+
+/** On a page as low as this, in pixels, a drawer would cover everything. */
+const LOWEST_FOR_DRAWER = 384;
+const HEADER_HEIGHT = 56;
+const NARROWEST_FOR_COLUMN = 708;
+
+/** Elements whose setting has another key. */
+const CONFIG_KEYS: Partial<Record<UIElement, string>> = { [UIElement.TitleOnly]: 'titleOnly' };
+
+/** Tells which elements show. Every answer is that of the moment: ask again when the store has changed. */
+@Injectable({ providedIn: 'root' })
+export class LayoutService {
+  private readonly store = inject(Store);
+
+  private readonly rules: Partial<Record<UIElement, () => boolean>> = {
+    [UIElement.Audio]: () => this.isAudioVisible(),
+    [UIElement.Camera]: () => this.isCameraVisible(),
+    [UIElement.Column]: () => this.isColumnVisible(),
+    [UIElement.ColumnToggle]: () => this.isColumnToggleVisible(),
+    [UIElement.Drawer]: () => this.isDrawerVisible(),
+    [UIElement.Logo]: () => this.isLogoVisible(),
+    [UIElement.Media]: () => this.isMediaVisible(),
+    [UIElement.Mediabar]: () => this.isMediabarVisible(),
+    [UIElement.Menu]: () => this.isMenuVisible(),
+    [UIElement.Pagination]: () => this.isPaginationVisible(),
+    [UIElement.ScrubberButton]: () => this.isScrubberVisible(UIElement.ScrubberButton),
+    [UIElement.ScrubberItem]: () => this.isScrubberVisible(UIElement.ScrubberItem),
+    [UIElement.TitleOnly]: () => this.isTitleOnlyVisible(),
+    [UIElement.Toolbar]: () => this.isToolbarVisible(),
+    [UIElement.Undo]: () => this.isUndoVisible(),
+    [UIElement.VisibilityLayers]: () => this.isVisibilityLayersVisible(),
+  };
+
+  private get ui() {
+    return this.store.selectSnapshot(ViewSelectors.getUI);
+  }
+  private get chapter() {
+    return this.store.selectSnapshot(ChapterSelectors.getSelectedChapter);
+  }
+  private get openWindow() {
+    return this.store.selectSnapshot(ViewSelectors.getOpenWindow);
+  }
+  private get layout() {
+    return this.getViewLayout(this.store.selectSnapshot(ViewSelectors.getLayout));
+  }
+
+  private isAtLeast(size: BreakpointSize): boolean {
+    const breakpoint = this.store.selectSnapshot(getBreakpoint);
+    return breakpoint !== null && breakpoint >= size;
+  }
+
+  isUIHidden(): boolean {
+    const { openWindow } = this;
+    const chapterIndex = this.store.selectSnapshot(ChapterSelectors.getSelectedChapterIndex);
+    const isFirstLoad =
+      openWindow === ViewWindow.Loader &&
+      chapterIndex <= 0 &&
+      this.ui.loader.template === LoaderTemplate.Circle;
+    if (isFirstLoad || this.store.selectSnapshot(getStoryLoadProgress) === 0) return true;
+    const covers = [
+      ViewWindow.OnDemand,
+      ViewWindow.Interact,
+      ViewWindow.Tutorial,
+      ViewWindow.Whiteboard,
+    ];
+    return openWindow !== null && covers.includes(openWindow);
+  }
+
+  isVisible(element: UIElement): boolean {
+    return this.rules[element]?.() ?? this.isUIVisible(element);
+  }
+
+  isUIVisible(element: UIElement): boolean {
+    const config = this.getConfig(element);
+    if (!config) {
+      console.warn(`Attempting to check visibility of a non-existent element: ${element}`);
+      return false;
+    }
+    return !this.isUIHidden() && config.enable && config.status !== UIStatus.Hide;
+  }
+
+  isUIEnabled(element: UIElement): boolean {
+    return this.getConfig(element)?.enable ?? false;
+  }
+
+  private getConfig(element: UIElement): UIElementConfig | undefined {
+    return this.ui[CONFIG_KEYS[element] ?? element];
+  }
+
+  /** The rules that need only the element's switch. */
+  isCameraVisible(): boolean {
+    return !this.isUIHidden() && this.ui['camera'].enable;
+  }
+  isToolbarVisible(): boolean {
+    return !this.isUIHidden() && this.ui['toolbar'].enable;
+  }
+  isUndoVisible(): boolean {
+    return !this.isUIHidden() && this.ui['undo'].enable;
+  }
+  isToolsVisible(): boolean {
+    return this.isUIVisible(UIElement.Tools);
+  }
+  isSearchColumnVisible(): boolean {
+    return this.isUIVisible(UIElement.Search);
+  }
+
+  isAudioVisible(): boolean {
+    const hasAudio = !!this.store.selectSnapshot(ChapterSelectors.getSelectedChapterAudio);
+    return !this.isUIHidden() && this.ui['audio'].enable && hasAudio;
+  }
+
+  isMediaVisible(): boolean {
+    const isAnimated = this.store.selectSnapshot(ChapterSelectors.getIsChapterAnimated);
+    return !this.isUIHidden() && isAnimated && this.ui.media.enable;
+  }
+
+  isMediabarVisible(): boolean {
+    return this.isMediaVisible() || this.isAudioVisible();
+  }
+
+  isScrubberVisible(element: UIElement): boolean {
+    const hasScrubber = this.isMediaVisible() && this.ui.media.template === MediaTemplate.Full;
+    const isLarge = this.isAtLeast(BreakpointSize.Medium);
+    return hasScrubber && isLarge === (element === UIElement.ScrubberButton);
+  }
+
+  isColumnVisible(): boolean {
+    return this.ui['column'].status !== UIStatus.Collapse && this.hasColumn();
+  }
+  isColumnToggleVisible(): boolean {
+    return !this.store.selectSnapshot(getQuizModeActive) && this.hasColumn();
+  }
+  private hasColumn(): boolean {
+    return (
+      !this.isUIHidden() &&
+      this.layout === ViewLayout.Column &&
+      this.ui['column'].enable &&
+      this.getVisibleContent() === 'full'
+    );
+  }
+
+  isDrawerVisible(): boolean {
+    if (this.isUIHidden() || this.layout !== ViewLayout.Drawer) return false;
+    const { drawer, nodeInfo, labelInfo } = this.ui;
+    return (
+      (drawer.enable && this.getVisibleContent() !== 'none') ||
+      nodeInfo.status === UIStatus.Show ||
+      labelInfo.status === UIStatus.Show
+    );
+  }
+
+  /** The logo stays when everything else is hidden. */
+  isLogoVisible(): boolean {
+    return this.openWindow !== ViewWindow.OnDemand && this.ui.logo.enable;
+  }
+
+  isMenuVisible(): boolean {
+    const { menu, fullscreen, help, search, tools, whiteboard, tutorial } = this.ui;
+    const items = [fullscreen, help, search, tools, whiteboard, tutorial];
+    return !this.isUIHidden() && menu.enable && items.some(({ enable }) => enable);
+  }
+
+  isPaginationVisible(): boolean {
+    const chapterCount = this.store.selectSnapshot(ChapterSelectors.getChapterCount);
+    return !this.isUIHidden() && chapterCount > 1 && this.ui['pagination'].enable;
+  }
+
+  isTitleOnlyVisible(): boolean {
+    return (
+      !this.isUIHidden() &&
+      this.isAtLeast(BreakpointSize.Large) &&
+      this.ui['titleOnly'].enable &&
+      this.getVisibleContent() === 'titleOnly'
+    );
+  }
+
+  isVisibilityLayersVisible(): boolean {
+    const layers = this.store.selectSnapshot(ChapterSelectors.getSelectedChapterCurrentLayers);
+    return !this.isUIHidden() && this.ui['visibilityLayers'].enable && layers.length > 0;
+  }
+
+  isNodeInfoColumnVisible(): boolean {
+    const hasRoom = this.isAtLeast(BreakpointSize.Large) || !this.ui.drawer.enable;
+    return this.isUIVisible(UIElement.NodeInfo) && hasRoom;
+  }
+
+  isNodeInfoVisible(layout: ViewLayout): boolean {
+    const place = this.isAtLeast(BreakpointSize.Large) ? ViewLayout.Column : ViewLayout.Drawer;
+    return this.isUIVisible(UIElement.NodeInfo) && layout === place;
+  }
+
+  /** What the selected chapter has to tell beside the model. */
+  getVisibleContent(): VisibleContent {
+    const { chapter, ui } = this;
+    const labels = this.store.selectSnapshot(getChapterLabels);
+    const isFull =
+      (ui['labelList'].enable && labels.length > 0) ||
+      !!chapter?.info?.description?.trim() ||
+      (ui['legend'].enable && !!chapter?.legend?.length) ||
+      this.store.selectSnapshot(getQuizModeActive) ||
+      !!chapter?.contentBlocks?.length;
+    if (isFull) return 'full';
+    return chapter?.info?.displayName?.trim() ? 'titleOnly' : 'none';
+  }
+
+  /** Wide pages have a column, high ones a drawer, unless one of them was asked for. */
+  getViewLayout(mode: LayoutMode): ViewLayout {
+    if (mode === LayoutMode.ColumnOnly) return ViewLayout.Column;
+    if (mode === LayoutMode.DrawerOnly) return ViewLayout.Drawer;
+    const { width, height } = document.body.getBoundingClientRect();
+    if (width < height) return ViewLayout.Drawer;
+    const header = environment.application === Application.Viewer ? 0 : HEADER_HEIGHT;
+    const isLow = height <= LOWEST_FOR_DRAWER + header && width >= NARROWEST_FOR_COLUMN;
+    return this.isAtLeast(BreakpointSize.Large) || isLow ? ViewLayout.Column : ViewLayout.Drawer;
+  }
+}

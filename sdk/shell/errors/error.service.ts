@@ -1,0 +1,51 @@
+import { LocationStrategy } from '@angular/common';
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { ErrorLoggingService } from '../../account/product/error-logging.service';
+import { Application } from '../environment/enums';
+import { environment } from '../environment/environment';
+import { encodeErrorBlob } from './error-blob';
+import { ErrorType, FatalErrorRecord } from './error.model';
+
+/** Leads to the error page when the viewer can't go on. */
+@Injectable({ providedIn: 'root' })
+export class ErrorService {
+  private readonly errorLoggingService = inject(ErrorLoggingService);
+  private readonly locationStrategy = inject(LocationStrategy);
+  private readonly router = inject(Router);
+
+  constructor() {
+    Plexora_error.setFatalErrorHandler((record) => this.handlePlexoraFatalErrors(record));
+  }
+
+  handlePlexoraFatalErrors(record: FatalErrorRecord): void {
+    const { errorName, messageFromCaller = '', stackTrace } = record;
+    const log = JSON.stringify({
+      log: Orvex.log.messages.join('\n'),
+      stack: stackTrace,
+      webglInfo: Plexora.WEBGL_INFO,
+    });
+    this.errorLoggingService
+      .logError({ category: errorName, log, message: messageFromCaller }, true)
+      .subscribe({ error: () => {} }); // the error page comes all the same
+    this.redirectToErrorPage(ErrorType.Plexora, undefined, encodeErrorBlob(record));
+  }
+
+  /** Loads the page anew, so nothing of the failed viewer survives. */
+  redirectToErrorPage(errorType: ErrorType, errorCode?: string, errorBlob?: string): void {
+    const errorUrl = this.router.url;
+    const [path] = errorUrl.split(/[?#]/);
+    if (path.includes('/error')) return;
+
+    const route = environment.application === Application.Viewer ? 'error' : 'view/error';
+    const segments = `${this.locationStrategy.getBaseHref()}/${route}`.split('/').filter(Boolean);
+    const target = this.router.createUrlTree(['/', ...segments], {
+      queryParams: { errorType, errorCode, errorBlob, errorUrl },
+    });
+    this.openPage(this.router.serializeUrl(target));
+  }
+
+  openPage(address: string): void {
+    location.assign(address);
+  }
+}

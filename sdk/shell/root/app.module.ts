@@ -1,0 +1,49 @@
+import { APP_BASE_HREF } from '@angular/common';
+import { HTTP_INTERCEPTORS, provideHttpClient, withInterceptorsFromDi } from '@angular/common/http';
+import { ApplicationRef, DoBootstrap, NgModule, Provider } from '@angular/core';
+import { BrowserModule } from '@angular/platform-browser';
+import { UrlSerializer } from '@angular/router';
+import { provideStore } from '@ngxs/store';
+import { SharedMaterialModule } from '../../ui/shared-material.module';
+import { createPendoConfig } from '../analytics/pendo-config';
+import { PendoModule } from '../analytics/pendo.module';
+import { BreakpointState } from '../elements/breakpoint.state';
+import { environment } from '../environment/environment';
+import { LocaleModule } from '../environment/locales';
+import { ResultsInterceptor } from '../http/results.interceptor';
+import { WidgetUrlSerializer } from '../url/widget-url-serializer';
+import { ViewState } from '../view/view.state';
+import { WidgetState } from '../widget/widget.state';
+import { AppRoutingModule } from './app-routing.module';
+import { RootComponent } from './root.component';
+
+const onlineProviders: Provider[] = [
+  { provide: HTTP_INTERCEPTORS, useClass: ResultsInterceptor, multi: true },
+  { provide: UrlSerializer, useClass: WidgetUrlSerializer },
+];
+/** Local files have no server that could answer a route. */
+const offlineProviders: Provider[] = [
+  ...onlineProviders,
+  { provide: APP_BASE_HREF, useValue: './' },
+];
+
+@NgModule({
+  imports: [
+    LocaleModule.forRoot(),
+    PendoModule.forRoot(createPendoConfig()),
+    BrowserModule,
+    SharedMaterialModule,
+    AppRoutingModule,
+  ],
+  providers: [
+    // Chapter records are shared with the engine, which changes them in place: nothing may freeze them.
+    provideStore([BreakpointState, WidgetState, ViewState], { developmentMode: false }),
+    provideHttpClient(withInterceptorsFromDi()),
+    ...(environment.offline ? offlineProviders : onlineProviders),
+  ],
+})
+export class AppModule implements DoBootstrap {
+  ngDoBootstrap(app: ApplicationRef): void {
+    app.bootstrap(RootComponent);
+  }
+}

@@ -1,0 +1,47 @@
+import { ChangeDetectionStrategy, Component, DestroyRef, inject, OnInit } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
+import { Store } from '@ngxs/store';
+import { filter } from 'rxjs';
+import { PendoService } from '../analytics/pendo.service';
+import { WebAnalyticsService } from '../analytics/web-analytics.service';
+import * as ViewActions from '../view/view.actions';
+import * as WidgetSelectors from '../widget/widget.selectors';
+
+/** Lives as long as the page, whatever its route. */
+@Component({
+  selector: 'app-root',
+  imports: [RouterOutlet],
+  template: `<router-outlet />`,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class RootComponent implements OnInit {
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly pendoService = inject(PendoService);
+  private readonly router = inject(Router);
+  private readonly store = inject(Store);
+  private readonly webAnalyticsService = inject(WebAnalyticsService);
+
+  ngOnInit(): void {
+    this.pendoService.appendScript();
+    this.pendoService.initialize({ visitor: { id: '' }, account: {} });
+    this.initPageAnalytics();
+    this.initInputObserver();
+  }
+
+  private initPageAnalytics(): void {
+    this.router.events
+      .pipe(
+        filter((event) => event instanceof NavigationEnd),
+        takeUntilDestroyed(this.destroyRef),
+      )
+      .subscribe(({ urlAfterRedirects }) => this.webAnalyticsService.pageView(urlAfterRedirects));
+  }
+
+  private initInputObserver(): void {
+    this.store
+      .select(WidgetSelectors.getInputEnabled)
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe((enabled) => this.store.dispatch(new ViewActions.SetInputEnabled(enabled)));
+  }
+}
