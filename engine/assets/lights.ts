@@ -15,7 +15,8 @@ export const lights = {
   ): void {
     const tag = 'Orvex.assets.lights.parseLibrary';
     if (lights.lightIds[libraryId]) log.warn(tag, 'library already loaded');
-    else if (!library.lights) log.error(tag, "'lights' section expected in lights library");
+    else if (!Array.isArray(library.lights))
+      log.error(tag, "'lights' section expected in lights library");
     else addLights(libraryId, library.lights);
     done();
   },

@@ -1,0 +1,268 @@
+import { Orvex } from '../orvex';
+import type { AssetType } from './assets';
+
+const { assets, events, log, utils } = Orvex;
+const { server, geometries, lights } = assets;
+
+/** What the server was asked for, and hasn't answered yet. */
+let open: { type: string; id: string; answer: (data: unknown) => void }[];
+const unanswered = new Set<(data: unknown) => void>();
+let answers: unknown[];
+let batch = 0;
+
+/** Ids of assets that no other test has met. */
+const id = (name: string) => `m${batch}/${name}`;
+const ask = (name: string, type: AssetType = 'geometry') =>
+  assets.getAsset(id(name), type, (asset) => answers.push(asset));
+
+beforeEach(() => {
+  batch++;
+  open = [];
+  answers = [];
+  vi.spyOn(log, 'error').mockImplementation(() => {});
+  vi.spyOn(server, 'getAsset').mockImplementation((type, assetId, answer) => {
+    unanswered.add(answer);
+    open.push({ type, id: assetId, answer: (data) => unanswered.delete(answer) && answer(data) });
+  });
+  vi.spyOn(geometries, 'parseAsset').mockImplementation((assetId, data, done) =>
+    done({ type: 'geometry', assetId, data } as any),
+  );
+  vi.spyOn(geometries, 'destroyAsset').mockImplementation(() => {});
+});
+afterEach(() => {
+  for (const answer of unanswered) answer(null);
+  unanswered.clear();
+  vi.restoreAllMocks();
+});
+
+describe('assets', () => {
+  it('fetches an asset once for all, and destroys it after the last use', () => {
+    for (let caller = 0; caller < 3; caller++) ask('heart');
+    assets.putAsset(id('heart'));
+    expect(open.length).toBe(1);
+    open[0].answer('bytes');
+    expect(answers.length).toBe(3);
+    expect(new Set(answers).size).toBe(1);
+    assets.putAsset(id('heart'));
+    assets.putAsset(id('heart'));
+    expect(geometries.destroyAsset).not.toHaveBeenCalled();
+    assets.putAsset(id('heart'));
+    assets.putAsset(id('heart'));
+    expect(geometries.destroyAsset).toHaveBeenCalledOnce();
+    ask('heart');
+    expect(open.length).toBe(2);
+  });
+
+  it('keeps an asset that one caller gives back at once, and another has yet to get', () => {
+    assets.getAsset(id('heart'), 'geometry', () => assets.putAsset(id('heart')));
+    ask('heart');
+    open[0].answer('bytes');
+    expect(geometries.destroyAsset).not.toHaveBeenCalled();
+    expect(assets.loadedAssets[id('heart')]).toBe(answers[0]);
+  });
+
+  it('takes a failing callback for no fault of the asset', () => {
+    assets.getAsset(id('heart'), 'geometry', () => {
+      throw new Error('no');
+    });
+    ask('heart');
+    open[0].answer('bytes');
+    ask('heart');
+    expect(answers[0]).toBeTruthy();
+    expect(answers[1]).toBe(answers[0]);
+  });
+
+  it.each([
+    ['what is missing', null, 1],
+    ['what the server kept silent about', server.TIMEOUT, 2],
+  ])('asks for %s %s, in all %d times', (_, reply, requestCount) => {
+    ask('heart');
+    open[0].answer(reply);
+    ask('heart');
+    expect(open.length).toBe(requestCount);
+    expect(answers[0]).toBe(null);
+  });
+
+  it('answers only with assets of the type that was asked for', () => {
+    ask('heart');
+    ask('heart', 'material');
+    open[0].answer('bytes');
+    ask('heart', 'material');
+    expect(answers).toEqual([expect.objectContaining({ type: 'geometry' }), null, null]);
+    expect(assets.assetUseCounts[id('heart')]).toBe(1);
+  });
+
+  it('fetches transforms each time, and counts no uses', () => {
+    for (const place of [{ x: 1 }, { x: 2 }]) {
+      ask('place', 'transform');
+      open.at(-1)!.answer(place);
+    }
+    expect(answers).toEqual([{ x: 1 }, { x: 2 }]);
+    expect(assets.assetUseCounts[id('place')]).toBe(undefined);
+  });
+
+  it('tells how far a batch has come, whole percent by whole percent', () => {
+    const heard: unknown[] = [];
+    const hear = ({ receivedAssets }: any) => heard.push(receivedAssets);
+    const onFinish = () => heard.push('finish');
+    events.on('assets.load.progress', hear);
+    events.on('assets.load.finish', onFinish);
+    events.once('assets.load.finish', () => ask('next'));
+    for (let i = 0; i < 250; i++) ask(`part${i}`);
+    for (const { answer } of open.slice(0, 250)) answer('bytes');
+    expect([heard[0], heard[1], heard.length]).toEqual([3, 5, 101]);
+    open.at(-1)!.answer('bytes');
+    expect(heard.slice(-3)).toEqual(['finish', 1, 'finish']);
+    events.off('assets.load.progress', hear);
+    events.off('assets.load.finish', onFinish);
+  });
+});
+
+const unreadable = {
+  get lights(): never {
+    throw new Error('no');
+  },
+};
+
+describe('asset libraries', () => {
+  const done = vi.fn();
+  const getLibrary = (kind = 'light') =>
+    assets.getAssetLibrary(kind, 'lights', id('studio'), 'outline', {}, done);
+  let library: any;
+
+  beforeEach(() => {
+    done.mockClear();
+    library = { lights: [] };
+    vi.spyOn(server, 'getAssetLibrary').mockImplementation((_folder, _id, _file, answer) =>
+      answer(library),
+    );
+  });
+
+  it('are read once, and leave after the last use', () => {
+    const unload = vi.spyOn(lights, 'unloadLibrary');
+    getLibrary();
+    getLibrary();
+    expect(server.getAssetLibrary).toHaveBeenCalledOnce();
+    assets.putAssetLibrary(id('studio'));
+    expect(unload).not.toHaveBeenCalled();
+    assets.putAssetLibrary(id('studio'));
+    assets.putAssetLibrary(id('studio'));
+    expect(unload).toHaveBeenCalledOnce();
+    expect(done).toHaveBeenCalledTimes(2);
+  });
+
+  it.each([
+    ['is missing', 'light', null, 1],
+    ['is of no known kind', 'smell', {}, 2],
+    ['is made for other players', 'animation', { format: 'binary' }, 2],
+    ['can not be read', 'light', unreadable, 2],
+  ])('don’t keep anyone waiting when one %s', (_, kind, data, requestCount) => {
+    library = data;
+    getLibrary(kind);
+    getLibrary(kind);
+    expect(done).toHaveBeenCalledTimes(2);
+    expect(server.getAssetLibrary).toHaveBeenCalledTimes(requestCount);
+    expect(assets.libUseCounts[id('studio')]).toBe(undefined);
+  });
+});
+
+describe('local content', () => {
+  /** By path in the folder. What isn't there fails. */
+  let folder: Record<string, any>;
+  let requests: string[];
+
+  beforeEach(() => {
+    requests = [];
+    folder = {};
+    events.fire('scene.setBaseDirectory', 'pack/');
+    const get = (url: string, onSuccess: (data: any) => void, onFailure?: (e: any) => void) => {
+      requests.push(url);
+      if (url in folder) onSuccess(folder[url]);
+      else onFailure!(new Error(url));
+    };
+    vi.spyOn(utils, 'getText').mockImplementation(get);
+    vi.spyOn(utils, 'getBinary').mockImplementation(get);
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+  });
+  afterEach(() => {
+    globalThis.localBaseDirectory = undefined;
+    globalThis.localContentOnly = false;
+  });
+
+  const fetchModule = () => events.fire('modules.fetch.start', { moduleId: 'a/b' });
+  const BLOCKS = 'pack/blocks/geometry/modules/a/b/';
+
+  it('reads the assets of a module ahead, many to a file', () => {
+    folder['pack/transforms/modules/a/b.json'] = JSON.stringify({ [id('place')]: { asset: 'P' } });
+    folder[`${BLOCKS}index.json`] = JSON.stringify({
+      [id('heart')]: { block: 'first', offlen: [0, 2] },
+      [id('liver')]: { block: 'first', offlen: [2, 3] },
+      [id('beyond')]: { block: 'first', offlen: [4, 3] },
+    });
+    folder[`${BLOCKS}first`] = Uint8Array.of(1, 2, 3, 4, 5).buffer;
+    fetchModule();
+    requests = [];
+    for (const name of ['heart', 'liver']) ask(name);
+    ask('place', 'transform');
+    ask('place', 'transform');
+    const bytes = (...values: number[]) => Uint8Array.from(values).buffer;
+    expect(answers).toMatchObject([{ data: bytes(1, 2) }, { data: bytes(3, 4, 5) }, 'P', 'P']);
+    expect(requests).toEqual([]);
+    ask('beyond');
+    expect(requests).toEqual([`pack/assets/${id('beyond')}.qva`]);
+    assets.putAsset(id('heart'));
+    expect(geometries.destroyAsset).toHaveBeenCalledOnce();
+  });
+
+  it('leaves an asset alone that is in use when its module is read again', () => {
+    folder[`${BLOCKS}index.json`] = JSON.stringify({
+      [id('heart')]: { block: 'first', offlen: [0, 2] },
+    });
+    folder[`${BLOCKS}first`] = new ArrayBuffer(2);
+    fetchModule();
+    ask('heart');
+    fetchModule();
+    ask('heart');
+    expect(answers[1]).toBe(answers[0]);
+  });
+
+  it.each([
+    ['no index', undefined],
+    ['an empty index', '{}'],
+    ['a broken index', '{'],
+    ['an index of nothing', '{"a/b":null}'],
+    ['a missing block', '{"a/b":{"block":"first","offlen":[0,2]}}'],
+  ])('doesn’t hold up a module with %s', (_, index) => {
+    if (index) folder[`${BLOCKS}index.json`] = index;
+    fetchModule();
+    expect([Orvex.unpackAssets.loading, Orvex.unpackAssets.blocksWaiting]).toEqual([false, 0]);
+    expect(globalThis.localContentOnly).toBe(true);
+  });
+
+  it('reads other assets from files of their own, and never asks the server', () => {
+    fetchModule();
+    folder[`pack/assets/${id('a/b;c')}.qva`] = 'bytes';
+    folder[`pack/assets/${id('skin')}.qva`] = '{"asset":';
+    folder[`pack/assets/${id('place')}`] = '{"asset":"P"}';
+    ask('a|b:c');
+    ask('skin', 'material');
+    ask('place', 'transform');
+    ask('missing');
+    expect(answers).toEqual([expect.objectContaining({ data: 'bytes' }), null, 'P', null]);
+    expect(open).toEqual([]);
+  });
+
+  it('fills the cache of a mobile host from the server', () => {
+    events.fire('native.setSdkOffline', 'true');
+    const put = vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response());
+    vi.spyOn(Orvex.mobile, 'iOS', 'get').mockReturnValue(true);
+    ask('heart');
+    open[0].answer('bytes');
+    expect(put).toHaveBeenCalledWith(`/assets/${id('heart')}`, { method: 'PUT', body: '"bytes"' });
+    events.fire('native.setSdkOffline', true);
+    ask('liver');
+    expect(answers[1]).toBe(null);
+    expect(open.length).toBe(1);
+    events.fire('native.setSdkOffline', false);
+  });
+});

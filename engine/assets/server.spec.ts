@@ -1,0 +1,240 @@
+import { Orvex } from '../orvex';
+import { HttpError } from '../core/http';
+import { files } from './test-files';
+
+const { server } = Orvex.assets;
+const { utils } = Orvex;
+const GREETING = '{"hello":"viewer"}';
+const SECOND = 1000;
+
+/** A socket whose other end is the test. */
+class TestSocket {
+  static CONNECTING = 0;
+  static OPEN = 1;
+  static all: TestSocket[] = [];
+  static get last(): TestSocket {
+    return TestSocket.all.at(-1)!;
+  }
+  readyState = 0;
+  sent: string[] = [];
+  onopen!: () => void;
+  onmessage!: (event: { data: unknown }) => void;
+  onclose!: (event: { code: number; reason: string }) => void;
+
+  constructor(readonly url: string) {
+    TestSocket.all.push(this);
+  }
+  send(message: string): void {
+    this.sent.push(message);
+  }
+  open(): void {
+    this.readyState = 1;
+    this.onopen();
+  }
+  close(): void {
+    this.readyState = 3;
+    this.onclose({ code: 1006, reason: '' });
+  }
+  reply(data: unknown): void {
+    this.onmessage({ data: typeof data === 'object' ? JSON.stringify(data) : data });
+  }
+  replyWith(file: ArrayBuffer): void {
+    this.onmessage({ data: file });
+  }
+}
+
+const asked = (...assets: string[]) => JSON.stringify({ assets });
+
+describe('asset server', () => {
+  let answers: unknown[];
+  const ask = (type: string, id: string) =>
+    server.getAsset(type, id, (asset) => answers.push(asset));
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    vi.spyOn(Orvex.timer, 'now').mockImplementation(() => Date.now());
+    vi.stubGlobal('WebSocket', TestSocket);
+    vi.spyOn(Orvex.log, 'error').mockImplementation(() => {});
+    Object.assign(server, { initialized: false, lastRetry: -Infinity, assetDomain: 'host' });
+    server.waiting.clear();
+    TestSocket.all = [];
+    answers = [];
+    server.init();
+  });
+  afterEach(() => {
+    vi.useRealTimers();
+    vi.unstubAllGlobals();
+    vi.restoreAllMocks();
+  });
+
+  it('asks for each asset once, in batches, after a greeting', () => {
+    expect(TestSocket.last.url).toBe('ws://host/assets/ws3');
+    ask('geometry', 'm/heart');
+    ask('geometry', 'm/heart');
+    ask('material', 'm/skin/red');
+    TestSocket.last.open();
+    ask('morph', 'm/beat');
+    ask('transform', 'm/place');
+    vi.advanceTimersByTime(100);
+    expect(TestSocket.last.sent).toEqual([
+      GREETING,
+      asked('m/geometry/heart', 'm/materials/skin/red'),
+      asked('m/morphs/beat', 'm/transforms/place'),
+    ]);
+    TestSocket.last.reply({ id: 'm/geometry/heart', asset: 'H' });
+    TestSocket.last.reply({ id: 'm/geometry/heart', asset: 'again' });
+    expect(answers).toEqual(['H', 'H']);
+  });
+
+  it.each([
+    ['an asset', '{"id":"m/geometry/x","asset":{"a":1}}', { a: 1 }],
+    ['an error', '{"id":"m/geometry/x","error":true}', null],
+    ['nothing', '{"id":"m/geometry/x"}', null],
+    ['broken JSON', '{"id":"m/geometry/x","asset":{', null],
+    ['no record', 'null', null],
+    ['a plain file', files.plainGeometry(), files.plainGeometry()],
+    ['a file that says where its id is', files.quantizedMorph(), files.quantizedMorph()],
+    ['three bytes', new ArrayBuffer(3), null],
+    ['a file whose id lies outside', Uint32Array.of(18, 9, 0, 999).buffer, null],
+  ])('answers with one asset or null when the reply is %s', (_, message, expected) => {
+    ask('geometry', 'm/x');
+    TestSocket.last.open();
+    TestSocket.last.onmessage({ data: '🍺' });
+    expect(answers).toEqual([]);
+    TestSocket.last.onmessage({ data: message });
+    expect(answers).toEqual([expected]);
+    expect(server.waiting.size).toBe(0);
+  });
+
+  it('finds out which request an unreadable reply was for', () => {
+    TestSocket.last.open();
+    for (const name of ['a', 'b', 'c']) ask('material', `m/${name}`);
+    vi.advanceTimersByTime(100);
+    ask('material', 'm/later');
+    TestSocket.last.reply('{');
+    TestSocket.last.reply({ id: 'm/materials/c', asset: 'C' });
+    expect(answers).toEqual(['C']);
+    TestSocket.last.reply({ id: 'm/materials/a', asset: 'A' });
+    expect(answers).toEqual(['C', 'A', null]);
+    expect([...server.waiting.keys()]).toEqual(['m/materials/later']);
+  });
+
+  it('asks again after the socket has closed', () => {
+    TestSocket.last.open();
+    ask('geometry', 'm/heart');
+    vi.advanceTimersByTime(100);
+    TestSocket.last.close();
+    ask('geometry', 'm/liver');
+    vi.advanceTimersByTime(100);
+    expect(TestSocket.all.length).toBe(2);
+    TestSocket.last.open();
+    expect(TestSocket.last.sent).toEqual([GREETING, asked('m/geometry/heart', 'm/geometry/liver')]);
+    TestSocket.last.reply({ id: 'm/geometry/heart', asset: 'H' });
+    expect(answers).toEqual(['H']);
+  });
+
+  it('gives up on a server that can not be reached, without pestering it', () => {
+    ask('geometry', 'm/heart');
+    for (let time = 0; time < 121; time++) {
+      if (TestSocket.last.readyState !== 3) TestSocket.last.close();
+      vi.advanceTimersByTime(SECOND);
+    }
+    expect(answers).toEqual([server.TIMEOUT]);
+    expect(TestSocket.all.length).toBeLessThan(122);
+    ask('geometry', 'm/heart');
+    vi.advanceTimersByTime(2 * SECOND);
+    TestSocket.last.open();
+    expect(TestSocket.last.sent).toEqual([GREETING, asked('m/geometry/heart')]);
+  });
+
+  it.each([
+    { keepAlives: 0, limit: 120 },
+    { keepAlives: 2, limit: 320 },
+    { keepAlives: 99, limit: 600 },
+  ])(
+    'waits $limit s for a server that says $keepAlives times no more than that it lives',
+    (row) => {
+      TestSocket.last.open();
+      ask('geometry', 'm/heart');
+      for (let time = 0; time < row.limit; time++) {
+        if (time % 100 === 0 && time > 0 && time <= 100 * row.keepAlives)
+          TestSocket.last.reply('🍺');
+        vi.advanceTimersByTime(SECOND);
+      }
+      expect(answers).toEqual([]);
+      vi.advanceTimersByTime(SECOND);
+      expect(answers).toEqual([server.TIMEOUT]);
+    },
+  );
+
+  it('answers the others when a callback fails', () => {
+    TestSocket.last.open();
+    server.getAsset('geometry', 'm/heart', () => {
+      throw new Error('no');
+    });
+    ask('geometry', 'm/heart');
+    TestSocket.last.reply({ id: 'm/geometry/heart', asset: 'H' });
+    expect(answers).toEqual(['H']);
+  });
+
+  it('has nothing without a host', () => {
+    Object.assign(server, { initialized: false, assetDomain: '' });
+    server.init();
+    ask('geometry', 'm/heart');
+    expect(answers).toEqual([null]);
+    expect(TestSocket.all.length).toBe(1);
+  });
+
+  it('fetches a module once, and gives every caller a record of its own', () => {
+    const getText = vi.spyOn(utils, 'getText').mockImplementation((_url, onSuccess) => {
+      onSuccess('{"chapters":[]}');
+    });
+    const records: unknown[] = [];
+    server.getModuleDefinition('a/b', (record) => records.push(record));
+    server.getModuleDefinition('a/b', (record) => records.push(record));
+    expect(getText.mock.calls.map(([url]) => url)).toEqual(['/content/modules/a/b']);
+    expect(records).toEqual([{ chapters: [] }, { chapters: [] }]);
+    expect(records[0]).not.toBe(records[1]);
+  });
+
+  it.each([
+    ['that is missing', (fail: any) => fail(new HttpError('no', 404, 'Not Found')), 404],
+    ['that can not be read', (_fail: any, succeed: any) => succeed('<html>'), undefined],
+    ['that is empty', (_fail: any, succeed: any) => succeed('null'), undefined],
+  ])('reports a module %s', (_, answer, status) => {
+    vi.spyOn(utils, 'getText').mockImplementation((_url, succeed, fail) => answer(fail, succeed));
+    const [onError, onFailure] = [vi.fn(), vi.fn()];
+    Orvex.events.once('net.error', onError);
+    server.getModuleDefinition('a/missing', undefined, onFailure);
+    expect(onFailure).toHaveBeenCalledOnce();
+    expect(onError.mock.calls[0][0]).toMatchObject({ id: 'a/missing', type: 'modules', status });
+  });
+
+  it.each([false, undefined])('names library files as the host wants it: %s', (extensions) => {
+    vi.stubGlobal('requiresFileExtensions', extensions);
+    const getJSON = vi.spyOn(utils, 'getJSON').mockImplementation((_url, onSuccess) => {
+      onSuccess(null);
+    });
+    server.getAssetLibrary('lights', 'm/studio', 'outline', (library) => answers.push(library));
+    const suffix = extensions === undefined ? '' : '.json';
+    expect(getJSON.mock.calls[0][0]).toBe(`/content/states/m/lights/studio/outline${suffix}`);
+    expect(answers).toEqual([null]);
+  });
+
+  it.each([
+    ...['../x', 'm/..', 'm/./x', 'm/%2E%2e/x', 'm/%2e./x', 'm/a|..|..|x', 'm/..%2Fx'],
+    ...['m\\x', 'm/x?y', 'm/x#y', 'm/.\t./x', 'm/.. '],
+  ])('asks nobody for %j', (id) => {
+    const getters = [vi.spyOn(utils, 'getText'), vi.spyOn(utils, 'getJSON')];
+    const note = () => answers.push(null);
+    server.getAsset('geometry', id, note);
+    server.getModuleDefinition(id, undefined, note);
+    server.getStateIndex(id, undefined, note);
+    server.getAnimationManifest(id, undefined, note);
+    server.getAssetLibrary('lights', id, 'outline', note);
+    Orvex.assets.getAsset(id, 'transform', note);
+    expect(answers).toEqual(Array(6).fill(null));
+    for (const getter of getters) expect(getter).not.toHaveBeenCalled();
+    expect(server.queue).toEqual([]);
+  });
+});
