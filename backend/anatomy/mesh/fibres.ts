@@ -76,13 +76,17 @@ function locate({ points, sides, along }: Strand, point: Vec): Place {
   for (let i = 0; i + 1 < points.length; i++) {
     const way = subtract(points[i + 1], points[i]);
     const fromKnot = subtract(point, points[i]);
-    const t = Math.min(Math.max(dot(fromKnot, way) / dot(way, way), 0), 1);
+    const part = dot(fromKnot, way) / dot(way, way);
+    const t = Math.min(Math.max(part, 0), 1);
     const offset = subtract(fromKnot, scale(way, t));
     const distance = Math.hypot(...offset);
     if (distance >= best.distance) continue;
     const other = cross(normalize(way), sides[i]);
     const turn = Math.atan2(dot(other, offset), dot(sides[i], offset)) / (2 * Math.PI) + 0.5;
-    best = { distance, v: along[i] + t * (along[i + 1] - along[i]), turn, offset, knot: i };
+    // The picture goes on beyond the strand's ends.
+    const isBeyond = (part < 0 && i === 0) || (part > 1 && i === points.length - 2);
+    const v = along[i] + (isBeyond ? part : t) * (along[i + 1] - along[i]);
+    best = { distance, v, turn, offset, knot: i };
   }
   return best;
 }
