@@ -64,9 +64,8 @@ function readTransforms(url: string): void {
   utils.getText(
     url,
     (text) => {
-      const transforms = parse<Record<string, { asset: unknown }>>(text, url);
-      if (!transforms) return;
       unpackAssets.transformJson = true;
+      const transforms = parse<Record<string, { asset: unknown }>>(text, url);
       for (const [assetId, entry] of Object.entries(transforms)) {
         if (entry?.asset) preload(assetId, entry);
       }
@@ -86,9 +85,8 @@ function readBlocks(folder: string): void {
   utils.getText(
     url,
     (text) => {
-      const index = parse<Record<string, BlockEntry>>(text, url);
-      unpackAssets.geometryJson = !!index;
-      finish(groupByBlock(index ?? {}));
+      unpackAssets.geometryJson = true;
+      finish(groupByBlock(parse(text, url)));
     },
     () => {
       reportMissing(url);
@@ -136,12 +134,13 @@ function preload(assetId: string, entry: unknown): void {
   assets.loadedAssets[assetId] = entry;
 }
 
-function parse<T>(text: string, url: string): T | null {
+/** An unreadable file holds nothing. */
+function parse<T extends object>(text: string, url: string): T {
   try {
-    return JSON.parse(text) as T;
+    return Object(JSON.parse(text));
   } catch {
     reportMissing(url);
-    return null;
+    return {} as T;
   }
 }
 

@@ -1,4 +1,5 @@
 import { Orvex } from '../orvex';
+import { Plexora_error } from '../../render/plexora';
 import type { MaterialRecord } from './materials';
 import { files, startEngine } from './test-files';
 import { TEXTURE_FORMATS } from './texture-formats';
@@ -11,7 +12,12 @@ const [S3TC, PVRTC, ETC1] = TEXTURE_FORMATS;
 /** A picture of one texel, which has an address of any name. */
 const PICTURE = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=';
 
-beforeAll(startEngine);
+const onFatalError = vi.fn();
+
+beforeAll(() => {
+  startEngine();
+  Plexora_error.setFatalErrorHandler(onFatalError);
+});
 beforeEach(() => {
   vi.spyOn(log, 'error').mockImplementation(() => {});
   vi.spyOn(utils, 'getBinary').mockImplementation((url, _onSuccess, onFailure) => {
@@ -19,7 +25,10 @@ beforeEach(() => {
   });
   textures.format = null;
 });
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  expect(onFatalError).not.toHaveBeenCalled();
+  vi.restoreAllMocks();
+});
 
 const serve = (bytes: ArrayBuffer) =>
   vi.mocked(utils.getBinary).mockImplementation((_url, onSuccess) => onSuccess(bytes));

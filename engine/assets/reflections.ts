@@ -88,9 +88,17 @@ function findProblem(entry: ReflectionEntry | null): string | null {
 function addReflection(key: string, folder: string, entry: ReflectionEntry): void {
   const { applyTo = 'reflect', blendMode = 'add', intensity, space = 'world' } = entry;
   const src = entry.src!.map((path) => `${folder}${path}?v=${namespace.VERSION}`);
-  const config = { ...entry, type: 'cubemap', applyTo, blendMode, space, src };
-  reflections.reflections[key] = { applyTo, node: libraryNode.addNode(config)! };
+  const isReflection = applyTo === 'reflect';
+  const node = libraryNode.addNode({
+    ...entry,
+    type: 'cubemap',
+    applyTo: isReflection ? 'reflect' : 'light',
+    blendMode,
+    space,
+    src,
+  })!;
+  reflections.reflections[key] = { applyTo, node };
   const scene = renderer.getScene();
-  if (applyTo === 'reflect') scene.createReflection(key, { src, intensity, space });
+  if (isReflection) scene.createReflection(key, { src, intensity, space });
   else scene.createLightmap(key, { src, intensity, space });
 }
