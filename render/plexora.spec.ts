@@ -1,27 +1,58 @@
-import { Plexora, Plexora_error } from './plexora';
+import { createTestScene, quad, type TestScene } from './display/test-scene';
+import { decodeMatrix, quantizedQuad } from './nodes/test-meshes';
+import { loseContext, paintURL } from './nodes/test-pictures';
+import { Plexora_error } from './plexora';
+import type { NodeConfig } from './types';
 
-describe('a scene', () => {
-  it('draws', () => {
-    const host = document.createElement('div');
-    host.innerHTML = '<canvas id="c" style="width:200px;height:200px"></canvas>';
-    document.body.append(host);
-    const errors: unknown[] = [];
-    Plexora_error.setFatalErrorHandler((record) => errors.push(record));
-    const scene = Plexora.createScene({
-      canvasId: 'c',
-      transparent: true,
-      nodes: [
-        { type: 'xform', elements: [1,0,0,0, 0,1,0,0, 0,0,1,0, 0,0,0,1], nodes: [
-          { type: 'properties', properties: { name: 'box' }, nodes: [
-            { type: 'material', baseColor: { r: 1, g: 0.3, b: 0.2 }, nodes: [{ type: 'geometry/box' }] } ] } ] },
-      ],
-    })!;
-    scene.setCamera({ eye: [2, 3, 6], look: [0, 0, 0], up: [0, 1, 0] });
-    scene.setProjection({ type: 'perspective', fov: 45, aspect: 1, near: 0.1, far: 100 });
-    scene.render();
-    const pixel = [{ x: 100, y: 100 }, { x: 3, y: 3 }];
-    scene.readPixels(pixel, 2);
-    console.log(JSON.stringify(pixel), JSON.stringify(errors), JSON.stringify(scene.stats.frame));
-    console.log(JSON.stringify(scene.pick(100, 100, { rayPick: true })));
+const LOSSES = 10;
+const KINDS = 3;
+
+/** A strip of the scene of each kind, in turn: textured, see-through, or in quantized numbers. */
+function createStrip(place: number, src: string): NodeConfig {
+  const left = -1 + place / LOSSES;
+  const mesh = quad({ left, right: left + 0.1 }, { uvs: [[0, 0, 1, 0, 1, 1, 0, 1]] });
+  const kinds: NodeConfig[] = [
+    { type: 'texture', src, applyTo: 'color', nodes: [mesh] },
+    { type: 'material', color: { r: 0, g: 0.5, b: 1 }, alpha: 0.5, nodes: [mesh] },
+    quantizedQuad({ positionDecodeMat: decodeMatrix(0.0002, left) }),
+  ];
+  return kinds[place % KINDS];
+}
+
+function readPicture(scene: TestScene): number[][] {
+  const { width, height } = scene.getCanvas()!;
+  const pixels = Array.from({ length: width * height }, (_, index) => ({
+    ...{ x: index % width, y: Math.floor(index / width) },
+    ...{ r: 0, g: 0, b: 0, a: 0 },
+  }));
+  scene.readPixels(pixels, pixels.length);
+  return pixels.map(({ r, g, b, a }) => [r, g, b, a]);
+}
+
+describe('the render library', () => {
+  it('survives ten lost contexts in the middle of loading and drawing', async () => {
+    const onFatalError = vi.fn();
+    Plexora_error.setFatalErrorHandler(onFatalError);
+    const sources = Array.from({ length: 2 * LOSSES }, (_, place) =>
+      paintURL(4, 4, [`hsl(${18 * place}, 90%, 50%)`, 'white'], ['black', 'white']),
+    );
+    const [calm, shaken] = [createTestScene(), createTestScene()];
+    const add = (scene: TestScene, place: number) => {
+      scene.addNode(createStrip(place, sources[place]));
+      scene.render();
+    };
+    for (let place = 0; place < sources.length; place += 2) {
+      add(calm, place);
+      add(calm, place + 1);
+      add(shaken, place);
+      await loseContext(shaken, () => add(shaken, place + 1));
+      shaken.render();
+    }
+
+    // The pictures are loaded again after each loss.
+    const colors = () => new Set(readPicture(calm).map(String)).size;
+    await vi.waitFor(() => expect(colors()).toBeGreaterThan(2 * LOSSES));
+    await vi.waitFor(() => expect(readPicture(shaken)).toEqual(readPicture(calm)));
+    expect(onFatalError).not.toHaveBeenCalled();
   });
 });

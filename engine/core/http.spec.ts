@@ -27,10 +27,10 @@ describe('requests', () => {
 
   it.each([
     { status: 200, isLocal: false, result: 'reply' },
-    { status: 204, isLocal: false, result: 'Failed network request (x.bin): 204 - text' },
+    { status: 206, isLocal: false, result: 'reply' },
     { status: 404, isLocal: false, result: 'Failed network request (x.bin): 404 - text' },
     { status: 0, isLocal: true, result: 'reply' },
-    { status: 404, isLocal: true, result: 'reply' },
+    { status: 404, isLocal: true, result: 'Failed network request (x.bin): 404 - text' },
     { status: 0, isLocal: true, fails: true, result: 'Failed request (x.bin): 0 - text' },
   ])('end once: %j', ({ isLocal, result, ...reply }) => {
     stubReply({ ...reply, response: 'reply' });

@@ -46,8 +46,9 @@ function get(
   request.responseType = responseType;
   request.onload = () => {
     const { status, statusText, response } = request;
-    // Hosts give their local files any status, or none.
-    if (!isLocal && status !== 200) {
+    // Files and custom schemes have no status.
+    const isSuccess = status === 0 || (status >= 200 && status < 300);
+    if (!isSuccess) {
       onFailure(new HttpError(`Failed network request (${url})`, status, statusText));
     } else if (isLocal && url.endsWith('-etc1.pvr') && !isPVR(response)) {
       onFailure(new HttpError('Failed offline PVR get request', status, statusText));

@@ -1,12 +1,14 @@
 import { vec3 } from 'gl-matrix';
 import { math } from '../core/math';
-import type { CameraRecord, Plane } from '../types';
+import type { CameraRecord, Plane, Point } from '../types';
 
 interface View extends CameraRecord {
   fovy: number;
   aspect: number;
   near: number;
   far: number;
+  /** How far the picture is shifted, in halves of the canvas. */
+  _screenPan: Point;
 }
 
 // Scratch
@@ -41,10 +43,11 @@ export function fillFrustum(
   vec3.cross(up, right, forward);
 
   const [topPlane, bottomPlane, leftPlane, rightPlane, near, far] = planes;
-  setSide(topPlane, up, top * halfHeight, right, 1);
-  setSide(bottomPlane, up, bottom * halfHeight, right, -1);
-  setSide(leftPlane, right, left * halfWidth, up, 1);
-  setSide(rightPlane, right, rightEdge * halfWidth, up, -1);
+  const { x, y } = view._screenPan;
+  setSide(topPlane, up, (top - y) * halfHeight, right, 1);
+  setSide(bottomPlane, up, (bottom - y) * halfHeight, right, -1);
+  setSide(leftPlane, right, (left - x) * halfWidth, up, 1);
+  setSide(rightPlane, right, (rightEdge - x) * halfWidth, up, -1);
   setPlane(near, vec3.negate(near.n, forward), vec3.scaleAndAdd(point, eye, forward, view.near));
   setPlane(far, vec3.copy(far.n, forward), vec3.scaleAndAdd(point, eye, forward, view.far));
   return planes;
