@@ -1,6 +1,6 @@
 import type { ModuleRecord } from '../../../engine/modules/module-record';
 import { catalog, createSceneGraph, groupId, MODEL } from '../catalog';
-import { hide, LIGHT, LIGHTS, show, SMOOTH, still, view } from './records';
+import { hide, LIGHT, LIGHTS, show, still, view } from './records';
 
 export const BODY_MODULE = 'production/maleAdult/maleAdult_standard.json';
 
@@ -29,7 +29,6 @@ export function createBodyModule(): ModuleRecord {
           ...show(...SYSTEMS),
           ...hide(...MUSCLES.filter(({ isLeft }) => !isLeft).map(({ objectId }) => objectId)),
         },
-        customData: { postprocess: SMOOTH },
       },
     ],
   };

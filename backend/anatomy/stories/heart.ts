@@ -13,7 +13,6 @@ import {
   LIGHTS,
   pick,
   show,
-  SMOOTH,
   still,
   text,
   view,
@@ -55,13 +54,8 @@ const chapter = (
   look: Vec,
   record: ChapterRecord & { labels?: Parameters<typeof labels>[1][] },
 ): ChapterRecord => {
-  const { labels: texts = [], customData, ...rest } = record;
-  return {
-    ...rest,
-    flyTo: view(eye, look),
-    hotspots: labels(eye, ...texts),
-    customData: { postprocess: SMOOTH, ...customData },
-  };
+  const { labels: texts = [], ...rest } = record;
+  return { ...rest, flyTo: view(eye, look), hotspots: labels(eye, ...texts) };
 };
 
 const chapters: ChapterRecord[] = [

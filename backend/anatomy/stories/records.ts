@@ -30,9 +30,6 @@ const background = (inner: number[], outer: number[]) => ({
 export const LIGHT = background([250, 250, 252], [196, 204, 216]);
 export const DARK = background([58, 66, 84], [16, 19, 28]);
 
-/** Without it, edges show steps. */
-export const SMOOTH = [{ effect: 'fxaa' }];
-
 /** Animates nothing: what chapters without animation play. */
 export const still = (seconds: number) => [
   {
