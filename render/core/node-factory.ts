@@ -9,7 +9,7 @@ export type NodeClass = new () => Node;
 export class Plexora_NodeFactory {
   static readonly nodeTypes: Record<string, NodeClass> = Object.create(null);
 
-  readonly nodes = new Plexora_Map<Node>({});
+  readonly nodes = new Plexora_Map<Node>(Object.create(null));
 
   static addNodeType(type: string, NodeClass: NodeClass): void {
     if (Plexora_NodeFactory.nodeTypes[type]) {

@@ -1,0 +1,55 @@
+import { createTestScene, expectPixel, material, quad } from '../display/test-scene';
+import type { Material } from '../nodes/material';
+
+describe('scene engine', () => {
+  it('shares a core among those who name it, for as long as one of them lives', () => {
+    const scene = createTestScene();
+    const config = { type: 'material', coreId: 'skin' };
+    const [first, second] = [scene.addNode(config)!, scene.addNode({ ...config })!] as Material[];
+    expect(second.core).toBe(first.core);
+    first.destroy();
+    scene.render({ force: true });
+    expect(scene.engine.hasCore('material', 'skin')).toBe(second.core);
+    second.destroy();
+    scene.render({ force: true });
+    expect(scene.engine.hasCore('material', 'skin')).toBeUndefined();
+  });
+
+  it('draws its passes one after the other, and nothing when nothing has changed', () => {
+    const scene = createTestScene({}, { numPasses: 3 });
+    scene.addNode(quad());
+    const passes: string[] = [];
+    for (const topic of ['rendering', 'rendered']) {
+      scene.on(topic, ({ pass }: { pass: number }) => passes.push(`${topic} ${pass}`));
+    }
+    expect(scene.render()).toBe(true);
+    expect(passes).toEqual([0, 1, 2].flatMap((pass) => [`rendering ${pass}`, `rendered ${pass}`]));
+    passes.length = 0;
+    expect(scene.render()).toBe(false);
+    expect(passes).toEqual([]);
+  });
+
+  it('keeps the old picture while compiling is paused', () => {
+    const scene = createTestScene();
+    const node = scene.addNode(material(1, 0, 0, 1, quad()))!;
+    expectPixel(scene, 0, 0, [255, 0, 0, 255]);
+    scene.pauseCompilation();
+    scene.addNode(material(0, 1, 0, 1, quad({ z: 5 })));
+    expectPixel(scene, 0, 0, [255, 0, 0, 255]);
+    scene.resumeCompilation();
+    expectPixel(scene, 0, 0, [0, 255, 0, 255]);
+    expect(scene.engine.findNode(node.id)).toBe(node);
+  });
+
+  it('compiles only the branch that has changed', () => {
+    const scene = createTestScene();
+    const [changed, other] = [material(1, 0, 0, 1, quad()), material(0, 1, 0, 1, quad())].map(
+      (config) => scene.addNode(config) as Material,
+    );
+    scene.render();
+    const compiled = [changed, other].map((node) => vi.spyOn(node, '_compile'));
+    changed.addNode(quad());
+    scene.render();
+    expect(compiled.map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
+  });
+});
