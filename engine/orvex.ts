@@ -85,12 +85,11 @@ import { TweenAttr } from './timeline/tweens/tween-attr';
 Object.assign(postprocess.effects, { dof, blur, radialBlur, gammaCorrect, fxaa, sao });
 
 /** The engine, as pages see it. Everything on it is live: read it, call it, replace it. */
-export const Orvex = Object.assign(namespace, {
+export const Orvex = Object.assign(namespace, errors, {
   init,
   stats,
   events,
   log,
-  errors,
   Component,
   properties,
   rpc,

@@ -1,7 +1,8 @@
 import { Orvex } from '../orvex';
 import { Plexora_error } from '../../render/plexora';
 import type { AssetType } from './assets';
-import { files, startEngine } from './test-files';
+import { startEngine } from '../start-for-tests';
+import { files } from './test-files';
 
 const { assets, log } = Orvex;
 let count = 0;

@@ -1,5 +1,6 @@
 import { Orvex } from '../orvex';
-import { files, startEngine } from './test-files';
+import { startEngine } from '../start-for-tests';
+import { files } from './test-files';
 
 const { log, workers } = Orvex;
 const { geometries } = Orvex.assets;

@@ -1,7 +1,8 @@
 import { Orvex } from '../orvex';
 import { Plexora_error } from '../../render/plexora';
 import type { MaterialRecord } from './materials';
-import { files, startEngine } from './test-files';
+import { startEngine } from '../start-for-tests';
+import { files } from './test-files';
 import { TEXTURE_FORMATS } from './texture-formats';
 import type { TextureLayer } from './textures';
 

@@ -1,15 +1,3 @@
-import { Orvex } from '../orvex';
-
-/** Brings the whole engine up on a page of its own, with a server that stays silent. */
-export function startEngine(): void {
-  document.body.innerHTML = `
-    <div style="width: 64px; height: 64px">
-      <canvas id="theCanvas"></canvas><canvas id="annotationCanvas"></canvas>
-    </div>`;
-  vi.spyOn(Orvex.assets.server, 'init').mockImplementation(() => {});
-  Orvex.init.init();
-}
-
 const u8 = (...values: number[]) => Uint8Array.from(values);
 const u16 = (...values: number[]) => Uint16Array.from(values);
 const u32 = (...values: number[]) => Uint32Array.from(values);

@@ -14,8 +14,11 @@ export class Component {
 
   publish(topic: string, publication: unknown, forget = false): void {
     if (!forget) this.publications.set(topic, publication);
-    for (const subscription of Object.values(this.subscriptions.items)) {
-      if (subscription.topic === topic) subscription.handler(publication);
+    const { items } = this.subscriptions;
+    for (const [handle, subscription] of Object.entries(items)) {
+      const unsubscribedMeanwhile = items[handle] !== subscription;
+      if (subscription.topic !== topic || unsubscribedMeanwhile) continue;
+      subscription.handler(publication);
     }
   }
 
@@ -41,12 +44,8 @@ export class Component {
   once(topic: string, handler: Handler): void {
     const wrapped: Handler = (publication) => {
       this.off(topic, wrapped);
-      if (isDone) return;
-      isDone = true;
       handler(publication);
     };
-    let isDone = false;
     this.on(topic, wrapped);
-    if (isDone) this.off(topic, wrapped);
   }
 }

@@ -32,7 +32,9 @@ export class IdMap<T> {
     const item = this.items[id];
     if (!item) return undefined;
     delete this.items[id];
-    this.next = this.prefix === null ? +id : id;
+    // Among numbers, there is nothing to count on from a name.
+    if (this.prefix !== null) this.next = id;
+    else if (Number.isFinite(+id)) this.next = +id;
     return item;
   }
 

@@ -136,9 +136,8 @@ export const intersections = {
     let nearest = d;
     let farthest = d;
     for (let i = 0; i < 3; i++) {
-      const [low, high] = n[i] >= 0 ? [min, max] : [max, min];
-      nearest += n[i] * low[i];
-      farthest += n[i] * high[i];
+      nearest += n[i] * (n[i] >= 0 ? min[i] : max[i]);
+      farthest += n[i] * (n[i] >= 0 ? max[i] : min[i]);
     }
     if (nearest > 0) return -1;
     return farthest > 0 ? 0 : 1;
@@ -164,8 +163,9 @@ export const intersections = {
     const object = geometryNode.getObject();
     const tree = object?.getKdTree();
     if (!tree) return false;
-    const inside = INSIDE_TEST_RAYS.filter((dir) => countCrossings(tree, object!, point, dir) % 2);
-    return inside.length > INSIDE_TEST_RAYS.length / 2;
+    let votes = 0;
+    for (const dir of INSIDE_TEST_RAYS) votes += countCrossings(tree, object!, point, dir) % 2;
+    return votes > INSIDE_TEST_RAYS.length / 2;
   },
 
   rayPolyhedron(

@@ -13,6 +13,7 @@ interface Subscription {
 }
 
 const DEFAULTS: Values = {
+  __proto__: null,
   'annotations.margins': { top: 80, left: 50, right: 50, bottom: 50 },
   'annotations.labelWidth': 120,
   'annotations.horizontalLines': false,
@@ -88,7 +89,10 @@ export const properties = {
   set(values: Values): void {
     for (const [propId, value] of Object.entries(values)) {
       properties.properties[propId] = value;
-      for (const callback of [...(subscribers.get(propId)?.values() ?? [])]) callback(value);
+      for (const [subId, callback] of [...(subscribers.get(propId) ?? [])]) {
+        const unsubscribedMeanwhile = watched.get(subId) !== propId;
+        if (!unsubscribedMeanwhile) callback(value);
+      }
     }
   },
 

@@ -1,4 +1,4 @@
-import { startEngine } from '../assets/test-files';
+import { startEngine } from '../start-for-tests';
 import { Orvex } from '../orvex';
 import type { ParticleSystem } from './particle-system';
 import type { ParticleSystemConfig } from './particle-types';

@@ -67,13 +67,15 @@ abstract class Movement {
   update(now: number): void {
     if (this.isDone) return;
     this.start ??= now;
-    if (now > this.start + this.duration) {
-      this.isDone = true;
-      this.arrive();
-      this.onEnd();
-      return;
-    }
-    this.show(this.ease((now - this.start) / this.duration || 0));
+    const isUnderWay = now <= this.start + this.duration;
+    if (isUnderWay) return this.show(this.ease((now - this.start) / this.duration || 0));
+    this.arrive();
+    this.end();
+  }
+
+  protected end(): void {
+    this.isDone = true;
+    this.onEnd();
   }
 
   stop(): void {}
@@ -116,16 +118,17 @@ export class Animation extends Movement {
     const isCylindrical = config.cylindricalView ?? fly.cylindricalView;
     this.arc = isCylindrical ? (config.arc ?? 1) : 0;
     this.scaleArc = config.scaleArc ?? fly.cylindricalArcScale;
-    const { target } = config;
-    if (!target) log.error('Orvex.renderer.camera.fly.Animation config missing: target');
-    else if ('boundary' in target) this.aimAtBox(target, isCylindrical, config.backOff);
+    const { target = {} } = config;
+    if ('boundary' in target) this.aimAtBox(target, isCylindrical, config.backOff);
     else this.aimAtPose(target);
 
     this.cylindrical1 = math.cartesianToCylindrical(this.eye1);
     this.cylindrical2 = math.cartesianToCylindrical(this.eye2);
-    const distance = target ? this.getDistance() : 0;
     const speed = config.velocity || fly.velocity;
-    this.duration = target ? getDuration(distance, speed, config.animationDuration) : 0;
+    this.duration = getDuration(this.getDistance(), speed, config.animationDuration);
+    if (config.target) return;
+    log.error('Orvex.renderer.camera.fly.Animation config missing: target');
+    this.end();
   }
 
   private aimAtPose({ eye, look, up }: PoseTarget): void {
@@ -197,7 +200,7 @@ export class Animation extends Movement {
     math.lerpVec3Cylindrical(progress, 0, 1, this.cylindrical1, this.cylindrical2, arcPosition);
     const nearness = 1 - Math.abs(2 * progress - 1);
     arcPosition[0] *= 1 + nearness * (this.scaleArc - 1);
-    return math.cylindricalToCartesian(vec3.clone(arcPosition), arcPosition);
+    return math.cylindricalToCartesian(arcPosition, arcPosition);
   }
 
   protected override arrive(): void {

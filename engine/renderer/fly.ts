@@ -40,8 +40,6 @@ const DEFAULT_POSE = {
 const UP: Point = { x: 0, y: 1, z: 0 };
 const JUMP_FOV = 55;
 
-const eyePath = new CurvePath();
-const lookPath = new CurvePath();
 let running: Animation | CurvePathAnimation | null = null;
 let pending: Done[] = [];
 
@@ -93,10 +91,12 @@ export const fly = {
   ): void {
     if (!request) return onError('params must be defined');
     const { points, velocity = 1 } = request;
-    eyePath.init(points.map(({ eye, position }) => (eye ?? position)!));
-    lookPath.init(points.map(({ look, target }) => (look ?? target)!));
+    // Not those of the flight that may be under way.
+    const [eyePath, lookPath] = [new CurvePath(), new CurvePath()];
+    eyePath.init(points.map(({ eye, position }) => toPoint((eye ?? position)!)));
+    lookPath.init(points.map(({ look, target }) => toPoint((look ?? target)!)));
     if (points.length < 2) return done();
-    const ups = points.map(({ up }) => up ?? UP);
+    const ups = points.map(({ up = UP }) => toPoint(up));
     const options = { ...request, velocity };
     start(() => new CurvePathAnimation(eyePath, lookPath, ups, options, finish), done);
   },
@@ -131,6 +131,10 @@ function finish(): void {
   pending = [];
   camera.lock = false;
   for (const done of waiting) done();
+}
+
+function toPoint({ x = 0, y = 0, z = 0 }: Partial<Point>): Point {
+  return { x, y, z };
 }
 
 function failWith(done: Done, tag = 'Orvex.renderer.camera.fly'): OnError {

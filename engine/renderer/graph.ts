@@ -81,12 +81,10 @@ export const graph = {
   },
 };
 
-/** A node of a library moves; of any other, a new one shares the state. */
+/** A node of a library moves; with any other, a new one shares the state. */
 function toInsertable(item: NodeOrConfig): NodeOrConfig {
   if (item instanceof Plexora.Node) {
-    if (item.parent && item.parent.type !== 'library') {
-      return { type: item.type, coreId: item.getCoreId() };
-    }
+    if (item.parent?.type !== 'library') return { type: item.type, coreId: item.getCoreId() };
     item.disconnect();
     return item;
   }

@@ -68,7 +68,7 @@ let areParamsDirty = true;
 
 /** The scene's named lights. Changes reach the scene once a frame. */
 export const lights = {
-  lights: {} as Record<string, LightEntry>,
+  lights: Object.create(null) as Record<string, LightEntry>,
   defaultLightIds: [] as string[],
 
   init(): void {
@@ -97,7 +97,8 @@ export const lights = {
   },
 
   removeAllLights(): void {
-    lights.lights = {};
+    lights.lights = Object.create(null);
+    activeParams = [];
     markDirty();
   },
 

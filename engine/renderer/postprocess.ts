@@ -76,8 +76,8 @@ export const postprocess = {
     if (!postprocess.enabled) return;
     const chosen: PostEffect[] = [];
     for (const entry of entries) {
-      const effect = postprocess.effects[entry.effect];
-      if (effect) {
+      if (Object.hasOwn(postprocess.effects, entry.effect)) {
+        const effect = postprocess.effects[entry.effect];
         effect.configure(entry);
         chosen.push(effect);
       } else {

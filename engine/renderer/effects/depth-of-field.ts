@@ -72,10 +72,11 @@ export const dof = {
     if (dof.supported) scene.createPostProcessType('dof', SOURCE);
   },
 
-  configure({ focusStart = 90, focusEnd = 130, blur = 0.1 }: PostprocessEntry): void {
-    dof.setFocusStart(focusStart);
-    dof.setFocusEnd(focusEnd);
-    dof.setBlurCoefficient(blur);
+  /** Fills in what the entry leaves out. */
+  configure(entry: PostprocessEntry): void {
+    dof.setFocusStart((entry['focusStart'] ??= 90));
+    dof.setFocusEnd((entry['focusEnd'] ??= 130));
+    dof.setBlurCoefficient((entry['blur'] ??= 0.1));
   },
 
   setFocusStart(distance: number): void {
