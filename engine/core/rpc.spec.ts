@@ -1,0 +1,115 @@
+import { Orvex } from '../orvex';
+import type { RpcCallContext } from './rpc';
+
+const { events, log, rpc } = Orvex;
+
+const results: unknown[][] = [];
+
+beforeAll(() => rpc.onResult((callId, value) => results.push([callId, value])));
+beforeEach(() => {
+  results.length = 0;
+  vi.spyOn(log, 'warn').mockReturnValue();
+});
+afterEach(() => vi.restoreAllMocks());
+
+describe('procedures', () => {
+  it('answer through their context, as often as they like', () => {
+    rpc.define('count', function (this: RpcCallContext, { to = 1 }) {
+      for (let n = 1; n <= to; n++) this.setResult(n);
+      this.warn(`counted to ${to}`);
+    });
+    rpc.call('a', 'count', { to: 2 });
+    rpc.call(7, 'count');
+    expect(results).toEqual([
+      ['a', 1],
+      ['a', 2],
+      [7, 1],
+    ]);
+    expect(log.warn).toHaveBeenCalledWith('count', 'counted to 2');
+  });
+
+  it.each(['unknown', 'constructor', '__proto__'])('named %s are not found', (name) => {
+    rpc.call('a', name);
+    expect(results).toEqual([]);
+    const message = `Target procedure not found: ${name}`;
+    expect(log.warn).toHaveBeenCalledExactlyOnceWith('Orvex.rpc.call', message);
+  });
+
+  it('let their exceptions through', () => {
+    rpc.define('fail', () => {
+      throw new Error('failed');
+    });
+    expect(() => rpc.call('a', 'fail')).toThrow('failed');
+  });
+
+  it('stay hidden once they are, and are replaced when defined again', () => {
+    const answer = (value: string) =>
+      function (this: RpcCallContext) {
+        this.setResult(value);
+      };
+    const define = () => {
+      rpc.define('secret', answer('old'));
+      throw new Error('half done');
+    };
+    expect(() => rpc.hideDefinitions(define)).toThrow('half done');
+    rpc.define('private', answer('private'), { hidden: true });
+    rpc.define('open', answer('open'));
+    rpc.define('secret', answer('new'));
+    expect(log.warn).toHaveBeenCalledWith('Orvex.rpc.define', 'Redefining procedure: secret');
+    expect(rpc.getProcedures()).toContain('open');
+    expect(rpc.getProcedures()).not.toContain('private');
+    expect(rpc.getProcedures()).not.toContain('secret');
+    rpc.call('a', 'secret');
+    expect(results).toEqual([['a', 'new']]);
+  });
+});
+
+describe('events', () => {
+  beforeAll(() =>
+    rpc.define('listen', function (this: RpcCallContext, { name, once }) {
+      rpc.enableEvent(this, name, once);
+    }),
+  );
+
+  it.each<{ record?: { map?: (value: unknown) => unknown }; once?: boolean; told: unknown[] }>([
+    { told: [1, 'x'] },
+    { once: true, told: [1] },
+    { record: {}, told: [1, 2, 'x'] },
+    { record: {}, once: true, told: [1] },
+    { record: { map: (value) => (value === 1 ? null : 0) }, told: [{}, {}] },
+    { record: { map: (value) => (value === 1 ? null : 0) }, once: true, told: [] },
+  ])('go to embedding pages: $record, $once', ({ record, once, told }) => {
+    const [name, first, second] = [0, 1, 2].map(() => `${Math.random()}`);
+    const init = vi.fn();
+    rpc.defineEvent(name, record ? { events: [first, second], init, ...record } : first);
+    rpc.call('a', 'listen', { name, once });
+    events.fire(first, 1);
+    events.fire(second, 2);
+    events.fire(first, 'x');
+    expect(results).toEqual(told.map((value) => ['a', value]));
+    expect(init).toHaveBeenCalledTimes(record ? 1 : 0);
+  });
+
+  it('are listed behind the one that always exists', () => {
+    rpc.defineEvent('named.like.its.own');
+    rpc.defineEvent('named.like.its.own');
+    expect(log.warn).toHaveBeenCalledWith(
+      'Orvex.rpc.defineEvent',
+      'Redefining event: named.like.its.own',
+    );
+    expect(rpc.getEvents()[0]).toBe('orvex.ready');
+    expect(rpc.getEvents().filter((name) => name === 'named.like.its.own')).toHaveLength(1);
+    rpc.call('b', 'listen', { name: 'constructor' });
+    expect(log.warn).toHaveBeenCalledWith(
+      'Orvex.rpc.enableEvent',
+      'Event: constructor not defined.',
+    );
+  });
+});
+
+it('keeps from results what no window can receive', () => {
+  const result = { a: 1, list: [window], element: document.body, event: new Event('x'), window };
+  expect(rpc.filterUnsafeProperties(result)).toEqual({ a: 1, list: [window] });
+  const list = [document.body];
+  expect(rpc.filterUnsafeProperties(list)).toBe(list);
+});
