@@ -14,7 +14,7 @@ export function setUniform(
 /** Adds a stage that turns the picture so far, its `uTexture`, into the next one. */
 export function addFinalStage(builder: PipelineBuilder, stage: PostProcessStageConfig): void {
   const { read, write } = builder.getIOFramebuffers('final');
-  stage.textures = { ...stage.textures, uTexture: { framebuffer: read, target: 'color' } };
-  stage.framebuffer = write;
-  builder.finalPipeline.push(stage);
+  const textures = { ...stage.textures, uTexture: { framebuffer: read, target: 'color' as const } };
+  // An effect that is asked for twice gets two stages of its own.
+  builder.finalPipeline.push({ ...stage, textures, framebuffer: write });
 }
