@@ -2,14 +2,14 @@ export const MALE_STATE_ID = 'maleAdult_standard';
 export const FEMALE_STATE_ID = 'femaleAdult_standard';
 
 const BASE_NAME = /^(femaleAdult|maleAdult|(?:female|male)_complete_anatomy_\d+\.json)/;
-const STANDARD_STATES: Record<string, string> = {
-  maleAdult: MALE_STATE_ID,
-  femaleAdult: FEMALE_STATE_ID,
-};
-const STANDARD_MODULES: Record<string, string> = {
-  'production/maleAdult/maleAdult.json': 'production/maleAdult/maleAdult_standard.json',
-  'production/femaleAdult/femaleAdult.json': 'production/femaleAdult/femaleAdult_standard.json',
-};
+const STANDARD_STATES = new Map([
+  ['maleAdult', MALE_STATE_ID],
+  ['femaleAdult', FEMALE_STATE_ID],
+]);
+const STANDARD_MODULES = new Map([
+  ['production/maleAdult/maleAdult.json', 'production/maleAdult/maleAdult_standard.json'],
+  ['production/femaleAdult/femaleAdult.json', 'production/femaleAdult/femaleAdult_standard.json'],
+]);
 
 /** Content names the two complete bodies in several ways. The scene knows one. */
 export const baseAnatomy = {
@@ -27,15 +27,15 @@ export const baseAnatomy = {
   },
 
   convertBaseAnatomyModuleId(moduleId: string): string {
-    return STANDARD_MODULES[moduleId] ?? moduleId;
+    return STANDARD_MODULES.get(moduleId) ?? moduleId;
   },
   convertBaseAnatomyStateId(stateId: string): string {
-    return STANDARD_STATES[stateId] ?? stateId;
+    return STANDARD_STATES.get(stateId) ?? stateId;
   },
   convertBaseAnatomyObjectId(objectId: string): string {
     if (!baseAnatomy.isBase(objectId)) return objectId;
-    const [state, name] = objectId.split('-');
-    const id = `${baseAnatomy.convertBaseAnatomyStateId(state)}-${name}`;
+    const [state, ...name] = objectId.split('-').slice(0, 2);
+    const id = [baseAnatomy.convertBaseAnatomyStateId(state), ...name].join('-');
     return id.endsWith('_ID') ? id : `${id}_ID`;
   },
 };

@@ -13,7 +13,8 @@ import type { SceneItem } from '../scene/placed-object';
 import { scene } from '../scene/scene';
 import type { ObjectProperties, SceneObject } from '../scene/scene-object';
 import type { AnnotationRecord } from '../timeline/chapter-record';
-import { timeline, type TimelineBookmark } from '../timeline/timeline';
+import type { BorderCondition, ChapterPosition, RootTimeline } from '../timeline/root-timeline';
+import { timeline, type ScrubRequest, type TimelineBookmark } from '../timeline/timeline';
 import type { CameraRecord } from '../types';
 import { modules } from './modules';
 
@@ -94,12 +95,12 @@ export const bookmarks = {
       };
     }
     if (has('camera')) record.camera = utils.deepClone(camera.getLookAt());
-    if (has('clips')) record.clips = clip.serialize();
+    if (has('clips')) record.clips = utils.deepClone(clip.serialize());
     if (has('objects')) {
       record.objects = captureObjects();
       events.fire('bookmarks.captureObjectStates', { data: record.objects });
     }
-    if (has('timeline')) record.timeline = timeline.getBookmark();
+    if (has('timeline')) record.timeline = captureTime();
     if (has('background')) record.background = { colors: bg.getBGColor() };
     record.plugins = {};
     for (const plugin of Object.values(plugins)) plugin.writeBookmark?.(record);
@@ -119,17 +120,18 @@ export const bookmarks = {
       renderer.resumeCompilation();
       renderer.popPause();
     };
+    const giveUp = (error: unknown) => {
+      release();
+      fail(error);
+    };
     // Whatever goes wrong, the picture must move again.
-    const guard =
-      <T extends unknown[]>(step: (...args: T) => void) =>
-      (...args: T) => {
-        try {
-          step(...args);
-        } catch (error) {
-          release();
-          fail(error);
-        }
-      };
+    const guard = (step: () => void) => () => {
+      try {
+        step();
+      } catch (error) {
+        giveUp(error);
+      }
+    };
 
     guard(() => {
       completeOldBookmark(bookmark);
@@ -144,25 +146,24 @@ export const bookmarks = {
           moduleId,
           modules.moduleData[moduleId],
           guard(() => {
-            const offset = narrowTimeline(moduleId, bookmark);
+            const time = narrowTimeline(moduleId, bookmark);
             writeTitle(moduleId, bookmark);
             modules.activate(moduleId, 0, WHOLE_CHAPTER);
             showState(bookmark);
             release();
-            modules.load(moduleId, findShownLeaves(bookmark), RESTORED_ASSETS, () => {
+            const onLoaded = guard(() => {
               restoreTransforms(bookmark);
               restoreClips(bookmark);
-              restoreTime(bookmark, offset);
+              if (time.scrub) timeline.scrub(time.scrub);
+              else if (time.play) timeline.play(time.play);
               events.fire('bookmarks.restored', bookmark);
               done();
             });
+            modules.load(moduleId, findShownLeaves(bookmark), RESTORED_ASSETS, onLoaded);
           }),
         );
-      if (modules.modules[moduleId]) return create();
-      modules.fetch(moduleId, guard(create), (error) => {
-        release();
-        fail(error);
-      });
+      if (modules.modules[moduleId] && modules.moduleData[moduleId]) create();
+      else modules.fetch(moduleId, guard(create), giveUp);
     })();
   },
 };
@@ -194,6 +195,43 @@ function captureTransform(object: SceneItem): Transform | null {
   return parts.length ? Object.fromEntries(parts) : null;
 }
 
+/** What shows now may have been played, or have come with the module, since the last scrub. */
+function captureTime(): TimelineBookmark {
+  const bookmark = utils.deepClone(timeline.getBookmark());
+  const { activeRoot: root, playing, time } = timeline;
+  const chapter = root?._nowBranch;
+  if (!root || !chapter || playing) return bookmark;
+  const scrubbed = bookmark.scrub ? findScrubbed(root, bookmark.scrub) : findChapter(root, 0);
+  const isUpToDate =
+    scrubbed.branch === chapter && root.mapBranchTime(chapter, scrubbed.time) === time;
+  if (isUpToDate) return bookmark;
+  const isAtStart = root.mapBranchTime(chapter, 'start') === time;
+  const border = { which: isAtStart ? 'second' : 'first', direction: 'forwards' };
+  return { ...bookmark, scrub: { time, borderCondition: border } };
+}
+
+function findScrubbed(root: RootTimeline, request: ScrubRequest): ChapterPosition {
+  const { time, chapterId, borderCondition } = request;
+  const branch = time === undefined && chapterId ? root.getBranch({ id: chapterId }) : null;
+  if (branch) return { branch, time: 0, index: root.whereIsBranch(branch)! };
+  const border = { which: 'first', direction: 'forwards', ...borderCondition };
+  // Of both, the second one stays.
+  if (border.which === 'both') border.which = 'second';
+  return findChapter(root, time, border);
+}
+
+/** The module begins with its first chapter and ends with its last one, whatever the border condition. */
+function findChapter(
+  root: RootTimeline,
+  time: number | undefined,
+  border?: BorderCondition,
+): ChapterPosition {
+  const at = Number.isFinite(time) ? time! : 0;
+  if (at <= 0) return root.mapGlobalTime(0, { tie: 'later' });
+  const isAtEnd = at >= root.getTimeFrame().lastTime;
+  return root.mapGlobalTime(at, isAtEnd ? { tie: 'earlier' } : border);
+}
+
 // Restore
 
 /** Old bookmarks name no module, but their objects do. */
@@ -214,34 +252,46 @@ function findMissingModule(bookmark: BookmarkRecord): string | undefined {
   return ids.find((id) => !modules.activeModules[id] && (isOnly || !modules.isBaseModule(id)));
 }
 
-/** Leaves the module the bookmarked chapter alone. Returns the time at which that chapter began. */
-function narrowTimeline(moduleId: string, bookmark: BookmarkRecord): number {
-  const root = timeline.rootTimelines[moduleId];
-  if (!root?._chapters.length) return 0;
-  const { scrub, play } = bookmark.timeline ?? {};
-  let time = scrub?.time ?? 0;
-  if (!scrub && play) time = timeline.parsePlayInstruction({ ...play, root })?.t ?? 0;
-  const { branch, index } = root.mapGlobalTime(time || 0, { tie: time ? 'earlier' : 'later' });
+/** Leaves the module the bookmarked chapter alone. Returns what to show or to play of it, which now begins at 0. */
+function narrowTimeline(moduleId: string, bookmark: BookmarkRecord): TimelineBookmark {
+  const root = modules.modules[moduleId].rootTimeline;
+  if (!root._chapters.length) return {};
+  const { scrub, play } = bookmark.timeline ?? { scrub: { time: 0 } };
+  const range = !scrub && play ? timeline.parsePlayInstruction({ ...play, root }) : undefined;
+  const { branch, time, index } = range
+    ? findChapter(root, range.t, { which: 'second', direction: range.direction })
+    : findScrubbed(root, scrub ?? { time: 0 });
   const offset = root._times[index];
+  const { lastTime } = branch.getTimeFrame();
   root._chapters = [branch];
   root.build();
-  return offset;
+  if (scrub) return { scrub: scrub.time === undefined ? scrub : { ...scrub, time } };
+  if (!range) return {};
+  const finish = (range.direction === 'forwards' ? range.t2 : range.t1) - offset;
+  const finishTime = Math.min(Math.max(finish, 0), lastTime);
+  return { play: { startTime: time, finishTime, align: play!.align ?? true, loop: range.loop } };
 }
 
+/** What the bookmark doesn't name keeps its names. */
 function writeTitle(moduleId: string, { title, description, annotations }: BookmarkRecord): void {
   const module = modules.modules[moduleId];
   const [chapter] = module.rootTimeline._chapters;
-  const displayName = title!;
-  if (chapter) {
-    Object.assign(chapter.info, { displayName, description });
-    chapter.annotations = annotations ?? [];
-  }
-  Object.assign(module, { displayName, description });
-  if (module.chapters[0]) Object.assign(module.chapters[0], { displayName, description });
+  const names = {
+    ...(title !== undefined && { displayName: title }),
+    ...(description !== undefined && { description }),
+  };
+  Object.assign(module, names);
+  if (module.chapters[0]) Object.assign(module.chapters[0], names);
+  if (!chapter) return;
+  Object.assign(chapter.info, names);
+  if (annotations) chapter.annotations = annotations;
 }
 
 function showState(bookmark: BookmarkRecord): void {
   scene.setObjectProperties(readObjectStates(bookmark.objects ?? {}));
+  // The animations of the chapter may have said more of the objects.
+  const { _nowBranch: chapter = null, _nowTime: time = 0 } = timeline.activeRoot ?? {};
+  chapter?._update2(time!);
   for (const [mode, procedure] of MODES) {
     const enable = bookmark.modes?.[mode];
     if (enable == null) continue;
@@ -270,8 +320,7 @@ function readObjectStates(entries: Record<string, ObjectEntry>): Record<string, 
     states[objectId] = { pickable, backfaces, opacity, ...entry, glassFactor, murkiness };
     if (!isAnonymous) continue;
     object.getLeafObjects((leaf) => {
-      if (leaf.anonymous)
-        entries[leaf.objectId] = { ...entries[leaf.objectId], shown: entry.shown };
+      if (leaf.anonymous) (entries[leaf.objectId] ??= {}).shown = entry.shown;
     });
   }
   return states;
@@ -281,9 +330,9 @@ function toObjectId(key: string): string {
   return modules.convertBaseAnatomyObjectId(key.replace(ANONYMOUS_END, '_ID'));
 }
 
-function findShownLeaves({ objects = {} }: BookmarkRecord): SceneObject[] {
+function findShownLeaves({ objects }: BookmarkRecord): SceneObject[] {
   const leaves = new Set<SceneObject>();
-  for (const [key, { shown, enabled }] of Object.entries(objects)) {
+  for (const [key, { shown, enabled }] of Object.entries(objects ?? {})) {
     if (shown !== true && enabled !== true) continue;
     const exactId = modules.convertBaseAnatomyObjectId(key);
     const object = scene.objects[exactId] ?? scene.objects[toObjectId(key)];
@@ -292,34 +341,19 @@ function findShownLeaves({ objects = {} }: BookmarkRecord): SceneObject[] {
   return [...leaves];
 }
 
-function restoreTransforms({ objects = {} }: BookmarkRecord): void {
-  for (const [objectId, { transform }] of Object.entries(objects)) {
+function restoreTransforms({ objects }: BookmarkRecord): void {
+  for (const [objectId, { transform }] of Object.entries(objects ?? {})) {
     if (transform) scene.objects[objectId]?.setTransform(transform);
   }
 }
 
-function restoreClips({ clips = {} }: BookmarkRecord): void {
+function restoreClips({ clips }: BookmarkRecord): void {
   clip.reset();
-  for (const { state, ...entry } of Object.values(clips)) {
+  for (const { state, ...entry } of Object.values(clips ?? {})) {
     if (state !== undefined) {
       entry.enabled = ENABLED_STATES.includes(state);
       if (typeof entry.clipId === 'number') entry.clipId--;
     }
     clip.setClip(entry);
   }
-}
-
-/** The bookmarked chapter now begins at 0. */
-function restoreTime({ timeline: bookmark }: BookmarkRecord, offset: number): void {
-  const shift = <T extends object>(request: T, ...members: (keyof T)[]): T => {
-    const shifted = { ...request };
-    for (const member of members) {
-      const time = shifted[member];
-      if (typeof time === 'number') (shifted[member] as number) = Math.max(time - offset, 0);
-    }
-    return shifted;
-  };
-  if (!bookmark) timeline.scrub({ time: 0 });
-  else if (bookmark.scrub) timeline.scrub(shift(bookmark.scrub, 'time'));
-  else if (bookmark.play) timeline.play(shift(bookmark.play, 'startTime', 'finishTime'));
 }

@@ -70,6 +70,8 @@ export class Module {
   loadedLibs: Record<string, true> = {};
   hasAssetLights: boolean;
   particleSystems: ParticleSystemConfig[];
+  /** Callers may take chapters out of the root timeline. They end with the module all the same. */
+  private readonly ownChapters: BranchTimeline[] = [];
 
   /** Keeps the record's members and changes them. */
   constructor(private readonly record: ModuleRecord) {
@@ -120,7 +122,9 @@ export class Module {
       chapter.lights = this.chooseLights(chapter);
       chapter.synchronization = synchronize(chapter, this.record);
       if (!('id' in chapter)) chapter.id = `${this.moduleId}_${index}`;
-      this.rootTimeline.addChapter(new BranchTimeline(chapter), { rebuild: false });
+      const branch = new BranchTimeline(chapter);
+      this.ownChapters.push(branch);
+      this.rootTimeline.addChapter(branch, { rebuild: false });
     });
     this.rootTimeline.build();
     particles.destroyAll();
@@ -166,25 +170,34 @@ export class Module {
     );
     for (const { id } of missing) this.loadedLibs[id] = true;
     for (const { id, kind, folder, fileName } of missing) {
-      assets.getAssetLibrary(kind, folder, id, fileName, {}, onLibrary);
+      assets.getAssetLibrary(kind, folder, id, fileName, {}, () => {
+        const isGivenBackMeanwhile = !this.loadedLibs[id];
+        if (isGivenBackMeanwhile) assets.putAssetLibrary(id);
+        onLibrary();
+      });
     }
   }
 
   unload(objects: SceneItem[], types: string[]): void {
     for (const { type } of LIBRARIES) {
-      if (!types.includes(type)) continue;
-      for (const id of this.assetLibraries[type] ?? []) {
-        if (!this.loadedLibs[id]) continue;
-        delete this.loadedLibs[id];
-        assets.putAssetLibrary(id);
-      }
+      if (types.includes(type)) this.releaseLibraries(this.assetLibraries[type]);
     }
     sceneGraph.unloadSubtree(objects, types);
   }
 
   destroy(): void {
     particles.destroyAll();
+    this.releaseLibraries(Object.keys(this.loadedLibs));
     this.rootTimeline.destroy();
+    for (const chapter of this.ownChapters) chapter.destroy();
     sceneGraph.destroySubtree(this.rootObjects);
+  }
+
+  private releaseLibraries(ids: string[] = []): void {
+    for (const id of ids) {
+      if (!this.loadedLibs[id]) continue;
+      delete this.loadedLibs[id];
+      assets.putAssetLibrary(id);
+    }
   }
 }

@@ -28,11 +28,11 @@ export const modules = {
   FEMALE_STATE_ID,
   Module,
 
-  modules: {} as Record<string, Module>,
+  modules: Object.create(null) as Record<string, Module>,
   /** The records as they were fetched, or put here by whoever creates the module. */
-  moduleData: {} as Record<string, ModuleRecord>,
+  moduleData: Object.create(null) as Record<string, ModuleRecord>,
   moduleLibs: {} as Record<string, unknown>,
-  activeModules: {} as Record<string, Module>,
+  activeModules: Object.create(null) as Record<string, Module>,
   numActiveModules: 0,
   /** The modules created last, the latest first. */
   history: [] as string[],
@@ -61,8 +61,11 @@ export const modules = {
     const moduleData = utils.deepClone(record);
     moduleData.moduleId ??= moduleId;
     events.fire('modules.create.start', { moduleId, moduleData });
+    const earlier = modules.modules[moduleId];
     delete modules.modules[moduleId];
     const module = new Module(moduleData);
+    // Nobody else could give them back.
+    if (earlier) module.loadedLibs = earlier.loadedLibs;
     modules.history = [moduleId, ...modules.history].slice(0, LONGEST_HISTORY);
     module.create(() => {
       modules.modules[moduleId] = module;
@@ -84,7 +87,7 @@ export const modules = {
     events.fire('modules.activating', { moduleId });
     module.activate(time, config, () => {
       modules.activeModules[moduleId] = module;
-      modules.numActiveModules = Object.keys(modules.activeModules).length;
+      modules.numActiveModules++;
       events.fire('modules.activated', { moduleId });
       events.fire('modules.activate.finish', { moduleId });
       done?.();
@@ -124,7 +127,7 @@ export const modules = {
     events.fire('modules.deactivate.start', { moduleId, config });
     module.deactivate(config, () => {
       delete modules.activeModules[moduleId];
-      modules.numActiveModules = Object.keys(modules.activeModules).length;
+      modules.numActiveModules--;
       events.fire('modules.deactivated', { moduleId });
       events.fire('modules.deactivate.finish', { moduleId });
       done?.();

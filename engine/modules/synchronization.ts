@@ -18,7 +18,10 @@ const LISTS = [
 
 /** How the chapter wants each object. A list is the chapter's, or else the module's: never a mix of both. */
 export function synchronize(chapter: ChapterRecord, module: ModuleRecord): ObjectProperties {
-  const synchronization = chapter.synchronization ?? {};
+  const synchronization: ObjectProperties = Object.assign(
+    Object.create(null),
+    chapter.synchronization,
+  );
   const set = (objectId: string, property: string, value: unknown) => {
     (synchronization[objectId] ??= {})[property] = value;
   };

@@ -80,6 +80,9 @@ export class LeafTimeline {
   }
 
   destroy(): void {
+    for (const [id, animation] of Object.entries(this.animations)) {
+      if (timeline.animations[id] === animation) timeline.removeAnimation(id);
+    }
     this.animations = {};
     this.timelineAnimations = {};
     this.freeAnimations = {};

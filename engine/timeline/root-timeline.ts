@@ -81,6 +81,11 @@ export class RootTimeline {
     const start = this.mapGlobalTime(time, border);
     this.announceChapters();
     timeline.stop();
+    const hasChapters = this._theQueue.length > 0;
+    if (!hasChapters) {
+      timeline.moveTo(0);
+      return done?.();
+    }
     start.branch.init(start.time, params);
     const globalTime = this.mapBranchTime(start.branch, start.time)!;
     this.update(globalTime, border);

@@ -1,4 +1,5 @@
 import { camera } from '../../renderer/camera';
+import type { Point } from '../../types';
 import type { AnimationContext } from '../leaf-timeline';
 import type { TweenControl } from './control';
 
@@ -13,8 +14,12 @@ export class CameraControl implements TweenControl {
   update({ cameraEnabled }: AnimationContext): boolean {
     const { eye, look, up } = this.attr;
     if (cameraEnabled !== false) {
-      camera.setLookAt({ eye: { ...eye }, look: { ...look }, up: { ...up } });
+      camera.setLookAt({ eye: copy(eye), look: copy(look), up: copy(up) });
     }
     return true;
   }
+}
+
+function copy(point: Point | undefined): Point | undefined {
+  return point && { ...point };
 }

@@ -1,6 +1,9 @@
 import type { AnimationContext } from '../leaf-timeline';
 
-/** What a tween animates. The tween writes into the groups of `attr`, and `update` carries them over to the target. */
+/**
+ * What a tween animates. The tween writes into the groups of `attr`, and `update` carries them over to the target. A switch
+ * replaces `attr`, and its record may lack groups: what they stand for stays as it is.
+ */
 export interface TweenControl {
   attr: Record<string, any>;
   update(context: AnimationContext): unknown;

@@ -28,11 +28,13 @@ export class FresnelControl implements TweenControl {
     this.fresnel ??= this.findFresnel();
     if (!this.fresnel) return;
     const { bias, edge, center } = this.attr;
-    this.fresnel.setEdgeBias(bias.edge);
-    this.fresnel.setCenterBias(bias.center);
-    this.fresnel.setPower(bias.power);
-    this.fresnel.setEdgeColor(edge);
-    this.fresnel.setCenterColor(center);
+    if (bias) {
+      this.fresnel.setEdgeBias(bias.edge);
+      this.fresnel.setCenterBias(bias.center);
+      this.fresnel.setPower(bias.power);
+    }
+    if (edge) this.fresnel.setEdgeColor(edge);
+    if (center) this.fresnel.setCenterColor(center);
     return true;
   }
 

@@ -5,8 +5,18 @@ import type { Point } from '../../types';
 import { reportOnce, type TweenControl } from './control';
 import { tweenParticleLookup } from './particle-lookup';
 
-type Group = Partial<Point>;
+type Group = Partial<Point> | undefined;
 
+const NUMBERS = [
+  'average',
+  'variance',
+  'forceAverage',
+  'forceVariance',
+  'frequency',
+  'friction',
+  'radius',
+  'directionVariance',
+] as const;
 const VECTOR_GROUPS = [
   'position',
   'translate',
@@ -21,7 +31,7 @@ const VECTOR_GROUPS = [
 /** What one component does to the particles of its system. */
 export class ParticleComponentControl implements TweenControl {
   attr = {
-    attr: {} as Record<string, number>,
+    attr: {} as Partial<Record<(typeof NUMBERS)[number], number>> | undefined,
     ...(Object.fromEntries(VECTOR_GROUPS.map((group) => [group, {}])) as Record<
       (typeof VECTOR_GROUPS)[number],
       Group
@@ -51,14 +61,15 @@ export class ParticleComponentControl implements TweenControl {
   /** Vectors that the component doesn't have stay away. */
   private apply(component: any): void {
     const { attr, position, translate, scale, rotate, directionAverage } = this.attr;
-    for (const [name, value] of Object.entries(attr)) {
-      component[name] = name === 'friction' ? 1 - value : value;
+    for (const name of NUMBERS) {
+      const value = attr?.[name];
+      if (value !== undefined) component[name] = name === 'friction' ? 1 - value : value;
     }
     copy(position, component.position);
     copy(translate, component.translate);
-    if (component.xform) {
-      const rotation = rotate.x === undefined ? null : toArray(rotate);
-      const scaling = scale.x === undefined ? null : toArray(scale);
+    const rotation = toArray(rotate);
+    const scaling = toArray(scale);
+    if (component.xform && (rotation || scaling)) {
       math.buildRotationScaleMat3(component.xform, rotation, scaling);
     }
     if (copy(directionAverage, component.directionAverage)) {
@@ -75,11 +86,11 @@ export class ParticleComponentControl implements TweenControl {
 }
 
 function copy(group: Group, vector: vec3 | null | undefined): boolean {
-  if (group.x === undefined || !vector) return false;
+  if (group?.x === undefined || !vector) return false;
   math.vec3ObjToArray(group, vector);
   return true;
 }
 
-function toArray({ x = 0, y = 0, z = 0 }: Group): number[] {
-  return [x, y, z];
+function toArray(group: Group): number[] | null {
+  return group?.x === undefined ? null : [group.x, group.y ?? 0, group.z ?? 0];
 }

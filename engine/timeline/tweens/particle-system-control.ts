@@ -4,7 +4,7 @@ import { tweenParticleLookup } from './particle-lookup';
 
 /** How many particles a system emits. */
 export class ParticleSystemControl implements TweenControl {
-  attr: { attr: { emissionAverage?: number; emissionVariance?: number } } = { attr: {} };
+  attr: { attr?: { emissionAverage?: number; emissionVariance?: number } } = { attr: {} };
   private readonly reportMissing = reportOnce(log.warn);
 
   constructor(private readonly systemId: string) {}
@@ -15,8 +15,8 @@ export class ParticleSystemControl implements TweenControl {
       return this.reportMissing("ParticleSystemControl: can't find system: ", this.systemId);
     }
     if (!system.enabled) return;
-    const { emissionAverage, emissionVariance } = this.attr.attr;
-    system.emissionAverage = emissionAverage ?? system.emissionAverage;
-    system.emissionVariance = emissionVariance ?? system.emissionVariance;
+    const { attr } = this.attr;
+    system.emissionAverage = attr?.emissionAverage ?? system.emissionAverage;
+    system.emissionVariance = attr?.emissionVariance ?? system.emissionVariance;
   }
 }

@@ -30,9 +30,9 @@ export class TextureControl implements TweenControl {
     const texture = this.findMaterial()?.textures[this.targetLayer ?? -1] as TextureMap | undefined;
     if (!texture) return;
     const { rotate, translate, scale, blend } = this.attr;
-    texture.setScale(scale);
-    texture.setTranslate(translate);
-    texture.setRotate(rotate.z);
-    texture.setBlendFactor(blend.factor);
+    if (scale) texture.setScale(scale);
+    if (translate) texture.setTranslate(translate);
+    if (rotate) texture.setRotate(rotate.z);
+    if (blend) texture.setBlendFactor(blend.factor);
   }
 }

@@ -21,7 +21,7 @@ export class TweenAttr {
   /** In seconds of the model's time, ascending. */
   keys: number[] = [];
   /** For each number, a target at each key. */
-  attrTargetLists: Record<string, Target[]> = {};
+  attrTargetLists: Record<string, Target[]> = Object.create(null);
   attrNames: string[] | undefined;
   /** The neighbouring keys between which the time lay last. */
   _key1 = 0;

@@ -38,7 +38,7 @@ export class Tween implements AnimationTween {
     const attrs = new Map<string, TweenAttr>();
     keys.forEach((key, index) => {
       for (const [group, values] of Object.entries(unwrap(targets[index]))) {
-        if (!control.attr[group]) continue;
+        if (!Object.hasOwn(control.attr, group)) continue;
         const attr = attrs.get(group) ?? new TweenAttr(control.attr[group], options);
         attrs.set(group, attr);
         attr.addTarget(key, values);
