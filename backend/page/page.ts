@@ -6,6 +6,8 @@ interface Label {
   title: string;
   description: string;
   objectId: string;
+  /** The place on the object that it names. */
+  pos: [x: number, y: number, z: number];
   labelOffset: [x: number, y: number];
 }
 
@@ -14,6 +16,9 @@ const STORIES: Record<string, string> = {
   heart: 'production/maleAdult/heart',
 };
 const ASSETS = ['tweens', 'reflections', 'lights', 'geometry', 'material', 'transform', 'morph'];
+const LIGHT_COLORS = [250, 250, 252, 1, 200, 206, 216, 1];
+const XRAY_ON_LIGHT = [0.2, 0.2, 0.3];
+const XRAY_ON_DARK = [0.6, 0.7, 0.9];
 const TURN_PER_PIXEL = 0.4;
 const CLICK_REACH = 4;
 
@@ -21,7 +26,12 @@ const element = (id: string) => document.getElementById(id)!;
 const storyName = new URLSearchParams(location.search).get('story') ?? 'body';
 const moduleId = STORIES[storyName] ?? STORIES['body'];
 let selectedId: string | null = null;
-let shownLabels: { id: string; box: HTMLElement; offset: Label['labelOffset'] }[] = [];
+let shownLabels: {
+  id: string;
+  box: HTMLElement;
+  line: SVGLineElement;
+  offset: Label['labelOffset'];
+}[] = [];
 
 // Cuts are filled instead of showing the hollow inside.
 Orvex.scene.enableSolidObjects = true;
@@ -60,9 +70,12 @@ function describeStory(): void {
     const button = document.createElement('button');
     button.textContent = chapter.displayName ?? '';
     button.onclick = () => {
-      const { activeRoot } = Orvex.timeline;
-      Orvex.timeline.scrub({ chapterId: activeRoot!._chapters[index].id });
-      Orvex.timeline.play({ startChapterId: activeRoot!._chapters[index].id, numChapters: 1 });
+      const { timeline } = Orvex;
+      const chapter = timeline.activeRoot!._chapters[index];
+      // Also the current one shows itself as it is meant to be.
+      chapter.reset();
+      timeline.scrub({ chapterId: chapter.id });
+      timeline.play({ startChapterId: chapter.id, numChapters: 1 });
     };
     const item = document.createElement('li');
     item.append(button);
@@ -90,10 +103,11 @@ function showChapter(index: number): void {
   const buttons = element('chapters').querySelectorAll('button');
   buttons.forEach((button, place) => button.classList.toggle('current', place === index));
   element('description').textContent = chapter.description ?? '';
-  element('stage').style.background = readBackground(chapter);
-  for (const { id, box } of shownLabels) {
+  showBackground(chapter);
+  for (const { id, box, line } of shownLabels) {
     Orvex.scene.markers.delete(id);
     box.remove();
+    line.remove();
   }
   shownLabels = ((chapter.hotspots ?? []) as Label[]).map((label, place) => {
     const box = document.createElement('div');
@@ -101,26 +115,33 @@ function showChapter(index: number): void {
     const title = document.createElement('strong');
     title.textContent = label.title;
     box.append(title, label.description);
+    const line = document.createElementNS('http://www.w3.org/2000/svg', 'line');
+    element('lines').append(line);
     element('labels').append(box);
-    const { id } = Orvex.scene.markers.create({ id: `label${place}`, objectId: label.objectId });
-    return { id, box, offset: label.labelOffset };
+    const { objectId, pos } = label;
+    const { id } = Orvex.scene.markers.create({ id: `label${place}`, objectId, pos });
+    return { id, box, line, offset: label.labelOffset };
   });
 }
 
-function readBackground({ background }: ChapterRecord): string {
-  const { colors = [250, 250, 252, 1, 200, 206, 216, 1] } = (background ?? {}) as {
-    colors?: number[];
-  };
-  const [inner, outer] = [colors.slice(0, 3), colors.slice(4, 7)].map((rgb) => `rgb(${rgb})`);
-  return `radial-gradient(circle, ${inner}, ${outer})`;
+function showBackground({ background }: ChapterRecord): void {
+  const { colors = LIGHT_COLORS } = (background ?? {}) as { colors?: number[] };
+  const [inner, outer] = [colors.slice(0, 3), colors.slice(4, 7)];
+  element('stage').style.background = `radial-gradient(circle, rgb(${inner}), rgb(${outer}))`;
+  const [r, g, b] = inner[0] < 128 ? XRAY_ON_DARK : XRAY_ON_LIGHT;
+  Orvex.renderer.setXrayBGColor(r, g, b);
 }
 
 function placeLabels(): void {
-  for (const { id, box, offset } of shownLabels) {
+  for (const { id, box, line, offset } of shownLabels) {
     const { canvasPos, occluded } = Orvex.scene.markers.markers[id];
+    const [x, y] = [canvasPos[0] + offset[0], canvasPos[1] + offset[1]];
     box.hidden = occluded;
-    box.style.left = `${canvasPos[0] + offset[0]}px`;
-    box.style.top = `${canvasPos[1] + offset[1]}px`;
+    box.style.left = `${x}px`;
+    box.style.top = `${y}px`;
+    line.style.display = occluded ? 'none' : '';
+    const ends = { x1: canvasPos[0], y1: canvasPos[1], x2: x, y2: y };
+    for (const [name, value] of Object.entries(ends)) line.setAttribute(name, `${value}`);
   }
 }
 

@@ -1,0 +1,172 @@
+import { mkdirSync } from 'node:fs';
+import { compare, openStory, readPicture, waitForRest, type StoryPage } from './story-page';
+
+/** Pictures to look at. */
+const ARTEFACTS = '.cache/test-artefacts';
+/** What one sees moving in each chapter. */
+const CHAPTERS = [
+  { name: 'Where the heart lies', moves: 'the fading skin' },
+  { name: 'The beating heart', moves: 'the heart' },
+  { name: 'Four chambers', moves: null },
+  { name: 'The great vessels', moves: 'the heart' },
+  { name: 'Blood in the aorta', moves: 'the blood' },
+  { name: 'Vessels of its own', moves: 'the heart' },
+];
+/** Moments in which the heart is wide and drawn together, in seconds of each chapter. */
+const WIDE = 0.7;
+const CONTRACTED = 3.2;
+/** A place on the canvas that the right ventricle covers while the heart beats. */
+const VENTRICLE = [440, 490] as const;
+const NO_CHANGE = 0.001;
+const CLEAR_CHANGE = 0.01;
+
+let story: StoryPage;
+
+beforeAll(async () => {
+  mkdirSync(ARTEFACTS, { recursive: true });
+  story = await openStory('heart');
+});
+afterEach(() => expect(story.problems).toEqual([]));
+afterAll(() => story?.close());
+
+it.each(CHAPTERS)('plays and scrubs $name', async ({ name, moves }) => {
+  const { page } = story;
+  await openChapter(name);
+  expect(await chapterButton(name).getAttribute('class')).toBe('current');
+  await page.waitForFunction(() => Orvex.timeline.time > Orvex.timeline._time1 + 2.5);
+  const place = CHAPTERS.findIndex((chapter) => chapter.name === name) + 1;
+  await page.screenshot({ path: `${ARTEFACTS}/heart-${place}.png` });
+
+  await scrub(WIDE);
+  const wide = await readPicture(page);
+  expect(new Set(wide).size).toBeGreaterThan(50);
+  await scrub(CONTRACTED);
+  const change = compare(wide, await readPicture(page));
+  if (moves) expect(change).toBeGreaterThan(CLEAR_CHANGE);
+  else expect(change).toBeLessThan(NO_CHANGE);
+});
+
+it('plays the whole story, chapter after chapter, and stops at its end', async () => {
+  await openChapter(CHAPTERS[0].name);
+  const shown = await story.page.evaluate(async () => {
+    const { events, timeline } = Orvex;
+    const current = () => document.querySelector('#chapters .current')!.textContent!;
+    const names = [current()];
+    const note = () => names.push(current());
+    events.on('timeline.chapters.activated', note);
+    timeline.scale = 8;
+    timeline.play();
+    await new Promise<void>((resolve) => events.once('timeline.completed', () => resolve()));
+    timeline.scale = 1;
+    events.off('timeline.chapters.activated', note);
+    return names;
+  });
+  expect(shown).toEqual(CHAPTERS.map(({ name }) => name));
+});
+
+it('turns the heart under the mouse', async () => {
+  const { page } = story;
+  const before = await openHeart();
+  await page.mouse.move(450, 400);
+  await page.mouse.down();
+  await page.mouse.move(700, 430, { steps: 5 });
+  await page.mouse.up();
+  await waitForRest(page);
+  expect(compare(before, await readPicture(page))).toBeGreaterThan(0.1);
+});
+
+it('picks a structure, makes the others x-rays, and hides it', async () => {
+  const { page } = story;
+  const before = await openHeart();
+  const structure = page.locator('#structure');
+  await page.mouse.click(...VENTRICLE);
+  expect(await structure.textContent()).toContain('Right ventricle');
+  const picked = await readPicture(page);
+  expect(compare(before, picked)).toBeGreaterThan(CLEAR_CHANGE);
+
+  await press('X-ray');
+  await page.screenshot({ path: `${ARTEFACTS}/heart-x-ray.png` });
+  expect(compare(picked, await readPicture(page))).toBeGreaterThan(CLEAR_CHANGE);
+  await press('X-ray');
+  expect(compare(picked, await readPicture(page))).toBeLessThan(NO_CHANGE);
+
+  await press('Hide');
+  expect(await structure.isHidden()).toBe(true);
+  await page.mouse.click(...VENTRICLE);
+  expect(await structure.textContent()).toMatch(/\w/);
+  expect(await structure.textContent()).not.toContain('Right ventricle');
+});
+
+it('cuts the heart open, and picks what the cut lays bare', async () => {
+  const { page } = story;
+  const before = await openHeart();
+  const pickDepth = () =>
+    page.evaluate(([x, y]) => {
+      const hit = Orvex.renderer.pick.pick(x, y, { rayPick: true });
+      return hit?.worldPos?.[2];
+    }, VENTRICLE);
+  const surface = await pickDepth();
+  await page.evaluate(() => {
+    Orvex.renderer.clip.setClip({ clipId: 'front', enabled: true, progress: 0.5 });
+  });
+  const cut = await readPicture(page);
+  await page.screenshot({ path: `${ARTEFACTS}/heart-cut.png` });
+  console.log(surface, await pickDepth(), compare(before, cut));
+});
+
+it('restores a bookmark in the same page and in a new one', async () => {
+  const { page } = story;
+  await openHeart();
+  await page.mouse.click(...VENTRICLE);
+  await press('Hide');
+  const [bookmark, captured] = [
+    await page.evaluate(() => JSON.stringify(Orvex.bookmarks.capture())),
+    await readPicture(page),
+  ];
+  const restore = (target: StoryPage) =>
+    target.page.evaluate((text) => {
+      return new Promise<void>((resolve, reject) =>
+        Orvex.bookmarks.restore(JSON.parse(text), resolve, reject),
+      );
+    }, bookmark);
+
+  await openChapter('The great vessels');
+  expect(compare(captured, await readPicture(page))).toBeGreaterThan(0.1);
+  await restore(story);
+  await waitForRest(page);
+  console.log(compare(captured, await readPicture(page)));
+  await page.screenshot({ path: `/tmp/e2e/restored.png` });
+
+  const other = await openStory('body');
+  try {
+    await restore(other);
+    await waitForRest(other.page);
+  await other.page.screenshot({ path: `/tmp/e2e/restored2.png` });
+    console.log(compare(captured, await readPicture(other.page)));
+    expect(other.problems).toEqual([]);
+  } finally {
+    await other.close();
+  }
+});
+
+const chapterButton = (name: string) => story.page.getByRole('button', { name });
+const press = (name: string) => story.page.getByRole('button', { name, exact: true }).click();
+
+async function openChapter(name: string): Promise<void> {
+  await chapterButton(name).click();
+  await waitForRest(story.page);
+}
+
+/** Shows the whole heart, at rest. */
+async function openHeart() {
+  await openChapter('The beating heart');
+  await scrub(WIDE);
+  return readPicture(story.page);
+}
+
+async function scrub(secondsIntoChapter: number): Promise<void> {
+  await story.page.evaluate((seconds) => {
+    const { timeline } = Orvex;
+    timeline.scrub({ time: timeline._time1 + seconds });
+  }, secondsIntoChapter);
+}

@@ -1,0 +1,80 @@
+import { chromium, type Page } from 'playwright';
+import { startBackend } from '../backend/server';
+
+export interface StoryPage {
+  page: Page;
+  /** Whatever went wrong on the page so far: exceptions, errors on the console, fatal reports, missing files. */
+  problems: string[];
+  close(): Promise<void>;
+}
+
+/** A small copy of what the canvas shows: red, green and blue of each point, row by row. */
+export type Picture = number[];
+
+const VIEWPORT = { width: 1280, height: 800 };
+const SOFTWARE_WEBGL = ['--use-gl=angle', '--use-angle=swiftshader', '--enable-unsafe-swiftshader'];
+/** The engine warns of the browser that tests run in. */
+const EXPECTED = /software renderer/;
+
+/** Opens the plain engine page with a story, in a browser and with a back end of its own. */
+export async function openStory(story: string, viewport = VIEWPORT): Promise<StoryPage> {
+  const backend = await startBackend();
+  const browser = await chromium.launch({
+    executablePath: process.env['CHROME_BIN'],
+    args: ['--no-sandbox', ...SOFTWARE_WEBGL],
+  });
+  const page = await browser.newPage({ viewport });
+  const problems: string[] = [];
+  page.on('pageerror', (error) => problems.push(error.stack ?? error.message));
+  page.on('requestfailed', (request) => problems.push(`No answer: ${request.url()}`));
+  page.on('console', (message) => {
+    const text = message.text();
+    if (message.type() === 'error' && !EXPECTED.test(text)) problems.push(text);
+  });
+  await page.goto(`${backend.address}/?story=${story}`);
+  await page.evaluate(() => {
+    Plexora_error.setFatalErrorHandler((record) => console.error('Fatal', JSON.stringify(record)));
+  });
+  await page.waitForSelector('body[data-ready]');
+  return {
+    page,
+    problems,
+    async close() {
+      await browser.close();
+      backend.close();
+    },
+  };
+}
+
+/** Waits until no flight moves the camera, and the last frame shows where it stands. */
+export async function waitForRest(page: Page): Promise<void> {
+  await page.waitForFunction(() => {
+    const { camera } = Orvex.renderer;
+    return !camera.lock && !camera.changed && camera.rested;
+  });
+}
+
+/** Draws a frame and copies it. */
+export function readPicture(page: Page): Promise<Picture> {
+  return page.evaluate(() => {
+    const copy = new OffscreenCanvas(96, 64);
+    const context = copy.getContext('2d')!;
+    Orvex.renderer.prepareFrame();
+    Orvex.renderer.forceRenderFrame();
+    context.drawImage(Orvex.renderer.getScene().getCanvas(), 0, 0, copy.width, copy.height);
+    const { data } = context.getImageData(0, 0, copy.width, copy.height);
+    return [...data].filter((_, index) => index % 4 < 3);
+  });
+}
+
+/** The share of the picture that differs visibly, from 0 to 1. */
+export function compare(one: Picture, other: Picture): number {
+  let differing = 0;
+  for (let at = 0; at < one.length; at += 3) {
+    const isDifferent = [0, 1, 2].some((channel) => {
+      return Math.abs(one[at + channel] - other[at + channel]) > 12;
+    });
+    if (isDifferent) differing++;
+  }
+  return differing / (one.length / 3);
+}
