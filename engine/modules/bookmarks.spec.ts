@@ -171,6 +171,8 @@ describe('bookmarks', () => {
     expect(activeRoot!._chapters.map(({ id }) => id)).toEqual([chapterId]);
     expect([timeline.time, timeline.playing]).toEqual([time, playing]);
     expect(activeRoot!._chapters[0].info.displayName).toBe(`Chapter ${chapterId.slice(1)}`);
+    close();
+    expect(timeline.branchTimelines).toEqual({});
   });
 
   it('brings back the objects, the planes and the camera of a story that has gone', () => {

@@ -190,6 +190,8 @@ export class Module {
     this.releaseLibraries(Object.keys(this.loadedLibs));
     this.rootTimeline.destroy();
     for (const chapter of this.ownChapters) chapter.destroy();
+    // Objects that go don't give back their assets.
+    sceneGraph.unloadSubtree(this.rootObjects, ['geometries', 'materials', 'morphs']);
     sceneGraph.destroySubtree(this.rootObjects);
   }
 
