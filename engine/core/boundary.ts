@@ -24,7 +24,12 @@ export function addPoint(box: Boundary, x: number, y: number, z: number): void {
   box.zmax = Math.max(box.zmax, z);
 }
 
+/** Not by the other's corners: those of an empty box would make this one endless. */
 export function addBoundary(box: Boundary, other: Boundary): void {
-  addPoint(box, other.xmin, other.ymin, other.zmin);
-  addPoint(box, other.xmax, other.ymax, other.zmax);
+  box.xmin = Math.min(box.xmin, other.xmin);
+  box.ymin = Math.min(box.ymin, other.ymin);
+  box.zmin = Math.min(box.zmin, other.zmin);
+  box.xmax = Math.max(box.xmax, other.xmax);
+  box.ymax = Math.max(box.ymax, other.ymax);
+  box.zmax = Math.max(box.zmax, other.zmax);
 }

@@ -192,6 +192,8 @@ function prepareMesh(key: string, renderable: Renderable): void {
   const assetId = `${key}-draw-mesh`;
   geometries.createGeometry(assetId, { geometry, boundary, compressed: false });
   renderable.setGeometry(assetId);
+  // The brush needs the new mesh's triangles now.
+  renderer.compile();
 }
 
 /** The paint on the touched surfaces as it now shows, with the strokes. */
