@@ -6,6 +6,8 @@ export default defineConfig({
     globals: true,
     watch: false,
     include: ['e2e/**/*.spec.ts'],
+    reporters: ['default', 'json'],
+    outputFile: { json: '.cache/test-reports/e2e.json' },
     testTimeout: 60_000,
     hookTimeout: 60_000,
   },

@@ -1,4 +1,5 @@
 import { mkdirSync } from 'node:fs';
+import type { Page } from 'playwright';
 import { compare, openStory, readPicture, waitForRest, type StoryPage } from './story-page';
 
 /** Pictures to look at. */
@@ -102,16 +103,15 @@ it('cuts the heart open, and picks what the cut lays bare', async () => {
   const before = await openHeart();
   const pickDepth = () =>
     page.evaluate(([x, y]) => {
-      const hit = Orvex.renderer.pick.pick(x, y, { rayPick: true });
-      return hit?.worldPos?.[2];
+      return Orvex.renderer.pick.pick(x, y, { rayPick: true })!.worldPos![2];
     }, VENTRICLE);
-  const surface = await pickDepth();
+  const depth = await pickDepth();
   await page.evaluate(() => {
     Orvex.renderer.clip.setClip({ clipId: 'front', enabled: true, progress: 0.5 });
   });
-  const cut = await readPicture(page);
+  expect(compare(before, await readPicture(page))).toBeGreaterThan(CLEAR_CHANGE);
   await page.screenshot({ path: `${ARTEFACTS}/heart-cut.png` });
-  console.log(surface, await pickDepth(), compare(before, cut));
+  expect(await pickDepth()).toBeGreaterThan(depth + 1);
 });
 
 it('restores a bookmark in the same page and in a new one', async () => {
@@ -119,30 +119,24 @@ it('restores a bookmark in the same page and in a new one', async () => {
   await openHeart();
   await page.mouse.click(...VENTRICLE);
   await press('Hide');
-  const [bookmark, captured] = [
-    await page.evaluate(() => JSON.stringify(Orvex.bookmarks.capture())),
-    await readPicture(page),
-  ];
-  const restore = (target: StoryPage) =>
-    target.page.evaluate((text) => {
-      return new Promise<void>((resolve, reject) =>
-        Orvex.bookmarks.restore(JSON.parse(text), resolve, reject),
-      );
-    }, bookmark);
+  const captured = await readPicture(page);
+  const bookmark = await page.evaluate(() => JSON.stringify(Orvex.bookmarks.capture()));
 
-  await openChapter('The great vessels');
+  await page.evaluate(() => {
+    const { renderer, scene } = Orvex;
+    renderer.camera.rotateY(60);
+    for (const id of scene.getEnabledLeaves().slice(0, 5)) {
+      scene.setEnabledObjects({ objects: { [id]: false } });
+    }
+  });
   expect(compare(captured, await readPicture(page))).toBeGreaterThan(0.1);
-  await restore(story);
-  await waitForRest(page);
-  console.log(compare(captured, await readPicture(page)));
-  await page.screenshot({ path: `/tmp/e2e/restored.png` });
+  await restore(page, bookmark);
+  expect(compare(captured, await readPicture(page))).toBeLessThan(NO_CHANGE);
 
   const other = await openStory('body');
   try {
-    await restore(other);
-    await waitForRest(other.page);
-  await other.page.screenshot({ path: `/tmp/e2e/restored2.png` });
-    console.log(compare(captured, await readPicture(other.page)));
+    await restore(other.page, bookmark);
+    expect(compare(captured, await readPicture(other.page))).toBeLessThan(NO_CHANGE);
     expect(other.problems).toEqual([]);
   } finally {
     await other.close();
@@ -162,6 +156,15 @@ async function openHeart() {
   await openChapter('The beating heart');
   await scrub(WIDE);
   return readPicture(story.page);
+}
+
+async function restore(page: Page, bookmark: string): Promise<void> {
+  await page.evaluate((text) => {
+    return new Promise<void>((resolve, reject) => {
+      Orvex.bookmarks.restore(JSON.parse(text), resolve, reject);
+    });
+  }, bookmark);
+  await waitForRest(page);
 }
 
 async function scrub(secondsIntoChapter: number): Promise<void> {

@@ -26,6 +26,7 @@ try {
       'vitest run --reporter=default --reporter=json --outputFile.json=.cache/test-reports/rooms.json',
     ),
     await attempt('ng test'),
+    await attempt('vitest run --config vitest.e2e.config.ts'),
   ];
   const { passed, failed } = countTests();
   console.log(`\n${passed} passed, ${failed} failed`);
