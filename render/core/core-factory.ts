@@ -22,7 +22,7 @@ export class Plexora_CoreFactory {
     default: Plexora_Core,
   };
   readonly _stateMap = new Plexora_Map<StateCore>(undefined, library._baseStateId);
-  readonly _cores: Record<string, Record<Id, StateCore>> = {};
+  readonly _cores: Record<string, Record<Id, StateCore>> = Object.create(null);
 
   getCore(type: string, coreId?: Id | null): StateCore {
     const shared = this.hasCore(type, coreId);
@@ -34,7 +34,7 @@ export class Plexora_CoreFactory {
     core.useCount = 1;
     core.stateId = this._stateMap.addItem(core);
     core.coreId = coreId ?? core.stateId;
-    (this._cores[type] ??= {})[core.coreId] = core;
+    (this._cores[type] ??= Object.create(null) as Record<Id, StateCore>)[core.coreId] = core;
     return core;
   }
 
@@ -50,9 +50,8 @@ export class Plexora_CoreFactory {
     this._stateMap.removeItem(core.stateId);
   }
 
+  /** Goes by state id, under which each core stands alone. */
   webglRestored(): void {
-    for (const cores of Object.values(this._cores)) {
-      for (const core of Object.values(cores)) core.webglRestored?.();
-    }
+    for (const core of Object.values(this._stateMap.items)) core.webglRestored?.();
   }
 }

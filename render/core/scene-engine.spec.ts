@@ -15,6 +15,23 @@ describe('scene engine', () => {
     expect(scene.engine.hasCore('material', 'skin')).toBeUndefined();
   });
 
+  it('takes any word as an id', () => {
+    const scene = createTestScene();
+    const config = { type: 'material', id: 'constructor', coreId: 'constructor' };
+    const node = scene.addNode(config) as Material;
+    expect(node.core).toMatchObject({ coreId: 'constructor', useCount: 1 });
+    node.destroy();
+    expect(scene.getStatus().numTasks).toBe(0);
+  });
+
+  it('restores every core, also those whose id another has taken', () => {
+    const { _coreFactory: factory } = createTestScene().engine;
+    const cores = [factory.getCore('texture', ''), factory.getCore('texture', '')];
+    for (const core of cores) core.webglRestored = vi.fn();
+    factory.webglRestored();
+    for (const core of cores) expect(core.webglRestored).toHaveBeenCalledOnce();
+  });
+
   it('draws its passes one after the other, and nothing when nothing has changed', () => {
     const scene = createTestScene({}, { numPasses: 3 });
     scene.addNode(quad());
@@ -51,5 +68,21 @@ describe('scene engine', () => {
     changed.addNode(quad());
     scene.render();
     expect(compiled.map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
+  });
+
+  it('compiles with the next change what a failure has kept it from', () => {
+    const scene = createTestScene();
+    const [first, second] = [scene.addNode()!, scene.addNode()!];
+    scene.render();
+    first.preCompile = () => {
+      throw new Error('not now');
+    };
+    scene.setFogEnabled(true);
+    expect(() => scene.render()).toThrow('not now');
+    first.preCompile = undefined;
+    const compile = vi.spyOn(second, '_compile');
+    first.addNode();
+    scene.render();
+    expect(compile).toHaveBeenCalledOnce();
   });
 });

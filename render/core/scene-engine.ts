@@ -52,7 +52,7 @@ export class Plexora_Engine {
   _nodesToDestroy: Node[] = [];
   _numNodesToDestroy = 0;
   destroyed = false;
-  readonly sceneStatus: SceneStatus = { nodes: {}, numTasks: 0 };
+  readonly sceneStatus: SceneStatus = { nodes: Object.create(null), numTasks: 0 };
 
   constructor(config: NodeConfig, options: SceneOptions) {
     config.type = 'scene';
@@ -143,7 +143,13 @@ export class Plexora_Engine {
       scene.compilesBranch = scene.branchDirty;
       scene.dirty = false;
       scene.branchDirty = false;
-      scene._compileNodes();
+      try {
+        scene._compileNodes();
+      } catch (error) {
+        // What it has not reached would never compile again: the next change takes all.
+        scene.dirty = scene.branchDirty = true;
+        throw error;
+      }
       scene.compilesBranch = false;
       this.stats.load.sceneGraphCompilation += library.timer.now() - start;
       this.sceneDirty = false;

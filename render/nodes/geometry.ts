@@ -448,7 +448,7 @@ function buildHash(core: Plexora_GeometryCore, morph: MorphGeometryCore): string
     flag(core.colorBuf),
     core.primitive,
     flag(core.compressedPositions || morph.compressedPositions),
-    flag(core.compressedNormals || morph.compressedNormals),
+    flag((morph.targets?.[0].normalBuf ? morph : core).compressedNormals),
     flag(core.compressedUVs),
     flag(core.pointScaleRotationBuf),
     flag(core.pointUVTranslateBuf),

@@ -106,6 +106,17 @@ describe('morph geometry node', () => {
     expectPixel(scene, 0.5, 0.5, WHITE);
   });
 
+  it('reads plain normals of targets for a quantized mesh', () => {
+    const scene = createTestScene();
+    scene.setLights([{ dir: { z: -1 } }]);
+    const tilted = [0, Math.sin(Math.PI / 3), 0.5];
+    const target = { normals: [...tilted, ...tilted, ...tilted, ...tilted] };
+    const morph = { type: 'morphGeometry', keys: [0, 1], targets: [target, target] };
+    const nodes = [{ ...morph, nodes: [quantizedQuad()] }];
+    scene.addNode({ type: 'material', specular: 0, nodes });
+    expectPixel(scene, 0.5, 0.5, [128, 128, 128, 255]);
+  });
+
   it('moves a quantized mesh from target to target, also on a restored context', async () => {
     const scene = createTestScene();
     const shape = quantizedQuad();

@@ -44,6 +44,12 @@ describe('node tree', () => {
     expect(ids()).toBe('y');
   });
 
+  it('leaves its siblings alone once it is destroyed', () => {
+    const x = get('x').destroy();
+    expect(x.splice()).toBeNull();
+    expect(ids()).toBe('parent y');
+  });
+
   it('refuses what would tear it, and says so', () => {
     const onError = spyOnErrors();
     const a = get('a');

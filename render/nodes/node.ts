@@ -160,7 +160,8 @@ export class Node {
   /** Puts the children in this node's place and destroys it. */
   splice(): Node | null {
     const { parent } = this;
-    if (!parent) return null;
+    // A destroyed node still names its parent.
+    if (!parent || this.destroyed) return null;
     const children = this.disconnectNodes();
     for (const child of children) {
       child.parent = parent;

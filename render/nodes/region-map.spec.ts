@@ -8,6 +8,7 @@ import {
 } from '../display/test-scene';
 import type { NodeConfig } from '../types';
 import type { RegionMap } from './region-map';
+import { quantizedQuad } from './test-meshes';
 import { loseContext, paint } from './test-pictures';
 
 const WHITE: Pixel = [255, 255, 255, 255];
@@ -65,6 +66,15 @@ describe('region map node', () => {
     await vi.waitFor(expectRegions);
     await loseContext(scene);
     expectRegions();
+  });
+
+  it('lies on quantized coordinates as on others', () => {
+    const scene = createTestScene();
+    const nodes = [quantizedQuad({ normals: undefined })];
+    addMap(scene, { mode: 'hide', regionColor: RED, regionData: REGIONS, nodes });
+    expectPixel(scene, 0.25, 0.5, NOTHING);
+    expectPixel(scene, 0.75, 0.5, WHITE);
+    expect(scene.pick(56, 16, { regionPick: true })!.regionData).toBe('right');
   });
 
   it('holds for what is below it, and nothing beside', () => {

@@ -72,6 +72,7 @@ interface Topic {
 }
 
 interface CubemapTable {
+  hashName: 'reflectionsHash' | 'lightmapsHash';
   maps: Record<string, GlobalCubemap>;
   active: GlobalCubemap | null;
 }
@@ -82,6 +83,7 @@ const LIGHT_MODES = ['dir', 'point', 'spot', 'ambient'];
 export class Scene extends Node {
   readonly topics = new Map<string, Topic>();
   private readonly subscriptions = new Plexora_Map<string>();
+  private newestHandle = 0;
 
   static load(): void {
     Plexora_NodeFactory.addNodeType('scene', Scene);
@@ -324,6 +326,7 @@ export class Scene extends Node {
   private get reflections(): CubemapTable {
     const table = this.display.reflections;
     return {
+      hashName: 'reflectionsHash',
       maps: table.reflections,
       get active() {
         return table.activeReflection;
@@ -337,6 +340,7 @@ export class Scene extends Node {
   private get lightmaps(): CubemapTable {
     const table = this.display.lightmaps;
     return {
+      hashName: 'lightmapsHash',
       maps: table.lightmaps,
       get active() {
         return table.activeLightmap;
@@ -360,13 +364,13 @@ export class Scene extends Node {
   private activateCubemap(kind: string, table: CubemapTable, name: string): void {
     if (!table.maps[name]) return console.log(`${kind} not found: ${name}`);
     table.active = table.maps[name];
-    this.updateCubemapHashes();
+    this.updateCubemapHash(table);
   }
 
   private deactivateCubemap(table: CubemapTable): void {
     if (!table.active) return;
     table.active = null;
-    this.updateCubemapHashes();
+    this.updateCubemapHash(table);
   }
 
   private destroyCubemap(kind: string, table: CubemapTable, name: string): void {
@@ -377,9 +381,8 @@ export class Scene extends Node {
     delete table.maps[name];
   }
 
-  private updateCubemapHashes(): void {
-    this.setHash('reflectionsHash', this.reflections.active?.hash ?? ';');
-    this.setHash('lightmapsHash', this.lightmaps.active?.hash ?? ';');
+  private updateCubemapHash({ hashName, active }: CubemapTable): void {
+    this.setHash(hashName, active?.hash ?? ';');
   }
 
   // Framebuffers and post-processing
@@ -419,9 +422,10 @@ export class Scene extends Node {
   }
 
   /** Takes a place of the canvas in pixels of the page, or options with a place or a ray. */
-  pick(x: number | string | PickOptions = {}, y?: number | string, options: PickOptions = {}) {
-    const isPlace = typeof x !== 'object';
-    const params = isPlace ? { ...options, canvasPos: new Float32Array([+x, +y!]) } : x;
+  pick(x?: number | string | PickOptions | null, y?: number | string, options?: PickOptions) {
+    const params = library._isNumeric(x)
+      ? { ...options, canvasPos: new Float32Array([+x!, +y!]) }
+      : ((x || {}) as PickOptions);
     const hit: PickResult | undefined = this.engine.pick(params);
     this.render({ force: true });
     if (hit) this.publish('pick', hit);
@@ -499,13 +503,22 @@ export class Scene extends Node {
       if (entry.retained) entry.retained.data = data;
       else entry.retained = { data };
     }
-    for (const handler of entry.handlers.values()) handler(data);
+    this.deliver(entry, data);
+  }
+
+  /** Who subscribes in the meantime has the publication from `on`. */
+  private deliver({ handlers }: Topic, data?: unknown): void {
+    const lastHandle = this.newestHandle;
+    for (const handle of handlers.keys()) {
+      if (handle > lastHandle) return;
+      handlers.get(handle)!(data);
+    }
   }
 
   unpublish(topic: string): void {
     const entry = this.topics.get(topic);
     if (!entry) return;
-    for (const handler of entry.handlers.values()) handler();
+    this.deliver(entry);
     if (entry.handlers.size) entry.retained = undefined;
     else this.topics.delete(topic);
   }
@@ -516,6 +529,7 @@ export class Scene extends Node {
     const entry: Topic = this.topics.get(topic) ?? { handlers: new Map() };
     this.topics.set(topic, entry);
     entry.handlers.set(handle, handler);
+    this.newestHandle = handle;
     if (topic === 'rendered') this.recompile();
     if (entry.retained?.data) handler(entry.retained.data);
     return handle;
@@ -543,14 +557,14 @@ export class Scene extends Node {
 }
 
 function readLight(entry: LightConfig, mode: string, color: number[]): Light {
-  const { pos = {}, dir, innerCone = 0.25, outerCone = 0, space = 'world' } = entry;
+  const { pos, dir, innerCone = 0.25, outerCone = 0, space = 'world' } = entry;
   const { constantAttenuation, linearAttenuation, quadraticAttenuation } = entry;
   return {
     mode,
     color: new Float32Array(color),
     diffuse: entry.diffuse ?? true,
     specular: entry.specular ?? true,
-    pos: new Float32Array([pos.x ?? 0, pos.y ?? 0, pos.z ?? 0]),
+    pos: new Float32Array([pos?.x ?? 0, pos?.y ?? 0, pos?.z ?? 0]),
     dir: new Float32Array(dir ? [dir.x ?? 0, dir.y ?? 0, dir.z ?? 0] : [0, 0, 1]),
     innerCone,
     outerCone,

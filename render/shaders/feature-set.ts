@@ -120,7 +120,9 @@ export function getFeatureSet(display: Plexora_Display, object: Plexora_Object):
     compressed,
   }));
   const texturing = layers.length > 0 && hasUVs;
-  const hasLayer = (flag: number) => texturing && layers.some(({ flags }) => flags & flag);
+  // The shaders leave out a layer whose coordinates are missing.
+  const shownLayers = layers.filter(({ uvLayerIdx }) => points || uvLayerIdx < numUVs);
+  const hasLayer = (flag: number) => shownLayers.some(({ flags }) => flags & flag);
   const cubeMapLayers = (cubemap.layers ?? []).map(({ applyTo }) => applyTo);
   const metallic = material.workflow === Material.METALLIC;
   const { activeReflection } = display.reflections;
@@ -171,7 +173,7 @@ export function getFeatureSet(display: Plexora_Display, object: Plexora_Object):
     pointUVTranslate: !!geometry.pointUVTranslateBuf,
     roundPoints: has(PROPERTY_FLAGS.ROUND_POINTS),
     compressedPositions: geometry.compressedPositions || !!morphGeometry.compressedPositions,
-    compressedNormals: geometry.compressedNormals || !!morphGeometry.compressedNormals,
+    compressedNormals: (target?.normalBuf ? morphGeometry : geometry).compressedNormals,
     compressedUVs: geometry.compressedUVs,
     fogEnabled: display.fogEnabled,
     colorModRange: properties.colorModRange,

@@ -53,6 +53,7 @@ export const UNIFORMS = {
   decodePositionMatrix: 'PLEXORA_uDecodePositionMatrix',
   decodeMorphPosMatrix: 'PLEXORA_uDecodeMorphPosMatrix',
   decodeUVMatrix: (n: number) => `PLEXORA_uDecodeUVMatrix${n}`,
+  decodeRegionMapUVMatrix: 'PLEXORA_uDecodeRegionMapUVMatrix',
   morphFactor: 'PLEXORA_uMorphFactor',
   pointSize: 'PLEXORA_uPointSize',
   pointUVScale: 'PLEXORA_uPointUVScale',

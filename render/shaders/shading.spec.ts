@@ -60,6 +60,18 @@ describe('lighting', () => {
     expectPixel(scene, x, 0, [grey, grey, grey, 255]);
   });
 
+  it('falls on a surface as it is where a normal map finds no coordinates', () => {
+    const scene = createTestScene();
+    scene.setLights([{ dir: { z: -1 } }]);
+    const shape = quad(
+      {},
+      { normals: [...FACING, ...FACING, ...FACING, ...FACING], uv: new Array(8).fill(0) },
+    );
+    const map = { type: 'texture', applyTo: 'normals', applyFrom: 'uv1', nodes: [shape] };
+    scene.addNode({ type: 'material', specular: 0, nodes: [map] });
+    expectPixel(scene, 0, 0, [255, 255, 255, 255]);
+  });
+
   it('of the surroundings reaches what has no normals', () => {
     const scene = createTestScene();
     scene.setLights([{ mode: 'ambient', color: { r: 0.2, g: 0.2, b: 0.2 } }]);

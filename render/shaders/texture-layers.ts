@@ -123,9 +123,9 @@ function getPointCoordinates(f: ProgramFeatureSet): Lines {
 }
 
 function getTangentFrame(): Lines {
-  const matrix = `${U.viewMatrix} * ${U.modelMatrix}`;
+  const worldTangent = `(${U.modelMatrix} * vec4(${V.tangent}, 0.0))`;
   return [
-    `  vec3 viewTangent = (${matrix} * vec4(${V.tangent}, 0.0)).xyz;`,
+    `  vec3 viewTangent = (${U.viewMatrix} * ${worldTangent}).xyz;`,
     '  mat3 tangentFrame = mat3(',
     '    normalize(viewTangent),',
     `    normalize(cross(${V.viewNormal}, viewTangent)),`,

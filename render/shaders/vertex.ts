@@ -41,6 +41,8 @@ export function buildVertexSource(
   const worldNormal = isDraw && f.normals && needsWorldNormal(f);
   const worldVertex = isShaded ? (isDraw ? needsWorldVertex(f) : f.clipping) : true;
   const uvs = getUVs(f, mode);
+  const decodeUV = (matrix: string, name: string) =>
+    f.compressedUVs ? `(${matrix} * vec3(${name}, 1.0)).xy` : name;
 
   // Both stages must agree on the uniforms that they share.
   const precision = isShaded && f.fragmentPrecision !== 'highp' ? 'mediump ' : '';
@@ -77,7 +79,11 @@ export function buildVertexSource(
       f.compressedUVs && `uniform mat3 ${U.decodeUVMatrix(n)};`,
     ]),
     isDraw && f.vertexColors && [`attribute vec4 ${A.vertexColor};`, `varying vec4 ${V.color};`],
-    regionMap && [`attribute vec2 ${A.regionMapUV};`, `varying vec2 ${V.regionMapUV};`],
+    regionMap && [
+      `attribute vec2 ${A.regionMapUV};`,
+      `varying vec2 ${V.regionMapUV};`,
+      f.compressedUVs && `uniform mat3 ${U.decodeRegionMapUVMatrix};`,
+    ],
     mode === 'pickTriangle' && [`attribute vec4 ${A.triColor};`, `varying vec4 ${V.triColor};`],
     points && [
       `uniform float ${U.pointSize};`,
@@ -130,13 +136,9 @@ export function buildVertexSource(
     `  gl_Position = ${U.projectionMatrix} * viewVertex;`,
     tangents && `  ${V.tangent} = tangent;`,
     isDraw && `  ${V.viewEyeVec} = (viewMatrix * vec4(${U.worldEye}, 1.0)).xyz - viewVertex.xyz;`,
-    uvs.map((n) => {
-      const uv = A.uvCoord(n);
-      const decoded = f.compressedUVs ? `(${U.decodeUVMatrix(n)} * vec3(${uv}, 1.0)).xy` : uv;
-      return `  ${V.uvCoord(n)} = ${decoded};`;
-    }),
+    uvs.map((n) => `  ${V.uvCoord(n)} = ${decodeUV(U.decodeUVMatrix(n), A.uvCoord(n))};`),
     isDraw && f.vertexColors && `  ${V.color} = ${A.vertexColor};`,
-    regionMap && `  ${V.regionMapUV} = ${A.regionMapUV};`,
+    regionMap && `  ${V.regionMapUV} = ${decodeUV(U.decodeRegionMapUVMatrix, A.regionMapUV)};`,
     mode === 'pickTriangle' && `  ${V.triColor} = ${A.triColor};`,
     points && [
       `  float size = ${U.pointSize};`,

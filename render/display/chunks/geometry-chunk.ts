@@ -26,6 +26,7 @@ interface GeometryHandles {
   decodePosition?: Uniform;
   decodeMorphPos?: Uniform;
   decodeUVs: (Uniform | undefined)[];
+  decodeRegionMapUV?: Uniform;
   morphFactor?: Uniform;
   pointSize?: Uniform;
   pointUVScale?: Uniform;
@@ -82,6 +83,7 @@ export class GeometryChunk extends Chunk<
       decodePosition: program.getUniform(UNIFORMS.decodePositionMatrix),
       decodeMorphPos: program.getUniform(UNIFORMS.decodeMorphPosMatrix),
       decodeUVs: sets.map((n) => program.getUniform(UNIFORMS.decodeUVMatrix(n))),
+      decodeRegionMapUV: program.getUniform(UNIFORMS.decodeRegionMapUVMatrix),
       morphFactor: program.getUniform(UNIFORMS.morphFactor),
       pointSize: program.getUniform(UNIFORMS.pointSize),
       pointUVScale: program.getUniform(UNIFORMS.pointUVScale),
@@ -100,6 +102,10 @@ export class GeometryChunk extends Chunk<
       const matrix = geometry.uvDecodeMats?.[n];
       if (matrix) handles.decodeUVs[n]?.setValue(matrix);
     }
+    const regionMatrix = handles.decodeRegionMapUV
+      ? geometry.uvDecodeMats?.[frameCtx.regionMapUVLayerIdx]
+      : undefined;
+    if (regionMatrix) handles.decodeRegionMapUV!.setValue(regionMatrix);
     if (this.morph) this.updateMorphUniforms(handles);
     else this.updateGeoUniforms(handles);
     if (frameCtx.pickTriangle) return this.bindTriangles(handles);
