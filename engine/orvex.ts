@@ -99,7 +99,7 @@ export const Orvex = Object.assign(namespace, errors, {
   workers,
   plugins,
   addPlugin,
-  utils: Object.assign(utils, { inspection }),
+  utils: Object.assign(utils, inspection),
   math: Object.assign(math, { intersections }),
   renderer: Object.assign(renderer, {
     graph,

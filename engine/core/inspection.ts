@@ -2,6 +2,7 @@ import { mat4, vec3 } from 'gl-matrix';
 import { renderer } from '../renderer/renderer';
 import { scene } from '../scene/scene';
 import type { Boundary } from '../types';
+import { createAssetReport } from './asset-report';
 import { math } from './math';
 
 interface Box {
@@ -22,6 +23,8 @@ const BOX_EDGES = [3, 2, 2, 1, 1, 0, 0, 3, 3, 7, 2, 6, 0, 4, 1, 5, 7, 6, 6, 5, 5
 
 /** Tools for developers, to be called by hand. */
 export const inspection = {
+  visibleAssetReport: createAssetReport,
+
   /** The part of the canvas that a box covers, in pixels. */
   boundaryToScreen({ xmin, ymin, zmin, xmax, ymax, zmax }: Boundary) {
     const { width, height } = renderer.getScene().getCanvas();
@@ -49,14 +52,14 @@ export const inspection = {
     const visit = (node: KdNode | null | undefined, depth: number) => {
       if (!node) return;
       stats.numNodes++;
-      const items = node.triangles ?? node.objects;
-      if (items) {
-        stats.numLeaves++;
-        stats.numObjects += items.length;
-        stats.depthSum += depth;
-      } else {
+      // Inner nodes may keep the list of all that is below them.
+      if (node.left) {
         visit(node.left, depth + 1);
         visit(node.right, depth + 1);
+      } else {
+        stats.numLeaves++;
+        stats.numObjects += (node.triangles ?? node.objects ?? []).length;
+        stats.depthSum += depth;
       }
     };
     visit(tree, 1);

@@ -1,8 +1,8 @@
 import { ColorFresnel, ScalarFresnel } from '../../render/plexora';
 import { log } from '../core/log';
 import type { ColorModifier } from './object-appearance';
+import { isFresnel } from './property-values';
 import { scene } from './scene';
-import type { SceneObject } from './scene-object';
 
 /** Modifiers as content stores them: a bit for each that is there, and the numbers of all in a row. */
 export interface ColorRecipeRecord {
@@ -66,9 +66,9 @@ export const colorRecipes = {
   },
 
   setObjectRecipe(objectId: string, name: string, on: boolean): void {
-    const object = scene.objects[objectId] as SceneObject | undefined;
+    const object = scene.objects[objectId];
     const recipe = recipes.get(name);
-    if (!object || !recipe) return;
+    if (!object?.isLeaf() || !recipe) return;
     for (const { applyTo, value } of recipe.colorMods) {
       const modifier = on ? ({ applyTo, value } as ColorModifier) : null;
       object.setColorModifier(`${name}_${applyTo}`, modifier);
@@ -80,12 +80,13 @@ export const colorRecipes = {
 
   /** Whether the object wears the recipe. */
   hasTarget(name: string, objectId: string): boolean {
-    const object = scene.objects[objectId] as SceneObject | undefined;
-    if (!object || !recipes.has(name)) return false;
+    const object = scene.objects[objectId];
+    if (!object?.isLeaf() || !recipes.has(name)) return false;
     const modifierNames = [...object.colorModifiers.keys(), ...object.opacityModifiers.keys()];
     return modifierNames.some((modifier) => modifier.startsWith(name));
   },
 
+  /** The plain modifiers, as content stores them. */
   createConfigFromMods({
     colorMods,
     opacityMods,
@@ -94,7 +95,7 @@ export const colorRecipes = {
     const mods: number[] = [];
     for (const { applyTo, value } of [...colorMods, ...opacityMods]) {
       const channel = CHANNELS.find((each) => each.applyTo === applyTo);
-      if (!channel) continue;
+      if (!channel || isFresnel(value)) continue;
       channels |= channel.bit;
       if (applyTo === 'tintColor') mods.push(value[0], value[1], value[2]);
       else mods.push(typeof value === 'number' ? value : value[0]);

@@ -22,6 +22,11 @@ const max = vec3.create();
 const frustumResults: (number | null)[] = [0, 0, 0, 0, 0, 0];
 const clipResults: (number | null)[] = [0, 0, 0, 0, 0, 0];
 
+// What the last pass went by. While it stays, another would change nothing.
+let passedTree: ObjectTree | null = null;
+let passedPlaneCount = 0;
+const passedPlanes = new Float64Array(5 * 12);
+
 export function buildObjectTree(objects: SceneObject[], axis = 0, depth = 0): ObjectTree {
   const node: ObjectTree = {
     objects,
@@ -82,7 +87,30 @@ export function cullTree(node: ObjectTree, frustum: Plane[] | null, clips: Plane
 }
 
 export function cullScene(tree: ObjectTree): void {
-  cullTree(tree, camera.getFrustum(), clip.getActiveClips());
+  const frustum = camera.getFrustum();
+  const clips = clip.getActiveClips();
+  const planeCount = frustum.length + clips.length;
+  let hasChanged = tree !== passedTree || planeCount !== passedPlaneCount;
+  for (let i = 0; i < frustum.length; i++) hasChanged = notePlane(frustum[i], i) || hasChanged;
+  for (let i = 0; i < clips.length; i++) {
+    hasChanged = notePlane(clips[i], frustum.length + i) || hasChanged;
+  }
+  if (!hasChanged) return;
+  passedTree = tree;
+  passedPlaneCount = planeCount;
+  cullTree(tree, frustum, clips);
+}
+
+/** Returns whether the plane differs from the one that was there. */
+function notePlane({ n, d, fade }: Plane & { fade?: boolean }, index: number): boolean {
+  const start = 5 * index;
+  let differs = false;
+  for (let i = 0; i < 5; i++) {
+    const value = i < 3 ? n[i] : i === 3 ? d : Number(!!fade);
+    differs ||= passedPlanes[start + i] !== value;
+    passedPlanes[start + i] = value;
+  }
+  return differs;
 }
 
 function cullObject(object: SceneObject, frustum: Plane[] | null, clips: Plane[] | null): void {
@@ -99,8 +127,11 @@ function cullObject(object: SceneObject, frustum: Plane[] | null, clips: Plane[]
     for (let i = 0; i < planes.length; i++) fades ||= planes[i].fade && clipResults[i] === 0;
   }
   const isAtEye = inView === 0 && frustumResults[camera.FRUSTUM_NEAR] === 0;
+  const isClipped = isAtEye || left === 0;
   object.clipFade(fades);
-  object.setVisiblyClipped(isAtEye || left === 0);
+  object.setVisiblyClipped(isClipped);
+  // Before it has been drawn once, the object doesn't take it: the next pass tries again.
+  if (object.visiblyClipped !== isClipped) passedTree = null;
 }
 
 function readBox({ boundary }: SceneObject): void {

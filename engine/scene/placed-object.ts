@@ -3,6 +3,7 @@ import { createBoundary } from '../core/boundary';
 import { math } from '../core/math';
 import type { Boundary, Point } from '../types';
 import type { ObjectConfig, Transform } from './node-record';
+import { scene } from './scene';
 import type { SceneGroup } from './scene-group';
 import type { SceneObject } from './scene-object';
 
@@ -34,9 +35,8 @@ export abstract class PlacedObject {
   readonly localMatrix = mat4.create();
   readonly worldMatrix = mat4.create();
   private readonly worldToObjectMatrix = mat4.create();
-  /** The next frame rebuilds the matrix, or the box. */
-  matrixDirty: boolean;
-  geoDirty = false;
+  private isMatrixDirty = false;
+  private isGeoDirty = false;
   readonly boundary: Boundary = createBoundary();
   readonly center = vec3.create();
 
@@ -65,6 +65,24 @@ export abstract class PlacedObject {
     this.transformInitialized = !config.transformId;
     // Whatever is above may have moved long ago.
     this.matrixDirty = !!this.parent;
+  }
+
+  /** The next frame rebuilds the matrix. */
+  get matrixDirty(): boolean {
+    return this.isMatrixDirty;
+  }
+  set matrixDirty(dirty: boolean) {
+    this.isMatrixDirty = dirty;
+    scene.placesDirty ||= dirty;
+  }
+
+  /** The next frame fits the box again. */
+  get geoDirty(): boolean {
+    return this.isGeoDirty;
+  }
+  set geoDirty(dirty: boolean) {
+    this.isGeoDirty = dirty;
+    scene.placesDirty ||= dirty;
   }
 
   abstract isLeaf(): this is SceneObject;

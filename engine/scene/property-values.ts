@@ -27,7 +27,7 @@ export function packFresnel({ center, edge, centerBias, edgeBias, power }: Fresn
 
 /** Values of different kinds are never equal: a list isn't an array of floats. */
 export function isSameValue(a: any, b: any): boolean {
-  if (a === b) return ['number', 'boolean', 'string', 'object'].includes(typeof a) && a !== null;
+  if (a === b) return a != null;
   if (!a || !b || typeof a !== 'object' || a.constructor !== b.constructor) return false;
   if (a instanceof ScalarFresnel) return ScalarFresnel.isEqual(a, b);
   if (a instanceof ColorFresnel) return ColorFresnel.isEqual(a, b);

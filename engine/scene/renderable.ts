@@ -107,6 +107,18 @@ export class Renderable {
 
   private detach(type: AssetKind): void {
     for (const node of this.takeNodes(type)) node.splice();
+    this.release(type);
+    this.object.geoDirty = true;
+  }
+
+  /** Gives back whatever it uses. */
+  releaseAssets(): void {
+    this.release('geometry');
+    this.release('material');
+    this.release('morph');
+  }
+
+  private release(type: AssetKind): void {
     if (!this[`${type}Attached`]) return;
     this[`${type}Attached`] = false;
     assets.putAsset(this[`${type}Id`]!);
@@ -159,6 +171,7 @@ export class Renderable {
     this.disconnectGeometry();
     this.geometryId = geometryId;
     this.geometryAttached = true;
+    this.boundary = geometries.geometries[geometryId]?.boundary ?? this.boundary;
     this.compileGeometry();
   }
 
@@ -171,9 +184,10 @@ export class Renderable {
 
   // Nodes
 
+  /** It may be there already, when only the material went and came back. */
   compileGeometry(): void {
     const asset = geometries.geometries[this.geometryId!];
-    if (!asset) return;
+    if (!asset || this.geometryNode) return;
     const node = this.insertShared(asset.geometry) as Geometry;
     this.geometryNode = node;
     node.onObjectCreate = (object) => {

@@ -92,6 +92,7 @@ export class SceneObject extends ObjectAppearance {
   destroyNodes(): void {
     if (!this.rootNode) return;
     graph.destroySubtree(this.rootNode);
+    for (const renderable of this.renderables) renderable.releaseAssets();
     this.renderables = [];
     this.rootNode = null;
     this.propertiesNode = null;

@@ -30,8 +30,6 @@ const createTable = <T>(): Table<T> => Object.create(null);
 const leavesByObject = new Map<string | undefined, string[]>();
 const selectedObjects = new Set<string>();
 let tree: ObjectTree | null = null;
-/** An object has gone, and what is left may be smaller. */
-let isBoundaryDirty = false;
 
 /** Every object of the scene, by its id. */
 export const scene = {
@@ -46,6 +44,8 @@ export const scene = {
   colorModPriorities: { __HIGHLIGHT: Infinity } as Record<string, number>,
   boundary: createBoundary(),
   center: vec3.create(),
+  /** Some object's matrix or box is out of date. */
+  placesDirty: false,
   /** Leaves have been shown, hidden or moved. */
   kdTreeDirty: true,
   /** Whether cuts are filled: unless set, whatever the render library takes. */
@@ -117,9 +117,10 @@ export const scene = {
     if (object.isLeaf()) {
       object.destroyNodes();
       scene.kdTreeDirty = true;
-      isBoundaryDirty = true;
-      if (object.parent) object.parent.geoDirty = true;
     }
+    // What is left may take less room.
+    if (object.parent) object.parent.geoDirty = true;
+    else scene.placesDirty = true;
     delete scene.modelObjects[object.modelId!]?.[objectId];
     for (const tag of object.tags) delete scene.objectsForTags[tag]?.[objectId];
     leavesByObject.clear();
@@ -287,10 +288,9 @@ export const scene = {
 
   /** Brings matrices and boxes up to date. Hot: branches in which nothing has changed only cost a look. */
   onFrame(): void {
-    let hasChanged = isBoundaryDirty;
-    for (const root of scene.rootObjects) hasChanged = update(root, false) || hasChanged;
-    if (!hasChanged) return;
-    isBoundaryDirty = false;
+    if (!scene.placesDirty) return;
+    scene.placesDirty = false;
+    for (const root of scene.rootObjects) update(root, false);
     fitAround(scene.boundary, scene.center, scene.rootObjects);
   },
 

@@ -195,14 +195,17 @@ export const sao = {
     sao.updateCanvas();
     sao.updateProjection();
     const { read, write } = builder.getIOFramebuffers('opaque');
-    horizontal.framebuffer = write;
-    vertical.textures = { uColorBuffer: { framebuffer: write, target: 'color' } };
-    blendStage.textures = {
-      uColorBuffer: { framebuffer: read, target: 'color' },
-      uOcclusionBuffer: { framebuffer: OCCLUSION, target: 'color' },
-    };
-    blendStage.framebuffer = write;
-    builder.opaquePipeline.push(occlusionStage, horizontal, vertical, blendStage);
+    const colorOf = (framebuffer: string) => ({ framebuffer, target: 'color' as const });
+    builder.opaquePipeline.push(
+      { ...occlusionStage },
+      { ...horizontal, framebuffer: write },
+      { ...vertical, textures: { uColorBuffer: colorOf(write) } },
+      {
+        ...blendStage,
+        textures: { uColorBuffer: colorOf(read), uOcclusionBuffer: colorOf(OCCLUSION) },
+        framebuffer: write,
+      },
+    );
   },
 
   updateProjection(): void {

@@ -17,6 +17,8 @@ export interface GroundShadowUpdate {
 const DEFAULT_BLUR = 0.5;
 
 const pictures = new Map<string, HTMLImageElement>();
+/** The picture asked for last. */
+let wanted: HTMLImageElement | null = null;
 let nodes: { root: Node; texture: TextureMap; xform: XForm } | null = null;
 let blurAmount: number | null = null;
 let opacity = 1;
@@ -35,7 +37,7 @@ export const groundShadow = {
     const texture = material.addNode({
       type: 'texture',
       id: 'shadowTexture',
-      src: getPicturePath(blurAmount ?? DEFAULT_BLUR),
+      preloadColor: { r: 0, g: 0, b: 0, a: 0 },
       applyTo: 'alpha',
       blendMode: 'add',
     }) as TextureMap;
@@ -44,14 +46,16 @@ export const groundShadow = {
     (plane.getFirstNode() as Geometry | null)?.setBackfaces(false);
     nodes = { root, texture, xform };
     place();
+    showPicture();
   },
 
   update(update: GroundShadowUpdate): void {
     if (!nodes) return;
     ({ opacity, translation, scale } = update);
     place();
-    if (update.blurAmount !== blurAmount) showPicture(update.blurAmount);
+    if (update.blurAmount === blurAmount) return;
     blurAmount = update.blurAmount;
+    showPicture();
   },
 
   destroy(): void {
@@ -68,24 +72,22 @@ function place(): void {
   nodes!.texture.setBlendFactor(opacity);
 }
 
+function showPicture(): void {
+  const path = getPicturePath(blurAmount ?? DEFAULT_BLUR);
+  wanted = pictures.get(path) ?? loadPicture(path);
+  if (wanted.complete && wanted.naturalWidth) nodes!.texture.setImage(wanted);
+}
+
 /** Whichever picture comes first, the one asked for last stays. */
-function showPicture(amount: number): void {
-  const path = getPicturePath(amount);
-  let picture = pictures.get(path);
-  if (!picture) {
-    picture = new Image();
-    picture.src = path;
-    pictures.set(path, picture);
-  }
-  const show = () => {
-    if (blurAmount === amount) nodes?.texture.setImage(picture);
+function loadPicture(path: string): HTMLImageElement {
+  const picture = new Image();
+  picture.crossOrigin = 'anonymous';
+  picture.onload = () => {
+    if (picture === wanted) nodes?.texture.setImage(picture);
   };
-  if (picture.complete && picture.naturalWidth) {
-    blurAmount = amount;
-    show();
-  } else {
-    picture.addEventListener('load', show, { once: true });
-  }
+  picture.src = path;
+  pictures.set(path, picture);
+  return picture;
 }
 
 function getPicturePath(amount: number): string {
