@@ -8,7 +8,7 @@ export interface UserProfile {
   user_is_developer?: boolean;
   is_third_party?: boolean;
   /** Records of one member each. */
-  account_settings?: Record<string, { value?: string | null }>[];
+  account_settings?: Record<string, { value?: string | null }>[] | null;
   /** The first one is the current team. */
   organizations?: Organization[];
 }

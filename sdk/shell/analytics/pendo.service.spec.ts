@@ -110,6 +110,9 @@ describe('PendoService', () => {
         organizations: [{ user_role: { role_display_name: 'Admin' } }],
       }),
     ).toEqual({ id: '42', thirdParty: false, role: 'teacher', field: null, teamRole: 'Admin' });
+    expect(service.createVisitorData({ email: 'a@b.example', account_settings: null })).toEqual({
+      email: 'a@b.example',
+    });
   });
 
   it('fetches nothing without a key', () => {

@@ -146,12 +146,9 @@ export class PendoService {
 
   /** A copy whose ids say which deployment they come from. Anonymous visitors have none. */
   setIds({ visitor, account }: VisitorOptions): VisitorOptions {
-    const prefix = this.config.idPrefixes[environment.deploy] ?? '';
-    if (!visitor.id) return { visitor: { ...visitor }, account: account && { ...account } };
-    return {
-      visitor: { ...visitor, id: prefix + visitor.id },
-      account:
-        account && (account.id ? { ...account, id: `${prefix}${account.id}` } : { ...account }),
-    };
+    const prefix = (visitor.id && this.config.idPrefixes[environment.deploy]) || '';
+    const prefixed = <Item extends { id?: unknown }>(item: Item): Item =>
+      item.id ? { ...item, id: `${prefix}${item.id}` } : { ...item };
+    return { visitor: prefixed(visitor), account: account && prefixed(account) };
   }
 }

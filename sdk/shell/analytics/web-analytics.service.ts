@@ -16,7 +16,7 @@ export class WebAnalyticsService {
     const { googleAnalyticsId } = environment;
     if (!googleAnalyticsId) return;
     if (!this.isLoaded) this.load(googleAnalyticsId);
-    this.send('event', 'page_view', { page_location: url });
+    this.send('event', 'page_view', { page_path: url });
   }
 
   private load(propertyId: string): void {

@@ -45,7 +45,7 @@ interface Page {
   height?: number;
   progress?: number;
   view?: Partial<ViewStateModel>;
-  ui?: Record<string, object>;
+  ui?: Partial<Record<keyof UIConfig, object>>;
   chapter?: Partial<StoryChapter>;
   isAnimated?: boolean;
 }
@@ -62,7 +62,7 @@ describe('LayoutService', () => {
     });
     const settings = Object.entries(ui ?? {}).map(([element, changes]) => [
       element,
-      { ...DefaultUIConfig[element], ...changes },
+      { ...DefaultUIConfig[element as keyof UIConfig], ...changes },
     ]);
     TestBed.inject(Store).reset({
       breakpoint: { breakpoint: size },
@@ -76,7 +76,7 @@ describe('LayoutService', () => {
         ...ViewStateDefaults,
         openWindows: [],
         ...view,
-        ui: { ...DefaultUIConfig, ...Object.fromEntries(settings) } as UIConfig,
+        ui: { ...DefaultUIConfig, ...Object.fromEntries(settings) },
       },
     });
     vi.spyOn(document.body, 'getBoundingClientRect').mockReturnValue(

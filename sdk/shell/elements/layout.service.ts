@@ -13,6 +13,7 @@ import {
   LayoutMode,
   LoaderTemplate,
   MediaTemplate,
+  UIConfig,
   UIElement,
   UIElementConfig,
   UIStatus,
@@ -26,9 +27,6 @@ export type VisibleContent = 'full' | 'titleOnly' | 'none';
 const LOWEST_FOR_DRAWER = 384;
 const HEADER_HEIGHT = 56;
 const NARROWEST_FOR_COLUMN = 708;
-
-/** Elements whose setting has another key. */
-const CONFIG_KEYS: Partial<Record<UIElement, string>> = { [UIElement.TitleOnly]: 'titleOnly' };
 
 /** Tells which elements show. Every answer is that of the moment: ask again when the store has changed. */
 @Injectable({ providedIn: 'root' })
@@ -107,18 +105,19 @@ export class LayoutService {
   }
 
   private getConfig(element: UIElement): UIElementConfig | undefined {
-    return this.ui[CONFIG_KEYS[element] ?? element];
+    const key = element === UIElement.TitleOnly ? 'titleOnly' : element;
+    return this.ui[key as keyof UIConfig];
   }
 
   /** The rules that need only the element's switch. */
   isCameraVisible(): boolean {
-    return !this.isUIHidden() && this.ui['camera'].enable;
+    return !this.isUIHidden() && this.ui.camera.enable;
   }
   isToolbarVisible(): boolean {
-    return !this.isUIHidden() && this.ui['toolbar'].enable;
+    return !this.isUIHidden() && this.ui.toolbar.enable;
   }
   isUndoVisible(): boolean {
-    return !this.isUIHidden() && this.ui['undo'].enable;
+    return !this.isUIHidden() && this.ui.undo.enable;
   }
   isToolsVisible(): boolean {
     return this.isUIVisible(UIElement.Tools);
@@ -129,7 +128,7 @@ export class LayoutService {
 
   isAudioVisible(): boolean {
     const hasAudio = !!this.store.selectSnapshot(ChapterSelectors.getSelectedChapterAudio);
-    return !this.isUIHidden() && this.ui['audio'].enable && hasAudio;
+    return !this.isUIHidden() && this.ui.audio.enable && hasAudio;
   }
 
   isMediaVisible(): boolean {
@@ -148,7 +147,7 @@ export class LayoutService {
   }
 
   isColumnVisible(): boolean {
-    return this.ui['column'].status !== UIStatus.Collapse && this.hasColumn();
+    return this.ui.column.status !== UIStatus.Collapse && this.hasColumn();
   }
   isColumnToggleVisible(): boolean {
     return !this.store.selectSnapshot(getQuizModeActive) && this.hasColumn();
@@ -157,7 +156,7 @@ export class LayoutService {
     return (
       !this.isUIHidden() &&
       this.layout === ViewLayout.Column &&
-      this.ui['column'].enable &&
+      this.ui.column.enable &&
       this.getVisibleContent() === 'full'
     );
   }
@@ -185,21 +184,21 @@ export class LayoutService {
 
   isPaginationVisible(): boolean {
     const chapterCount = this.store.selectSnapshot(ChapterSelectors.getChapterCount);
-    return !this.isUIHidden() && chapterCount > 1 && this.ui['pagination'].enable;
+    return !this.isUIHidden() && chapterCount > 1 && this.ui.pagination.enable;
   }
 
   isTitleOnlyVisible(): boolean {
     return (
       !this.isUIHidden() &&
       this.isAtLeast(BreakpointSize.Large) &&
-      this.ui['titleOnly'].enable &&
+      this.ui.titleOnly.enable &&
       this.getVisibleContent() === 'titleOnly'
     );
   }
 
   isVisibilityLayersVisible(): boolean {
     const layers = this.store.selectSnapshot(ChapterSelectors.getSelectedChapterCurrentLayers);
-    return !this.isUIHidden() && this.ui['visibilityLayers'].enable && layers.length > 0;
+    return !this.isUIHidden() && this.ui.visibilityLayers.enable && layers.length > 0;
   }
 
   isNodeInfoColumnVisible(): boolean {
@@ -217,9 +216,9 @@ export class LayoutService {
     const { chapter, ui } = this;
     const labels = this.store.selectSnapshot(getChapterLabels);
     const isFull =
-      (ui['labelList'].enable && labels.length > 0) ||
+      (ui.labelList.enable && labels.length > 0) ||
       !!chapter?.info?.description?.trim() ||
-      (ui['legend'].enable && !!chapter?.legend?.length) ||
+      (ui.legend.enable && !!chapter?.legend?.length) ||
       this.store.selectSnapshot(getQuizModeActive) ||
       !!chapter?.contentBlocks?.length;
     if (isFull) return 'full';

@@ -97,19 +97,10 @@ export interface UIElementConfig {
   enable: boolean;
 }
 
-/** The setting of each element, by its key. */
-export type UIConfig = Record<string, UIElementConfig> & {
-  drawer: UIElementConfig & { isExpandedInitially: boolean };
-  labels: UIElementConfig & { shown: boolean };
-  loader: UIElementConfig & { template: LoaderTemplate };
-  logo: UIElementConfig & { isHyperLink: boolean };
-  media: UIElementConfig & { template: MediaTemplate };
-};
-
 const hidden: UIElementConfig = { status: UIStatus.Hide, enable: true };
 const isViewer = environment.application === Application.Viewer;
 
-const defaults = {
+export const DefaultUIConfig = {
   audio: hidden,
   camera: { status: UIStatus.Show, enable: true },
   chapterList: { status: UIStatus.Show, enable: false },
@@ -145,4 +136,5 @@ const defaults = {
   toggleLabels: hidden,
 };
 
-export const DefaultUIConfig: UIConfig = defaults;
+/** The setting of each element, by its key. */
+export type UIConfig = typeof DefaultUIConfig;

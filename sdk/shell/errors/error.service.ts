@@ -37,15 +37,15 @@ export class ErrorService {
     const [path] = errorUrl.split(/[?#]/);
     if (path.includes('/error')) return;
 
-    const route = environment.application === Application.Viewer ? 'error' : 'view/error';
-    const segments = `${this.locationStrategy.getBaseHref()}/${route}`.split('/').filter(Boolean);
-    const target = this.router.createUrlTree(['/', ...segments], {
-      queryParams: { errorType, errorCode, errorBlob, errorUrl },
-    });
-    this.openPage(this.router.serializeUrl(target));
+    const route = environment.application === Application.Viewer ? '/error' : '/view/error';
+    const queryParams = { errorType, errorCode, errorBlob, errorUrl };
+    const target = this.router.serializeUrl(this.router.createUrlTree([route], { queryParams }));
+    this.openPage(this.locationStrategy.prepareExternalUrl(target));
   }
 
   openPage(address: string): void {
     location.assign(address);
+    // A change behind the hash alone loads nothing.
+    if (address.startsWith('#')) location.reload();
   }
 }

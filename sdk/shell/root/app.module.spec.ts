@@ -39,7 +39,7 @@ describe('the app', () => {
   it('reads what its address asks for, also one that was copied out of HTML', async () => {
     const harness = await RouterTestingHarness.create();
     await harness.navigateByUrl('/?id=a/b&amp;camera=1,2,3&amp;camera=4,5,6');
-    const { router } = { router: TestBed.inject(Router) };
+    const router = TestBed.inject(Router);
     expect(router.routerState.snapshot.root.firstChild!.data['widgetUrlConfig']).toMatchObject({
       id: 'a/b',
       type: 'module',

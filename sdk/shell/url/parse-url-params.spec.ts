@@ -13,6 +13,7 @@ describe('the story of an address', () => {
     ['b=0', '', 'bookmark'],
     ['b=-5', '', 'bookmark'],
     ['b=x', '', 'bookmark'],
+    ['b=9007199254740993', 'fFgnDxSe9', 'bookmark'],
     ['m=heart', 'production/maleAdult/heart', 'module'],
     ['m=heart&s=female', 'production/femaleAdult/heart', 'module'],
     ['m=production/maleAdult/heart&s=female', 'production/maleAdult/heart', 'module'],
@@ -62,14 +63,16 @@ describe('parseUrlParams', () => {
     ],
     [{ background: 'red,#0000ff' }, { background: gradient(255, 0, 0, 1, 0, 0, 255, 1) }],
     [{ background: 'nonsense' }, { background: gradient(0, 0, 0, 0, 0, 0, 0, 0) }],
+    [{ background: 'lab(50 40 59)' }, { background: gradient(0, 0, 0, 0, 0, 0, 0, 0) }],
+    [{ valueOf: '1' }, { valueOf: 1 }],
   ])('reads %j', (query, expected) => {
     expect(parseUrlParams(query)).toMatchObject(expected);
   });
 
-  it('drops a rotation that is no number, and warns once of what is out of date', () => {
+  it('leaves out what says nothing, and warns once of what is out of date', () => {
     const warn = vi.spyOn(console, 'warn').mockReturnValue();
-    const config = parseUrlParams({ pre: '1', 'load-rotate': 'fast', dd: '2' });
-    expect(config).toEqual({ type: 'bookmark', id: '' });
+    const config = parseUrlParams({ pre: '1', 'load-rotate': 'fast', dd: '2', bgstd: '' });
+    expect(config).toEqual({ type: 'bookmark', id: '', bgstd: '' });
     expect(warn.mock.calls).toEqual([
       [
         'The following URL parameters have been deprecated: "pre", "dd"\n' +

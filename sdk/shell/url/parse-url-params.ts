@@ -34,24 +34,25 @@ export const deprecatedUrlParams = [
 ];
 
 /** Parameters whose text isn't just a switch, a number or a word. */
-const PARSERS: Record<string, (text: string) => UrlValue> = {
-  camera: parseCamera,
-  background: parseBackground,
-};
+const PARSERS = new Map<string, (text: string) => UrlValue>([
+  ['camera', parseCamera],
+  ['background', parseBackground],
+]);
 
 /** Never fails: what can't be read becomes null or stays the text it was. */
 export function parseUrlParams(query: UrlQuery): WidgetUrlConfig {
   warnOfDeprecated(Object.keys(query).filter(isDeprecated));
 
-  const texts: [string, string][] = Object.entries({
+  const background = query['bgstd'] || query['background.colors'];
+  const texts: UrlQuery = {
     type: storyTypeFromParams(query),
     id: storyIdFromParams(query),
-    background: query['bgstd'] || query['background.colors'],
+    ...(background && { background }),
     ...query,
-  });
-  const values = texts
-    .filter(([name, text]) => text !== undefined && !isDeprecated(name))
-    .map(([name, text]): [string, UrlValue] => [name, (PARSERS[name] ?? parseValue)(text)])
+  };
+  const values = Object.entries(texts)
+    .filter(([name]) => !isDeprecated(name))
+    .map(([name, text]): [string, UrlValue] => [name, (PARSERS.get(name) ?? parseValue)(text)])
     .filter(([name, value]) => name !== 'load-rotate' || !Number.isNaN(Number(value)));
   return Object.fromEntries(values);
 }

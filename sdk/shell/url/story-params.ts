@@ -7,7 +7,7 @@ const DIGITS = '0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz';
 
 /** The story that an address names, in any of its four ways. */
 export function storyIdFromParams({ id, be, b, m, s }: UrlQuery): string {
-  const storyId = id || be || (b ? toBase62(parseInt(b, 10)) : m ? toModuleId(m, s) : '');
+  const storyId = id || be || (b ? toBase62(b) : m ? toModuleId(m, s) : '');
   return storyId.replace(/\.json$/, '');
 }
 
@@ -20,10 +20,12 @@ function toModuleId(name: string, sex: string): string {
   return `production/${sex === 'female' ? 'female' : 'male'}Adult/${name}`;
 }
 
-/** Nothing for what isn't a positive number. */
-function toBase62(value: number): string {
+/** Writes the number that a text begins with. Without a positive one there is nothing to write. */
+function toBase62(text: string): string {
+  const [, number = '0'] = text.match(/^\s*\+?(\d+)/) ?? [];
   let digits = '';
-  for (let rest = value; rest > 0; rest = Math.floor(rest / 62))
-    digits = DIGITS[rest % 62] + digits;
+  for (let rest = BigInt(number); rest > 0n; rest /= 62n) {
+    digits = DIGITS[Number(rest % 62n)] + digits;
+  }
   return digits;
 }

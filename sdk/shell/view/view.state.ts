@@ -25,7 +25,7 @@ export class ViewState implements NgxsOnInit {
 
   @Action(ViewActions.SetUI)
   setUI(ctx: Context, { ui }: ViewActions.SetUI) {
-    ctx.patchState({ ui: { ...ctx.getState().ui, ...ui } as ViewStateModel['ui'] });
+    ctx.patchState({ ui: { ...ctx.getState().ui, ...ui } });
   }
   @Action(ViewActions.SetInitialUI)
   setInitialUI(ctx: Context, { ui }: ViewActions.SetInitialUI) {

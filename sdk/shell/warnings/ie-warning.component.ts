@@ -52,7 +52,7 @@ export class IeWarningComponent {
 
   shouldShow(ui: UIConfig): boolean {
     const wasDismissed = this.storageService.getLocalItem(StorageKey.InternetExplorerWarning);
-    return oldBrowser.isIE && !wasDismissed && ui['internetExplorerWarning'].enable;
+    return oldBrowser.isIE && !wasDismissed && ui.internetExplorerWarning.enable;
   }
 
   handleDismissClick(): void {

@@ -27,7 +27,8 @@ export const ColorUtils = {
   convert(color: Color): Rgba {
     if (typeof color !== 'string') return ColorUtils.convertChannels(color);
     const numbers = color.match(NUMBERS) ?? ColorUtils.getComputedColor(color).match(NUMBERS);
-    return ColorUtils.convertChannels(numbers![0].split(','));
+    // Only colours outside of RGB are resolved to a text without commas.
+    return numbers ? ColorUtils.convertChannels(numbers[0].split(',')) : [0, 0, 0, 0];
   },
 
   getColor(color: Color): { 255: Rgba } {
