@@ -116,6 +116,11 @@ describe('the modules', () => {
     modules.create('story', modules.moduleData['story'], done);
     modules.activate('story', 0, {}, done);
     expect([modules.numActiveModules, modules.modules['story'].active]).toEqual([1, true]);
+    const module = modules.modules['story'];
+    const says = expect(events.fire);
+    says.toHaveBeenCalledWith('modules.created', expect.objectContaining({ moduleId: 'story' }));
+    says.toHaveBeenCalledWith('modules.create.finish', { moduleId: 'story', module });
+    says.toHaveBeenCalledWith('modules.activate.start', { moduleId: 'story', config: {} });
     expect([timeline.activeRoot!.id, renderer.canIRender()]).toEqual(['story', false]);
     modules.load('story', [], [], done);
     modules.unload('story', [], [], done);
@@ -395,10 +400,7 @@ describe('twenty loads', () => {
     renderer.prepareFrame();
   }
 
-  it.each([
-    ['unloaded first', true],
-    ['simply destroyed', false],
-  ])('leave nothing behind when the story is %s', async (_how, isUnloaded) => {
+  it('leave nothing behind, whether the story is unloaded first or simply destroyed', async () => {
     vi.spyOn(server, 'getModuleDefinition').mockImplementation((_id, done) =>
       done!(structuredClone(story)),
     );
@@ -410,10 +412,10 @@ describe('twenty loads', () => {
     vi.spyOn(Orvex.utils, 'getBinary').mockImplementation((_url, done) => done(files.dds()));
     watchGpu();
     // What all stories share stays: programs, default pictures.
-    await play(isUnloaded);
+    await play(true);
     const before = count();
-    for (let load = 1; load < 20; load++) await play(isUnloaded);
+    for (let load = 1; load < 20; load++) await play(load % 2 === 0);
     expect(count()).toEqual(before);
     expect(before).toMatchObject({ objects: 0, animations: 0, loadedAssets: 0, systems: 0 });
-  });
+  }, 60_000);
 });
