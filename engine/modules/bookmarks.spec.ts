@@ -16,6 +16,9 @@ const records: Record<string, ModuleRecord> = {
   [STORY]: createRecord('m'),
   [BASE]: createRecord('maleAdult_standard'),
   'tests/empty': { sceneGraph: [{ objectId: 'e-part_ID' }] },
+  'tests/unnamed': {
+    sceneGraph: [{ objectId: 'u-spine_ID', objects: [0, 1].map((y) => ({ translate: { y } })) }],
+  },
 };
 
 /** Three chapters of 10, 5 and 20 seconds, of which the second one loops. */
@@ -252,6 +255,19 @@ describe('bookmarks', () => {
       expect(timeline.time).toBe(0);
       close();
     }
+  });
+
+  it('brings back parts without a name under the name of what they belong to', () => {
+    const load = vi.spyOn(modules, 'load');
+    open('tests/unnamed');
+    scene.setEnabledObjects({ objects: { 'u-spine_ID': true } });
+    const bookmark = copy(bookmarks.capture());
+    close();
+    expect(Object.keys(bookmark.objects!)).toEqual(['u-spine_ID0', 'u-spine_ID1', 'u-spine_ID']);
+    delete bookmark.objects!['u-spine_ID1'];
+    expect(restore(bookmark)).toBe('done');
+    expect(getShown()).toEqual(['u-spine_ID0', 'u-spine_ID1']);
+    expect(load.mock.lastCall![1]).toEqual([find('u-spine_ID0'), find('u-spine_ID1')]);
   });
 
   it('brings in the story, not the body that it stands on', () => {

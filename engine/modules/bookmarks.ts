@@ -317,7 +317,9 @@ function readObjectStates(entries: Record<string, ObjectEntry>): Record<string, 
       delete entry.enabled;
     }
     const { pickable, backfaces, opacity, glassFactor, murkiness } = object;
-    states[objectId] = { pickable, backfaces, opacity, ...entry, glassFactor, murkiness };
+    // A group may have an entry that says nothing, after those of its unnamed parts.
+    const said = { ...states[objectId], ...entry };
+    states[objectId] = { pickable, backfaces, opacity, ...said, glassFactor, murkiness };
     if (!isAnonymous) continue;
     object.getLeafObjects((leaf) => {
       if (leaf.anonymous) (entries[leaf.objectId] ??= {}).shown = entry.shown;
