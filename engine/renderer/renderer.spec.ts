@@ -1,5 +1,6 @@
 import { Orvex } from '../orvex';
 import { vec3, type vec2 } from 'gl-matrix';
+import { cdp } from 'vitest/browser';
 import { startEngine } from '../start-for-tests';
 
 const { events, log, properties, renderer, scene, timeline } = Orvex;
@@ -42,6 +43,23 @@ describe('frame loop', () => {
     renderer.enableRender();
     runFrame();
     expect(heard.join(' ')).toBe(`${updates} frameEnd ${updates} drawn frameEnd`);
+  });
+
+  it('leaves nothing behind in the memory', async () => {
+    const session = cdp() as any;
+    const readHeap = async (): Promise<number> => {
+      heard.length = 0;
+      await session.send('HeapProfiler.collectGarbage');
+      return (await session.send('Runtime.getHeapUsage')).usedSize;
+    };
+    const idle = (frames: number) => {
+      for (let frame = 0; frame < frames; frame++) runFrame();
+    };
+    renderer.enableRender();
+    idle(3000);
+    const before = await readHeap();
+    idle(1000);
+    expect((await readHeap()) - before).toBeLessThan(50_000);
   });
 
   it('tells the times of this frame and of the one before', () => {
