@@ -5,17 +5,18 @@ import type { SceneObject } from './scene-object';
 const { assets, scene } = Orvex;
 
 const CUBE = 'tests/cube';
+const BLACK = { r: 0, g: 0, b: 0 };
 
-/** A shown leaf: a cube from -1 to 1 in flat grey, unless the material says otherwise. */
+/** A shown leaf: a cube from -1 to 1 that has one colour in any light. */
 export function createCube(
   objectId: string,
   config: Partial<ObjectConfig> = {},
-  material: object = {},
+  emitColor = { r: 0.5, g: 0.5, b: 0.5 },
 ): SceneObject {
   const materialId = `${objectId}/material`;
-  const surface = { baseColor: { r: 0.5, g: 0.5, b: 0.5 }, emit: 1, ...material };
+  const material = { baseColor: BLACK, specularColor: BLACK, emitColor, emit: 1 };
   assets.materials.destroyAsset(materialId);
-  assets.materials.createMaterial(materialId, { material: surface }, () => {});
+  assets.materials.createMaterial(materialId, { material }, () => {});
   const renderables = (config.renderables ?? [{}]).map((mesh) => {
     return { geometryId: CUBE, materialId, ...mesh };
   });
@@ -30,16 +31,28 @@ export function createCube(
 function getGeometry() {
   const existing = assets.geometries.geometries[CUBE];
   if (existing) return existing;
-  const corners = [-1, 1].flatMap((z) => [-1, 1].flatMap((y) => [-1, 1].map((x) => [x, y, z])));
-  const sides = [
-    [0, 2, 3, 1],
-    [4, 5, 7, 6],
-    [0, 1, 5, 4],
-    [2, 6, 7, 3],
-    [0, 4, 6, 2],
-    [1, 3, 7, 5],
-  ];
-  const indices = sides.flatMap(([a, b, c, d]) => [a, b, c, a, c, d]);
-  const geometry = { type: 'geometry', positions: corners.flat(), indices };
+  const positions: number[] = [];
+  const normals: number[] = [];
+  const indices: number[] = [];
+  for (const axis of [0, 1, 2]) {
+    for (const sign of [-1, 1]) {
+      const first = positions.length / 3;
+      for (const [u, v] of [
+        [-1, -1],
+        [sign, -sign],
+        [1, 1],
+        [-sign, sign],
+      ]) {
+        const corner = [sign, u, v];
+        const normal = [sign, 0, 0];
+        for (const i of [0, 1, 2]) {
+          positions.push(corner[(i + 3 - axis) % 3]);
+          normals.push(normal[(i + 3 - axis) % 3]);
+        }
+      }
+      indices.push(...[0, 1, 2, 0, 2, 3].map((index) => first + index));
+    }
+  }
+  const geometry = { type: 'geometry', positions, normals, indices };
   return assets.geometries.createGeometry(CUBE, { geometry, compressed: false })!;
 }

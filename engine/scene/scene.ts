@@ -134,8 +134,11 @@ export const scene = {
     const values = request.objects ?? request.objectIds ?? {};
     const fetchList: SceneObject[] | null = request.fetchAssets === true ? [] : null;
     const update: Switches = {};
-    const inherited = request.replace === true ? false : undefined;
-    scene.setEnabledSubtree(scene.rootObjects, values, inherited, fetchList, update);
+    if (request.replace === true) {
+      scene.setEnabledSubtree(scene.rootObjects, values, false, fetchList, update);
+    } else {
+      scene.setEnabledSubtree(findTopmost(values), values, undefined, fetchList, update);
+    }
     if (fetchList) scene.graph.attachAssetSetsToSubtree(fetchList);
     if (Object.keys(update).length) {
       events.fire('scene.objectsShown', { enabledObjectsUpdate: update });
@@ -237,7 +240,7 @@ export const scene = {
     return scene.getLeaves(objectId);
   },
 
-  /** The leaves that a query such as "(a <OR> b) <NOT> c" means. */
+  /** The leaves that a query such as "(heart<OR>lungs)<NOT>valve" means. */
   select(query: string): string[] {
     return new selection.GraphMatcher().match(scene, query) ?? [];
   },
@@ -272,13 +275,7 @@ export const scene = {
   /** The shown leaves by where they are. */
   getKdTree(): ObjectTree {
     if (scene.kdTreeDirty || !tree) {
-      const shown: SceneObject[] = [];
-      for (const root of scene.rootObjects) {
-        root.getLeafObjects((leaf) => {
-          if (leaf.shown) shown.push(leaf);
-        });
-      }
-      tree = buildObjectTree(shown);
+      tree = buildObjectTree(collectShown(scene.rootObjects, []));
       scene.kdTreeDirty = false;
     }
     return tree;
@@ -298,6 +295,25 @@ export const scene = {
     cullScene(scene.getKdTree());
   },
 };
+
+/** The named objects, but for those below another one. */
+function findTopmost(named: Switches): SceneItem[] {
+  return Object.keys(named)
+    .map((objectId) => scene.objects[objectId])
+    .filter((object) => {
+      let above = object?.parent;
+      while (above && !(above.objectId in named)) above = above.parent;
+      return object && !above;
+    });
+}
+
+function collectShown(objects: SceneItem[], shown: SceneObject[]): SceneObject[] {
+  for (const object of objects) {
+    if (!object.isLeaf()) collectShown(object.objects, shown);
+    else if (object.shown) shown.push(object);
+  }
+  return shown;
+}
 
 function findLeaves(objectId: string | undefined): string[] {
   const start = objectId === undefined ? scene.rootObjects : [scene.objects[objectId]];

@@ -209,8 +209,10 @@ export class Properties extends Node {
   getClipping(): boolean {
     return this.core.getFlag(PROPERTY_FLAGS.CLIPPING);
   }
+  /** Hot: whole systems are switched at once, and no shader changes. */
   setEnabled(on: unknown): this {
-    return this.setProperties({ enabled: !!on });
+    if (this.getEnabled() !== !!on) this.engine.display.objectListDirty = true;
+    return this.setImageFlag(PROPERTY_FLAGS.ENABLED, on);
   }
   getEnabled(): boolean {
     return this.core.getFlag(PROPERTY_FLAGS.ENABLED);

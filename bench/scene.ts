@@ -1,0 +1,110 @@
+import { startEngine } from './engine-frame';
+import { compare, compareHeap, NOISE, paintOnePixel, type Figure } from './measure';
+import { createSphere } from './sphere';
+
+/** How many children each object has, level by level. */
+const LEVELS = [5, 2, 2, 3, 5, 10];
+const FEWER_LEVELS = [5, 2, 2, 3, 5, 1];
+const IDLE_FRAMES = 1000;
+
+interface Node {
+  objectId: string;
+  objects?: Node[];
+  geometryId?: string;
+  materialId?: string;
+  translate?: { x: number; y: number; z: number };
+}
+
+/** The engine with many scene objects. */
+export async function measureScene(): Promise<Figure[]> {
+  const many = await createModel(LEVELS);
+  const few = await createModel(FEWER_LEVELS);
+  // Apart, since the first frame after a movement still has to follow it.
+  const moving = await createModel(LEVELS);
+  const idleToMoving = await compare(many.drawFrame, moving.drawMovedFrame);
+  const manyToFew = await compare(many.drawFrame, few.drawFrame);
+  const heap = compareHeap(many.drawFrame, IDLE_FRAMES);
+  many.showOneSystem();
+  return [
+    {
+      name: 'Frame in which none of 3,000 objects moves, to one in which all do',
+      measured: idleToMoving,
+      bound: 1 / 20,
+    },
+    { name: 'The same frame, to one with 300 objects', measured: manyToFew, bound: 1 + NOISE },
+    { name: 'Heap after 1,000 such frames, to before', measured: heap, bound: 1 + NOISE },
+    {
+      name: 'Hiding and showing a whole system, to drawing it twice',
+      measured: await compare(many.switchSystemTwice, many.drawSystemTwice),
+      bound: 1,
+    },
+  ];
+}
+
+export async function createModel(levels: number[]) {
+  const { Orvex } = await startEngine();
+  const { renderer, scene, assets } = Orvex;
+  paintOnePixel(renderer.getScene().engine.canvas.gl!);
+  const material = await new Promise<any>((resolve) =>
+    assets.materials.parseAsset('bench/material', { type: 'material' }, resolve),
+  );
+  scene.graph.buildGraph(createNodes(levels, 'bench-'));
+  for (const objectId of scene.getLeaves()) {
+    const object = scene.objects[objectId];
+    if (!object.isLeaf()) continue;
+    const [mesh] = object.renderables;
+    const geometry = { type: 'geometry', ...createSphere(0.3) };
+    const config = { geometry, compressed: false };
+    mesh.attachAsset('geometry', assets.geometries.createGeometry(mesh.geometryId!, config)!);
+    mesh.attachAsset('material', material);
+  }
+  const systems = scene.rootObjects.map(({ objectId }) => objectId);
+  const show = (objectId: string, isShown: boolean) =>
+    scene.setEnabledObjects({ objects: { [objectId]: isShown } });
+  const prepare = () => {
+    renderer.prepareFrame();
+    renderer.compile();
+    renderer.getScene().engine.display.prepareScene();
+  };
+  const drawFrame = () => {
+    renderer.prepareFrame();
+    renderer.getScene().render();
+  };
+  for (const objectId of systems) show(objectId, true);
+  renderer.camera.setLookAt({ eye: { x: 0, y: 0, z: 60 }, look: { x: 0, y: 0, z: 0 } });
+  drawFrame();
+
+  let shift = 0;
+  return {
+    drawFrame,
+    drawMovedFrame() {
+      shift = (shift + 0.01) % 1;
+      for (const root of scene.rootObjects) root.setTransform({ translate: { x: shift } });
+      drawFrame();
+    },
+    showOneSystem() {
+      for (const objectId of systems.slice(1)) show(objectId, false);
+      drawFrame();
+    },
+    switchSystemTwice() {
+      for (const isShown of [false, true]) {
+        show(systems[0], isShown);
+        prepare();
+      }
+    },
+    drawSystemTwice() {
+      for (let i = 0; i < 2; i++) renderer.forceRenderFrame();
+    },
+  };
+}
+
+function createNodes([count, ...below]: number[], parentId: string): Node[] {
+  return Array.from({ length: count }, (_, index) => {
+    const objectId = `${parentId}${index}`;
+    const offset = (index - (count - 1) / 2) * (below.length + 1);
+    const axis = 'xyz'[below.length % 3];
+    const translate = { x: 0, y: 0, z: 0, [axis]: offset };
+    if (below.length) return { objectId, translate, objects: createNodes(below, objectId) };
+    return { objectId, translate, geometryId: `bench/${objectId}`, materialId: 'bench/material' };
+  });
+}
