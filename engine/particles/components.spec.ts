@@ -129,6 +129,18 @@ describe('updaters', () => {
     expect(read(particle, after)).toEqual(after);
   });
 
+  it.each([
+    ['UniformForce', 1],
+    ['RadialForce', 2],
+  ])('%s of 1, with a variance of -1, pushes at most by %d', (type, most) => {
+    fixChance(0);
+    const particle = createParticle({ positions: [5, 0, 0] });
+    const places = { position: [0, 0, 0], directionAverage: [1, 0, 0] };
+    const force = new updaters[type]({ type, ...places, forceAverage: 1, forceVariance: -1 }, {});
+    force.update(0, 1, particle, 1);
+    expect(particle.velocities[0]).toBe(most);
+  });
+
   it('Friction takes its share in a second, whatever the steps', () => {
     const particle = createParticle({ velocities: [4, 0, 0] });
     const friction = new updaters['Friction']({ type: 'Friction', friction: 0.5 }, {});
@@ -149,12 +161,11 @@ describe('updaters', () => {
     const updater = new updaters['UniformForce'](push, {});
     const shape = new shapes['Sphere']({ type: 'Sphere' });
     Object.assign(updater, { shape, shapeDirection: 'out' });
-    const speeds = [0, 2].map((x) => {
-      const particle = createParticle({ positions: [x, 0, 0] });
-      updater.update(0, 1, particle, 0.1);
-      return particle.velocities[0];
-    });
-    expect(speeds).toEqual([0, 1]);
+    const places = [2, 0, 0.5, 3, 4, 0];
+    const positions = new Float32Array(places.flatMap((x) => [x, 0, 0]));
+    const velocities = new Float32Array(positions.length);
+    updater.update(0, 5, { ...createParticle(), positions, velocities }, 0.1);
+    expect([...velocities].filter((_, i) => i % 3 === 0)).toEqual([1, 0, 0, 1, 1, 0]);
   });
 
   it('SpriteAnimation runs through the whole sheet, row by row from the top', () => {

@@ -15,10 +15,10 @@ class LifetimeEnd implements Constraint {
   constructor(private readonly fate: Fate) {}
 
   constrain(first: number, last: number, attributes: ParticleAttributes): void {
-    const { ages, lifetimes } = attributes;
+    const { ages, lifetimes, [this.fate]: ended } = attributes;
     if (!ages || !lifetimes) return;
     for (let index = first; index < last; index++) {
-      if (ages[index] >= lifetimes[index]) attributes[this.fate][index] = 1;
+      if (ages[index] >= lifetimes[index]) ended[index] = 1;
     }
   }
 }

@@ -6,7 +6,7 @@ import type {
   ParticleAttributes,
   ParticleSystemParams,
 } from './particle-types';
-import { drawDirection, random, spread } from './random';
+import { drawDirection, random, spread, spreadUpwards } from './random';
 
 const point = vec3.create(); // scratch
 
@@ -30,7 +30,7 @@ abstract class SpreadCreator extends EachCreator {
   }
 
   protected drawValue(): number {
-    return this.variance > 0 ? spread(this.average, this.variance) : this.average;
+    return spreadUpwards(this.average, this.variance);
   }
 }
 
@@ -68,8 +68,7 @@ class RandomVelocity extends EachCreator {
   }
 
   protected override init(index: number, { velocities }: ParticleAttributes): void {
-    const force =
-      this.forceVariance > 0 ? spread(this.forceAverage, this.forceVariance) : this.forceAverage;
+    const force = spreadUpwards(this.forceAverage, this.forceVariance);
     velocities.set(vec3.scale(point, drawDirection(point), force), 3 * index);
   }
 }

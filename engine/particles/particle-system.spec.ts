@@ -38,10 +38,11 @@ describe('particle systems', () => {
     const configs: ParticleSystemConfig[] = [
       {
         numParticles: 1,
-        creators: [position, { ...position, id: 'both' }, position, { type: 'Nothing' }],
+        creators: [position, { ...position, id: 'both' }, position, { type: 'toString' }],
         updaters: [
           { type: 'Friction', friction: 0 },
           { type: 'Friction', friction: 0, id: 'both' },
+          { type: 'Friction', friction: 0, shape: { type: 'Cone' } },
         ],
         constraints: [{ type: 'LifetimeKill' }, { type: 'PathKill' }],
       },
@@ -54,9 +55,19 @@ describe('particle systems', () => {
     expect(done).toHaveBeenCalledTimes(2);
     expect(configs).toEqual(original);
     const [system] = Object.values(particles.systems);
-    expect(Object.keys(system.components)).toEqual(['__CR1', 'both', '__CR2', '__UP4', '__CN5']);
-    expect(error).toHaveBeenCalledTimes(3);
+    expect(Object.keys(system.components)).toEqual(['__CR1', 'both', '__CR2', '__UP4', '__CN6']);
+    expect(error).toHaveBeenCalledTimes(4);
     expect(error).toHaveBeenCalledWith('Component both already exists. Skipping.');
+  });
+
+  it('forgets what was still loading when all were destroyed', () => {
+    const load = vi.spyOn(Orvex.assets.textures, 'load').mockReturnValue();
+    const done = vi.fn();
+    particles.parse([{ id: 'dust', numParticles: 1 }], done);
+    particles.destroyAll();
+    load.mock.calls[0][1]();
+    expect(done).toHaveBeenCalledOnce();
+    expect(particles.systems).toEqual({});
   });
 
   it.each([

@@ -14,6 +14,12 @@ import { writeSpriteCell } from './sprites';
 
 type Buffer = Exclude<ParticleAttributes[keyof ParticleAttributes], null>;
 
+interface SlotBuffer {
+  values: Buffer;
+  /** How many of them belong to a particle. */
+  width: number;
+}
+
 /** Slow frames slow the particles down: they never jump farther than in this time, in seconds. */
 const LONGEST_STEP = 0.04;
 
@@ -43,11 +49,11 @@ export class ParticleSystem {
   creators: Creator[] = [];
   updaters: Updater[] = [];
   constraints: Constraint[] = [];
-  components: Record<string, Creator | Updater | Constraint> = {};
+  components: Record<string, Creator | Updater | Constraint> = Object.create(null);
   previousTime: number | null = null;
 
   /** What moves with a particle from slot to slot. */
-  private readonly buffers: { values: Buffer; width: number }[];
+  private readonly buffers: SlotBuffer[];
 
   constructor(
     readonly maxNumParticles: number,
@@ -63,7 +69,7 @@ export class ParticleSystem {
       .filter((values): values is Buffer => !!values && values !== stopped && values !== dead)
       .map((values) => ({ values, width: values.length / maxNumParticles }));
 
-    const { depthMask, layer = 0, addBlend = false, ...properties } = params.properties ?? {};
+    const { layer = 0, addBlend = false, depthMask, ...properties } = params.properties ?? {};
     if (depthMask === false) properties['noDepthMask'] = true;
     this.properties = renderer.getScene().addNode({
       type: 'properties',
@@ -116,53 +122,49 @@ export class ParticleSystem {
   }
 
   private emit(dt: number): void {
-    if (this.numParticles >= this.maxNumParticles) return;
+    const first = this.numParticles;
+    if (first >= this.maxNumParticles) return;
     let count = Math.max(spread(this.emissionAverage * dt, this.emissionVariance * dt), 0);
     count = count >= 1 ? Math.floor(count) : +(random.draw() < count);
-    const end = Math.min(this.numParticles + count, this.maxNumParticles);
-    if (end === this.numParticles) return;
-    for (let index = this.numParticles; index < end; index++) this.clearSlot(index);
-    for (const creator of this.creators) creator.create(this.numParticles, end, this.attributes);
+    const end = Math.min(first + count, this.maxNumParticles);
+    if (end === first) return;
+    this.clearSlots(first, end);
+    for (const creator of this.creators) creator.create(first, end, this.attributes);
     this.numParticles = end;
   }
 
-  private clearSlot(index: number): void {
-    const { stopped, dead, colors, lifetimes, ages, scaleRotations, uvTranslates } =
-      this.attributes;
-    stopped[index] = 0;
-    dead[index] = 0;
-    for (const { values, width } of this.buffers) {
-      if (values === colors || values === lifetimes || values === ages) continue;
-      values.fill(0, index * width, (index + 1) * width);
-    }
-    scaleRotations[2 * index] = 1;
-    const { spriteFrameCounter } = this.attributes;
-    if (spriteFrameCounter) spriteFrameCounter[index] = this.spriteStartFrame;
-    if (uvTranslates && this.spriteRows && this.spriteCols) {
-      const { spriteStartFrame, spriteRows, spriteCols } = this;
+  /** Colours, lifetimes and ages are left to the components that need them. */
+  private clearSlots(first: number, end: number): void {
+    const { attributes, spriteStartFrame, spriteRows, spriteCols } = this;
+    const { scaleRotations, uvTranslates } = attributes;
+    attributes.stopped.fill(0, first, end);
+    attributes.dead.fill(0, first, end);
+    attributes.positions.fill(0, 3 * first, 3 * end);
+    attributes.velocities.fill(0, 3 * first, 3 * end);
+    attributes.paths?.fill(0, first, end);
+    attributes.traps?.fill(0, first, end);
+    attributes.rotationSpeeds?.fill(0, first, end);
+    attributes.spriteFrameDuration?.fill(0, first, end);
+    attributes.spriteFrameCounter?.fill(spriteStartFrame, first, end);
+    attributes.spriteCurrentTime?.fill(0, first, end);
+    for (let index = first; index < end; index++) {
+      scaleRotations[2 * index] = 1;
+      scaleRotations[2 * index + 1] = 0;
+      if (!uvTranslates || !spriteRows || !spriteCols) continue;
       writeSpriteCell(uvTranslates, index, spriteStartFrame, spriteRows, spriteCols);
     }
   }
 
   private move(dt: number): void {
-    const { positions, velocities, ages, lifetimes, rotationSpeeds, scaleRotations } =
-      this.attributes;
-    const limit = this.maxSpeed;
-    for (let index = this.activeParticlesBegin; index < this.numParticles; index++) {
-      const at = 3 * index;
-      if (limit > 0) {
-        const speed = Math.hypot(velocities[at], velocities[at + 1], velocities[at + 2]);
-        if (speed > limit) for (let i = at; i < at + 3; i++) velocities[i] *= limit / speed;
-      }
-      for (let i = at; i < at + 3; i++) positions[i] += velocities[i] * dt;
-      if (rotationSpeeds) scaleRotations[2 * index + 1] += rotationSpeeds[index] * dt;
-      if (ages && ages[index] < lifetimes![index]) {
-        ages[index] = Math.min(ages[index] + dt, lifetimes![index]);
-      }
+    const { activeParticlesBegin: first, numParticles: last, attributes, boundary } = this;
+    const { positions, velocities, ages, lifetimes, rotationSpeeds, scaleRotations } = attributes;
+    if (this.maxSpeed * dt > 0) limitSpeeds(velocities, first, last, this.maxSpeed);
+    addSteps(positions, velocities, first, last, dt, boundary);
+    for (let at = 0; at < 3 * first; at += 3) {
+      addPoint(boundary, positions[at], positions[at + 1], positions[at + 2]);
     }
-    for (let at = 0; at < 3 * this.numParticles; at += 3) {
-      addPoint(this.boundary, positions[at], positions[at + 1], positions[at + 2]);
-    }
+    if (rotationSpeeds) turn(scaleRotations, rotationSpeeds, first, last, dt);
+    if (ages && lifetimes) grow(ages, lifetimes, first, last, dt);
   }
 
   private retire(): void {
@@ -193,9 +195,7 @@ export class ParticleSystem {
     const { stopped, dead } = this.attributes;
     stopped[index] = stopped[last];
     dead[index] = dead[last];
-    for (const { values, width } of this.buffers) {
-      values.copyWithin(index * width, last * width, (last + 1) * width);
-    }
+    for (const buffer of this.buffers) copySlot(buffer, last, index);
   }
 
   /** Leaves an active particle where it is, for good: it changes places with the first active one. */
@@ -237,6 +237,75 @@ export class ParticleSystem {
 
   getBoundary(): Boundary {
     return this.boundary;
+  }
+}
+
+// Hot. Each of these is one loop and nothing behind it: the browser then compiles it once and for all.
+
+function copySlot({ values, width }: SlotBuffer, from: number, to: number): void {
+  for (let i = 0; i < width; i++) values[to * width + i] = values[from * width + i];
+}
+
+function limitSpeeds(velocities: Float32Array, first: number, last: number, limit: number): void {
+  for (let at = 3 * first; at < 3 * last; at += 3) {
+    const x = velocities[at];
+    const y = velocities[at + 1];
+    const z = velocities[at + 2];
+    const speed = Math.sqrt(x * x + y * y + z * z);
+    if (speed <= limit) continue;
+    velocities[at] = (x * limit) / speed;
+    velocities[at + 1] = (y * limit) / speed;
+    velocities[at + 2] = (z * limit) / speed;
+  }
+}
+
+/** Widens the box by the new places. */
+function addSteps(
+  positions: Float32Array,
+  velocities: Float32Array,
+  first: number,
+  last: number,
+  dt: number,
+  box: Boundary,
+): void {
+  for (let at = 3 * first; at < 3 * last; at += 3) {
+    const x = Math.fround(positions[at] + velocities[at] * dt);
+    const y = Math.fround(positions[at + 1] + velocities[at + 1] * dt);
+    const z = Math.fround(positions[at + 2] + velocities[at + 2] * dt);
+    positions[at] = x;
+    positions[at + 1] = y;
+    positions[at + 2] = z;
+    if (x < box.xmin) box.xmin = x;
+    if (x > box.xmax) box.xmax = x;
+    if (y < box.ymin) box.ymin = y;
+    if (y > box.ymax) box.ymax = y;
+    if (z < box.zmin) box.zmin = z;
+    if (z > box.zmax) box.zmax = z;
+  }
+}
+
+function turn(
+  scaleRotations: Float32Array,
+  speeds: Float32Array,
+  first: number,
+  last: number,
+  dt: number,
+): void {
+  for (let index = first; index < last; index++) {
+    scaleRotations[2 * index + 1] += speeds[index] * dt;
+  }
+}
+
+function grow(
+  ages: Float32Array,
+  lifetimes: Float32Array,
+  first: number,
+  last: number,
+  dt: number,
+): void {
+  for (let index = first; index < last; index++) {
+    const lifetime = lifetimes[index];
+    if (ages[index] < lifetime) ages[index] = Math.min(ages[index] + dt, lifetime);
   }
 }
 

@@ -43,6 +43,8 @@ const PREFIXES = { creators: '__CR', updaters: '__UP', constraints: '__CN' };
 
 const boundary = createBoundary();
 let defaultIdCount = 0;
+/** Which builds are still wanted: those begun since all systems were last destroyed. */
+let generation = 0;
 
 /** The particle systems of the loaded content. */
 export const particles = {
@@ -50,7 +52,7 @@ export const particles = {
   updaters,
   constraints,
   shapes,
-  systems: {} as Record<string, ParticleSystem>,
+  systems: Object.create(null) as Record<string, ParticleSystem>,
 
   /** Builds systems, which begin switched off. Calls back when the pictures of all are there. */
   parse(configs: ParticleSystemConfig[], done: () => void = () => {}): void {
@@ -101,6 +103,7 @@ export const particles = {
     for (const id in particles.systems) particles.reset(id);
   },
   destroyAll(): void {
+    generation++;
     for (const id of Object.keys(particles.systems)) particles.destroy(id);
   },
 };
@@ -111,9 +114,12 @@ function buildSystem(config: ParticleSystemConfig, done: () => void): void {
   const components = buildComponents(config, params);
   const { textures: layers = [] } = params;
   const folder = `${globalThis.localBaseDirectory || '/'}content/states/`;
-  for (const layer of layers) layer.src = folder + layer.src!.replace(/^\/+/, '');
+  for (const layer of layers) layer.src = folder + (layer.src ?? '').replace(/^\/+/, '');
+  const ownGeneration = generation;
   textures.load(layers, () => {
-    const system = new ParticleSystem(config.numParticles, params);
+    if (ownGeneration !== generation) return done();
+    const capacity = Math.max(Math.floor(config.numParticles) || 0, 0);
+    const system = new ParticleSystem(capacity, params);
     Object.assign(system, components);
     system.emissionAverage = config.emissionAverage ?? 0;
     system.emissionVariance = config.emissionVariance ?? 0;
@@ -145,7 +151,7 @@ function buildComponents(config: ParticleSystemConfig, params: ParticleSystemPar
     creators: [] as Creator[],
     updaters: [] as Updater[],
     constraints: [] as Constraint[],
-    components: {} as ParticleSystem['components'],
+    components: Object.create(null) as ParticleSystem['components'],
   };
   let unnamedCount = 0;
   let trapCount = 0;
@@ -173,14 +179,14 @@ function buildComponents(config: ParticleSystemConfig, params: ParticleSystemPar
   };
 
   add('creators', (entry) => {
-    const Type = creators[entry.type];
+    const Type = find(creators, entry.type);
     return Type ? new Type(entry, params) : null;
   });
   add('updaters', (entry) => {
-    const Type = updaters[entry.type];
-    if (!Type) return null;
-    const updater = new Type(entry, params);
+    const Type = find(updaters, entry.type);
     const shape = buildShape(entry);
+    if (!Type || (entry.shape && !shape)) return null;
+    const updater = new Type(entry, params);
     if (shape) Object.assign(updater, { shape, shapeDirection: entry.shape!.direction ?? 'in' });
     if (updater instanceof Path) {
       for (const node of entry.nodes ?? []) updater.addNode(node);
@@ -200,8 +206,12 @@ function buildComponents(config: ParticleSystemConfig, params: ParticleSystemPar
 }
 
 function buildShape({ shape }: ComponentEntry): Shape | null {
-  const Type = shape && shapes[shape.type];
+  const Type = shape && find(shapes, shape.type);
   return Type ? new Type(shape) : null;
+}
+
+function find<T>(types: Record<string, T>, type: string): T | undefined {
+  return Object.hasOwn(types, type) ? types[type] : undefined;
 }
 
 function buildConstraint(

@@ -1,7 +1,7 @@
 import { vec3 } from 'gl-matrix';
-import type { Direction, ParticleAttributes, PathNodeConfig, Updater } from './particle-types';
-import { spread } from './random';
-import type { Shape } from './shapes';
+import type { ParticleAttributes, PathNodeConfig } from './particle-types';
+import { spreadUpwards } from './random';
+import { ShapedUpdater } from './shaped-updater';
 
 /** The end of a stretch of the path. The first node only starts it. */
 export interface PathNode {
@@ -21,10 +21,8 @@ const velocity = vec3.create();
 const pull = vec3.create();
 
 /** Draws particles along a chain of nodes. Each remembers the node that it heads for. */
-export class Path implements Updater {
+export class Path extends ShapedUpdater {
   nodes: PathNode[] = [];
-  shape: Shape | null = null;
-  shapeDirection: Direction = 'in';
 
   addNode({ position: place, radius, forceAverage, forceVariance = 0 }: PathNodeConfig): void {
     const first = !this.nodes.length;
@@ -58,11 +56,8 @@ export class Path implements Updater {
     node.length = vec3.length(node.vec);
   }
 
-  update(first: number, last: number, attributes: ParticleAttributes, dt: number): void {
-    for (let index = first; index < last; index++) {
-      const isMeant = !this.shape || this.shape[this.shapeDirection](attributes.positions, index);
-      if (isMeant) this.guide(index, attributes, dt);
-    }
+  protected act(first: number, last: number, attributes: ParticleAttributes, dt: number): void {
+    for (let index = first; index < last; index++) this.guide(index, attributes, dt);
   }
 
   private guide(index: number, attributes: ParticleAttributes, dt: number): void {
@@ -74,9 +69,8 @@ export class Path implements Updater {
       ? this.approachStart(index, paths!)
       : this.followStretch(index, paths!);
     if (!node) return;
-    const force = node.forceAverage * dt;
-    const variance = node.forceVariance * dt;
-    vec3.scaleAndAdd(velocity, velocity, pull, variance > 0 ? spread(force, variance) : force);
+    const force = spreadUpwards(node.forceAverage, node.forceVariance) * dt;
+    vec3.scaleAndAdd(velocity, velocity, pull, force);
     velocities.set(velocity, 3 * index);
   }
 

@@ -7,7 +7,12 @@ export const random = {
 };
 
 export function spread(average: number, variance: number): number {
-  return average + (2 * random.draw() - 1) * variance;
+  return variance ? average + (2 * random.draw() - 1) * variance : average;
+}
+
+/** A negative variance counts as none. */
+export function spreadUpwards(average: number, variance: number): number {
+  return variance > 0 ? spread(average, variance) : average;
 }
 
 /** Leans towards the diagonals of the axes. */

@@ -128,14 +128,15 @@ class Cube extends Solid {
 
 /** Radius 1 around the y axis, from -1 to 1. */
 class Cylinder extends Solid {
-  protected override holds([x, y, z]: vec3): boolean {
-    return x * x + z * z <= 1 && y >= -1 && y <= 1;
+  protected override holds(p: vec3): boolean {
+    return p[0] * p[0] + p[2] * p[2] <= 1 && Math.abs(p[1]) <= 1;
   }
-  protected override excludes([x, y, z]: vec3): boolean {
-    return x * x + z * z >= 1 || y <= -1 || y >= 1;
+  protected override excludes(p: vec3): boolean {
+    return p[0] * p[0] + p[2] * p[2] >= 1 || Math.abs(p[1]) >= 1;
   }
-  protected override project([x, y, z]: vec3, point: vec3, normal: vec3): void {
-    const radius = Math.hypot(x, z);
+  protected override project(p: vec3, point: vec3, normal: vec3): void {
+    const { 0: x, 1: y, 2: z } = p;
+    const radius = Math.sqrt(x * x + z * z);
     const isBeyondCap = y <= -1 || y > 1;
     const isNearSide = radius >= 1 || 1 - Math.abs(y) >= 1 - radius;
     if (!isBeyondCap && isNearSide && radius > 0) {

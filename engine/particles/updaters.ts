@@ -2,36 +2,21 @@ import { vec3 } from 'gl-matrix';
 import { Path } from './path';
 import type {
   ComponentEntry,
-  Direction,
   ParticleAttributes,
   ParticleSystemParams,
   Updater,
 } from './particle-types';
-import { drawDirection, random, spread } from './random';
-import type { Shape } from './shapes';
+import { drawDirection, random, spread, spreadUpwards } from './random';
+import { ShapedUpdater } from './shaped-updater';
 import { writeSpriteCell } from './sprites';
 
-// Scratch
-const position = vec3.create();
-const push = vec3.create();
+/** Stands in for no distance at all, by which nothing can be divided. */
+const TINY = 1e-6;
 
-/** Acts on each particle, or on those inside or outside a shape. */
-export abstract class EachUpdater implements Updater {
-  shape: Shape | null = null;
-  shapeDirection: Direction = 'in';
+const direction = vec3.create(); // scratch
 
-  update(first: number, last: number, attributes: ParticleAttributes, dt: number): void {
-    for (let index = first; index < last; index++) {
-      const isMeant = !this.shape || this.shape[this.shapeDirection](attributes.positions, index);
-      if (isMeant) this.act(index, attributes, dt);
-    }
-  }
-
-  protected abstract act(index: number, attributes: ParticleAttributes, dt: number): void;
-}
-
-/** Pushes particles: by an average, from which each push differs by up to a variance. */
-abstract class ForceUpdater extends EachUpdater {
+/** Pushes by an average, from which each push differs by up to a variance. */
+abstract class ForceUpdater extends ShapedUpdater {
   forceAverage: number;
   forceVariance: number;
 
@@ -39,11 +24,6 @@ abstract class ForceUpdater extends EachUpdater {
     super();
     this.forceAverage = entry['forceAverage'];
     this.forceVariance = entry['forceVariance'] ?? 0;
-  }
-
-  protected push({ velocities }: ParticleAttributes, index: number, direction: vec3, dt: number) {
-    const force = spread(this.forceAverage * dt, this.forceVariance * dt);
-    for (let i = 0; i < 3; i++) velocities[3 * index + i] += force * direction[i];
   }
 }
 
@@ -56,12 +36,17 @@ class BrownianMotion extends ForceUpdater {
     this.frequency = entry['frequency'];
   }
 
-  protected override act(index: number, attributes: ParticleAttributes, dt: number): void {
-    if (random.draw() < this.frequency * dt) this.push(attributes, index, drawDirection(push), dt);
+  protected act(first: number, last: number, { velocities }: ParticleAttributes, dt: number): void {
+    const chance = this.frequency * dt;
+    for (let at = 3 * first; at < 3 * last; at += 3) {
+      if (random.draw() >= chance) continue;
+      const force = spreadUpwards(this.forceAverage, this.forceVariance) * dt;
+      push(velocities, at, drawDirection(direction), force);
+    }
   }
 }
 
-class Friction extends EachUpdater {
+class Friction extends ShapedUpdater {
   /** The share of the speed that is left after a second. */
   friction: number;
 
@@ -70,9 +55,9 @@ class Friction extends EachUpdater {
     this.friction = 1 - entry['friction'];
   }
 
-  protected override act(index: number, { velocities }: ParticleAttributes, dt: number): void {
+  protected act(first: number, last: number, { velocities }: ParticleAttributes, dt: number): void {
     const factor = this.friction ** dt;
-    for (let i = 0; i < 3; i++) velocities[3 * index + i] *= factor;
+    for (let i = 3 * first; i < 3 * last; i++) velocities[i] *= factor;
   }
 }
 
@@ -86,14 +71,19 @@ class UniformForce extends ForceUpdater {
     this.directionVariance = entry['directionVariance'] ?? 0;
   }
 
-  protected override act(index: number, attributes: ParticleAttributes, dt: number): void {
-    const { directionAverage, directionVariance } = this;
-    vec3.copy(push, directionAverage);
-    if (directionVariance) {
-      for (let i = 0; i < 3; i++) push[i] = spread(directionAverage[i], directionVariance);
-      vec3.normalize(push, push);
+  protected act(first: number, last: number, { velocities }: ParticleAttributes, dt: number): void {
+    const { directionAverage, directionVariance, forceAverage, forceVariance } = this;
+    if (!directionVariance && !(forceVariance > 0)) {
+      const force = forceAverage * dt;
+      for (let at = 3 * first; at < 3 * last; at += 3)
+        push(velocities, at, directionAverage, force);
+      return;
     }
-    this.push(attributes, index, push, dt);
+    for (let at = 3 * first; at < 3 * last; at += 3) {
+      for (let i = 0; i < 3; i++) direction[i] = spread(directionAverage[i], directionVariance);
+      vec3.normalize(direction, direction);
+      push(velocities, at, direction, spreadUpwards(forceAverage, forceVariance) * dt);
+    }
   }
 }
 
@@ -106,9 +96,31 @@ class RadialForce extends ForceUpdater {
     this.position = vec3.clone(entry['position']);
   }
 
-  protected override act(index: number, attributes: ParticleAttributes, dt: number): void {
-    vec3.subtract(push, readPosition(attributes, index), this.position);
-    this.push(attributes, index, vec3.normalize(push, push), dt);
+  protected act(first: number, last: number, attributes: ParticleAttributes, dt: number): void {
+    const { forceAverage, forceVariance } = this;
+    if (!forceVariance) return this.pushAll(first, last, attributes, forceAverage * dt);
+    for (let index = first; index < last; index++) {
+      this.pushAll(index, index + 1, attributes, spread(forceAverage, forceVariance) * dt);
+    }
+  }
+
+  /** Hot. */
+  protected pushAll(
+    first: number,
+    last: number,
+    { positions, velocities }: ParticleAttributes,
+    force: number,
+  ): void {
+    const { 0: centerX, 1: centerY, 2: centerZ } = this.position;
+    for (let at = 3 * first; at < 3 * last; at += 3) {
+      const x = positions[at] - centerX;
+      const y = positions[at + 1] - centerY;
+      const z = positions[at + 2] - centerZ;
+      const share = force / Math.max(Math.sqrt(x * x + y * y + z * z), TINY);
+      velocities[at] += x * share;
+      velocities[at + 1] += y * share;
+      velocities[at + 2] += z * share;
+    }
   }
 }
 
@@ -121,10 +133,24 @@ class Gravity extends RadialForce {
     this.radius = entry['radius'];
   }
 
-  protected override act(index: number, attributes: ParticleAttributes, dt: number): void {
-    vec3.subtract(push, this.position, readPosition(attributes, index));
-    const distance = Math.max(vec3.length(push), this.radius || 0);
-    if (distance) this.push(attributes, index, vec3.scale(push, push, distance ** -3), dt);
+  protected override pushAll(
+    first: number,
+    last: number,
+    { positions, velocities }: ParticleAttributes,
+    force: number,
+  ): void {
+    const { 0: centerX, 1: centerY, 2: centerZ } = this.position;
+    const nearest = Math.max(this.radius || 0, TINY) ** 2;
+    for (let at = 3 * first; at < 3 * last; at += 3) {
+      const x = centerX - positions[at];
+      const y = centerY - positions[at + 1];
+      const z = centerZ - positions[at + 2];
+      const square = Math.max(x * x + y * y + z * z, nearest);
+      const share = force / (square * Math.sqrt(square));
+      velocities[at] += x * share;
+      velocities[at + 1] += y * share;
+      velocities[at + 2] += z * share;
+    }
   }
 }
 
@@ -137,34 +163,71 @@ class AxisForce extends RadialForce {
     this.direction = vec3.normalize(vec3.create(), entry['direction']);
   }
 
-  protected override act(index: number, attributes: ParticleAttributes, dt: number): void {
-    vec3.subtract(push, readPosition(attributes, index), this.position);
-    vec3.scaleAndAdd(push, push, this.direction, -vec3.dot(push, this.direction));
-    this.push(attributes, index, vec3.normalize(push, push), dt);
+  protected override pushAll(
+    first: number,
+    last: number,
+    { positions, velocities }: ParticleAttributes,
+    force: number,
+  ): void {
+    const { position, direction: axis } = this;
+    for (let at = 3 * first; at < 3 * last; at += 3) {
+      let x = positions[at] - position[0];
+      let y = positions[at + 1] - position[1];
+      let z = positions[at + 2] - position[2];
+      const along = x * axis[0] + y * axis[1] + z * axis[2];
+      x -= along * axis[0];
+      y -= along * axis[1];
+      z -= along * axis[2];
+      const share = force / Math.max(Math.sqrt(x * x + y * y + z * z), TINY);
+      velocities[at] += x * share;
+      velocities[at + 1] += y * share;
+      velocities[at + 2] += z * share;
+    }
   }
 }
 
-class AgeColorBlend extends EachUpdater {
+class AgeColorBlend extends ShapedUpdater {
   colors: Uint8Array[];
+  /** The colours one after the other, and how far each is from the next. */
+  private readonly starts: Float64Array;
+  private readonly changes: Float64Array;
 
   constructor(entry: ComponentEntry) {
     super();
     this.colors = entry['colors'].map((color: number[]) => new Uint8Array(color));
+    this.starts = new Float64Array(4 * this.colors.length);
+    this.changes = new Float64Array(4 * this.colors.length);
   }
 
-  protected override act(index: number, attributes: ParticleAttributes): void {
-    const { ages, lifetimes, colors } = attributes;
-    const last = this.colors.length - 1;
-    const place = Math.min(ages![index] / lifetimes![index] || 0, 1) * last;
-    const from = this.colors[Math.floor(place)];
-    const to = this.colors[Math.min(Math.floor(place) + 1, last)];
-    const share = place % 1;
-    for (let i = 0; i < 4; i++) colors![4 * index + i] = from[i] * (1 - share) + to[i] * share;
+  protected act(first: number, last: number, attributes: ParticleAttributes): void {
+    const { starts, changes } = this;
+    const ages = attributes.ages!;
+    const lifetimes = attributes.lifetimes!;
+    const colors = attributes.colors!;
+    const lastColor = this.colors.length - 1;
+    this.measure();
+    for (let index = first; index < last; index++) {
+      const place = (ages[index] / lifetimes[index] || 0) * lastColor;
+      const step = place | 0;
+      const share = place - step;
+      const from = 4 * step;
+      const at = 4 * index;
+      colors[at] = starts[from] + changes[from] * share;
+      colors[at + 1] = starts[from + 1] + changes[from + 1] * share;
+      colors[at + 2] = starts[from + 2] + changes[from + 2] * share;
+      colors[at + 3] = starts[from + 3] + changes[from + 3] * share;
+    }
+  }
+
+  private measure(): void {
+    const { colors, starts, changes } = this;
+    for (let i = 0; i < starts.length; i++) starts[i] = colors[i >> 2][i % 4];
+    for (let i = 0; i < starts.length - 4; i++) changes[i] = starts[i + 4] - starts[i];
   }
 }
 
 /** Runs through the cells of a sheet. No shape restricts it. */
-class SpriteAnimation extends EachUpdater {
+class SpriteAnimation extends ShapedUpdater {
   rows: number;
   cols: number;
   startFrame: number;
@@ -179,6 +242,10 @@ class SpriteAnimation extends EachUpdater {
   }
 
   override update(first: number, last: number, attributes: ParticleAttributes, dt: number): void {
+    this.act(first, last, attributes, dt);
+  }
+
+  protected act(first: number, last: number, attributes: ParticleAttributes, dt: number): void {
     const { spriteFrameDuration, spriteFrameCounter, spriteCurrentTime, uvTranslates } = attributes;
     if (!spriteFrameDuration || !this.rows || !this.cols) return;
     const lastFrame = Math.min(this.endFrame, this.rows * this.cols - 1);
@@ -192,8 +259,6 @@ class SpriteAnimation extends EachUpdater {
       writeSpriteCell(uvTranslates!, index, spriteFrameCounter![index], this.rows, this.cols);
     }
   }
-
-  protected override act(): void {}
 }
 
 export const updaters: Record<
@@ -211,7 +276,8 @@ export const updaters: Record<
   Path,
 };
 
-function readPosition({ positions }: ParticleAttributes, index: number): vec3 {
-  const [x, y, z] = [positions[3 * index], positions[3 * index + 1], positions[3 * index + 2]];
-  return vec3.set(position, x, y, z);
+function push(velocities: Float32Array, at: number, direction: vec3, force: number): void {
+  velocities[at] += force * direction[0];
+  velocities[at + 1] += force * direction[1];
+  velocities[at + 2] += force * direction[2];
 }

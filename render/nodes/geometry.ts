@@ -348,6 +348,8 @@ export class Geometry extends Node {
 function store(stored: BufferArray, values: Numbers): BufferArray {
   const isSameType = values.constructor === stored.constructor;
   const typed = isSameType ? (values as BufferArray) : new (stored.constructor as any)(values);
+  // Hot: particle systems write into what is stored, and hand in a view of it.
+  if (typed.buffer === stored.buffer && typed.byteOffset === stored.byteOffset) return typed;
   stored.set(typed.length > stored.length ? typed.subarray(0, stored.length) : typed);
   return typed;
 }
