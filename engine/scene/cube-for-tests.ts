@@ -6,15 +6,19 @@ const { assets, scene } = Orvex;
 
 const CUBE = 'tests/cube';
 const BLACK = { r: 0, g: 0, b: 0 };
+const GREY = { r: 0.5, g: 0.5, b: 0.5 };
 
-/** A shown leaf: a cube from -1 to 1 that has one colour in any light. */
+/** A shown leaf: a cube from -1 to 1 that has one colour, grey, in any light. */
 export function createCube(
   objectId: string,
   config: Partial<ObjectConfig> = {},
-  emitColor = { r: 0.5, g: 0.5, b: 0.5 },
+  surface: object = {},
 ): SceneObject {
   const materialId = `${objectId}/material`;
-  const material = { baseColor: BLACK, specularColor: BLACK, emitColor, emit: 1 };
+  const material = {
+    ...{ baseColor: BLACK, specularColor: BLACK, emitColor: GREY, emit: 1 },
+    ...surface,
+  };
   assets.materials.destroyAsset(materialId);
   assets.materials.createMaterial(materialId, { material }, () => {});
   const renderables = (config.renderables ?? [{}]).map((mesh) => {

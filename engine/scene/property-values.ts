@@ -16,9 +16,15 @@ export function readValue(value: any, FresnelClass: new (...members: any) => Fre
   if (Array.isArray(value)) {
     return value.length === PACKED_LENGTH ? new FresnelClass(...value) : [...value];
   }
-  return isFresnel(value)
-    ? new (value.constructor as typeof FresnelClass)(...packFresnel(value))
-    : value;
+  if (isFresnel(value)) {
+    return new (value.constructor as typeof FresnelClass)(...packFresnel(value));
+  }
+  return isStoredArray(value) ? Object.values(value) : value;
+}
+
+/** JSON makes records of arrays of floats, with the places as keys. */
+function isStoredArray(value: any): boolean {
+  return !!value && typeof value === 'object' && !ArrayBuffer.isView(value) && '0' in value;
 }
 
 export function packFresnel({ center, edge, centerBias, edgeBias, power }: Fresnel): unknown[] {

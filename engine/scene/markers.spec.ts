@@ -1,0 +1,177 @@
+import { Orvex } from '../orvex';
+import { startEngine } from '../start-for-tests';
+import { createCube } from './cube-for-tests';
+import type { MarkerConfig } from './markers';
+import type { SceneObject } from './scene-object';
+
+const { events, log, renderer, scene } = Orvex;
+const { camera } = renderer;
+const { markers } = scene;
+
+const heard: [name: string, payload: any][] = [];
+const take = () => heard.splice(0);
+
+const round = (numbers: ArrayLike<number>) =>
+  Array.from(numbers, (value) => Math.round(100 * value) / 100 + 0);
+
+function drawFrame(): void {
+  renderer.prepareFrame();
+  renderer.forceRenderFrame();
+}
+
+/** Long enough for everything to settle, and for what hides markers to be looked for. */
+function settle(): void {
+  for (let frame = 0; frame < 4; frame++) drawFrame();
+}
+
+beforeAll(() => {
+  startEngine();
+  for (const name of ['added', 'built', 'deleted', 'updated']) {
+    events.on(`scene.markers.${name}`, (payload) => heard.push([name, payload]));
+  }
+});
+beforeEach(() => {
+  camera.setLookAt({ eye: { x: 0, y: 0, z: -20 }, look: { x: 0, y: 0, z: 0 } });
+  settle();
+  heard.length = 0;
+});
+afterEach(() => {
+  for (const id of Object.keys(markers.markers)) markers.delete(id);
+  scene.graph.destroySubtree(scene.rootObjects);
+  vi.restoreAllMocks();
+});
+
+describe('markers', () => {
+  it('get a name and a place at once, and are updated every frame', () => {
+    const marker = markers.create({ pos: [1, 2, 3], dir: [0, 0, -2] });
+    expect(take()).toEqual([
+      ['added', { id: marker.id }],
+      ['built', { id: [marker.id] }],
+    ]);
+    expect(marker.id).toMatch(/^marker_\d+$/);
+    camera.setLookAt({ eye: { x: 1, y: 2, z: -7 }, look: { x: 1, y: 2, z: 3 } });
+    renderer.prepareFrame();
+    expect(take().map(([name]) => name)).toEqual(['updated']);
+    expect(round(marker.canvasPos)).toEqual([32, 32]);
+    expect(round(marker.viewPos)).toEqual([0, 0, -10]);
+    expect(marker.viewAngle).toBeCloseTo(0);
+    camera.setLookAt({ eye: { x: 1, y: 2, z: 13 }, look: { x: 1, y: 2, z: 3 } });
+    renderer.prepareFrame();
+    expect(marker.viewAngle).toBeCloseTo(180);
+    markers.delete(marker.id);
+    markers.delete(marker.id);
+    expect(take().filter(([name]) => name === 'deleted').length).toBe(2);
+  });
+
+  it.each<{ config: Partial<MarkerConfig>; pos: number[]; moved: number[] }>([
+    { config: {}, pos: [3, 0, 0], moved: [0, 5, 0] },
+    { config: { pos: [3, 0, -1] }, pos: [3, 0, -1], moved: [0, 5, -1] },
+    { config: { pos: [5, 1, 0] }, pos: [5, 1, 0], moved: [-1, 7, 0] },
+    {
+      config: { primitiveIndex: 0, barycentric: [1, 0, 0] },
+      pos: [2, -1, -1],
+      moved: [1, 4, -1],
+    },
+  ])('with $config ride on their object', ({ config, pos, moved }) => {
+    scene.createObject({ objectId: 'group', group: true });
+    const cube = createCube('cube', { parentObjectId: 'group', translate: { x: 3 } });
+    settle();
+    const marker = markers.create({ objectId: 'cube', ...config });
+    expect(round(marker.pos)).toEqual(pos);
+    (scene.objects['group'] as SceneObject).setTransform({ rotate: { z: 90 } });
+    cube.setTransform({ translate: { x: 5 } });
+    renderer.prepareFrame();
+    expect(round(marker.pos)).toEqual(moved);
+  });
+
+  it('wait until their object is there and shown', () => {
+    const parts = { objectId: 'late', geometryId: 'a', materialId: 'b' };
+    const late = scene.createObject(parts) as SceneObject;
+    const marker = markers.create({ objectId: 'late', pos: [1, 0, 0] });
+    const forgotten = markers.create({ objectId: 'late' });
+    markers.delete(forgotten.id);
+    vi.spyOn(late, 'isRenderable').mockReturnValue(true);
+    renderer.prepareFrame();
+    expect(marker.built).toBe(false);
+    late.show(true);
+    take();
+    renderer.prepareFrame();
+    expect(take().map(([name]) => name)).toEqual(['updated']);
+    expect([marker.built, forgotten.built]).toEqual([true, false]);
+    markers.buildByObjectId('late');
+    expect(take()).toEqual([['built', { id: [] }]]);
+  });
+
+  it.each<{ name: string; config: MarkerConfig }>([
+    { name: 'neither object nor position', config: { objectId: 'nobody' } },
+    { name: 'a triangle of a group', config: { objectId: 'group', primitiveIndex: 0 } },
+  ])('with $name are kept, and never placed', ({ config }) => {
+    vi.spyOn(log, 'error').mockReturnValue();
+    scene.createObject({ objectId: 'group', group: true });
+    const marker = markers.create(config);
+    settle();
+    expect(log.error).toHaveBeenCalledOnce();
+    expect(markers.markers[marker.id]).toBe(marker);
+    expect(take()).toEqual([['added', { id: marker.id }]]);
+  });
+
+  it('outlive their object', () => {
+    createCube('cube');
+    settle();
+    const marker = markers.create({ objectId: 'cube', primitiveIndex: 0 });
+    const pos = round(marker.pos);
+    scene.destroyObject('cube');
+    settle();
+    expect(round(marker.pos)).toEqual(pos);
+  });
+});
+
+describe('what hides markers', () => {
+  const BEHIND: MarkerConfig = { pos: [0, 0, 5] };
+
+  it.each<{
+    name: string;
+    config?: MarkerConfig;
+    change?: (cube: SceneObject) => void;
+    hidden: boolean;
+  }>([
+    { name: 'an object before it', hidden: true },
+    { name: 'nothing: it lies on the surface', config: { pos: [0, 0, -0.9] }, hidden: false },
+    { name: 'nothing: it lies beside', config: { pos: [2, 0, 5] }, hidden: false },
+    { name: 'the end of the canvas', config: { pos: [40, 0, 0] }, hidden: true },
+    { name: 'nothing: it is a centre', config: { objectId: 'far' }, hidden: false },
+    { name: 'no hidden object', change: (cube) => cube.show(false), hidden: false },
+    { name: 'no glass', change: (cube) => cube.setOpacity(0.5), hidden: false },
+    {
+      name: 'glass that always hides',
+      change: (cube) => {
+        cube.setOpacity(0.5);
+        cube.setMarkerOcclusion('always');
+      },
+      hidden: true,
+    },
+    {
+      name: 'nothing that never hides',
+      change: (cube) => cube.setMarkerOcclusion('never'),
+      hidden: false,
+    },
+  ])('$name', ({ config = BEHIND, change, hidden }) => {
+    const cube = createCube('cube');
+    createCube('far', { translate: { z: 9 } });
+    settle();
+    const marker = markers.create(config);
+    change?.(cube);
+    settle();
+    expect(marker.occluded).toBe(hidden);
+  });
+
+  it('is looked for in every second frame', () => {
+    createCube('cube');
+    settle();
+    const cast = vi.spyOn(Orvex.math.intersections, 'rayScene');
+    markers.create(BEHIND);
+    expect(cast).toHaveBeenCalledTimes(1);
+    for (let frame = 0; frame < 6; frame++) renderer.prepareFrame();
+    expect(cast).toHaveBeenCalledTimes(4);
+  });
+});
