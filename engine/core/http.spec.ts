@@ -44,6 +44,14 @@ describe('requests', () => {
     expect(results).toEqual([result]);
   });
 
+  it('fail later when there is no such address', async () => {
+    const onFailure = vi.fn();
+    utils.getText('http://[', vi.fn(), onFailure);
+    expect(onFailure).not.toHaveBeenCalled();
+    await vi.waitFor(() => expect(onFailure).toHaveBeenCalledOnce());
+    expect(onFailure.mock.calls[0][0].message).toBe('Failed request (http://[): 0 - ');
+  });
+
   it.each([
     [PVR, true],
     [NOT_PVR, false],

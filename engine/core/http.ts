@@ -42,7 +42,16 @@ function get(
 ): void {
   const isLocal = globalThis.localContentOnly;
   const request = new XMLHttpRequest();
-  request.open('GET', url);
+  const fail = () => {
+    const { status, statusText } = request;
+    onFailure(new HttpError(`Failed request (${url})`, status, statusText));
+  };
+  try {
+    request.open('GET', url);
+  } catch {
+    setTimeout(fail); // No address at all. As always, the answer comes later.
+    return;
+  }
   request.responseType = responseType;
   request.onload = () => {
     const { status, statusText, response } = request;
@@ -56,10 +65,7 @@ function get(
       onSuccess(response);
     }
   };
-  request.onerror = () => {
-    const { status, statusText } = request;
-    onFailure(new HttpError(`Failed request (${url})`, status, statusText));
-  };
+  request.onerror = fail;
   request.send();
 }
 

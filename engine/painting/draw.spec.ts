@@ -45,7 +45,7 @@ function createObject(objectId: string, config: object): SceneObject {
   const [geometryId, materialId] = [`${objectId}/geometry`, `${objectId}/material`];
   const geometry = { type: 'geometry', ...config };
   const mesh = assets.geometries.createGeometry(geometryId, { geometry, compressed: false })!;
-  const material = { baseColor: { r: 0, g: 0.5, b: 0.5 } };
+  const material = { baseColor: { r: 0, g: 0.2, b: 0.2 } };
   assets.materials.createMaterial(materialId, { material }, () => {});
   const object = scene.createObject({ objectId, geometryId, materialId, shown: true });
   const [renderable] = (object as SceneObject).renderables;
@@ -54,12 +54,17 @@ function createObject(objectId: string, config: object): SceneObject {
   return object as SceneObject;
 }
 
-/** Whether the surface is red at a place of the canvas. */
-function isRed(x: number, y: number): boolean {
+function readPixel(x: number, y: number) {
   const entry = { x, y, r: 0, g: 0, b: 0, a: 0 };
   renderer.getScene().readPixels([entry], 1);
-  expect(entry.a).toBe(255);
-  return entry.r > entry.g + 50;
+  return entry;
+}
+
+/** Whether the surface is red at a place of the canvas. */
+function isRed(x: number, y: number): boolean {
+  const { r, g, a } = readPixel(x, y);
+  expect(a).toBe(255);
+  return r > g + 50;
 }
 
 function lookFrom(x: number, y: number, z: number): void {
@@ -98,8 +103,11 @@ it('shows a stroke at once, and leaves it on the surface', () => {
   draw.strokeTo(48, 16);
   expect([...canvas.context2D!.getImageData(32, 16, 1, 1).data]).toEqual([255, 0, 0, 255]);
   expect(isRed(32, 16)).toBe(false);
+  const { g } = readPixel(32, 16);
   draw.record();
   expect(isBlank()).toBe(true);
+  // Nothing else has changed, on the painted triangles neither.
+  for (const y of [6, 8, 10, 22, 24, 26]) expect([y, readPixel(32, y).g]).toEqual([y, g]);
   for (const x of [14, 24, 32, 40, 50]) expect([x, isRed(x, 16)]).toEqual([x, true]);
   for (const y of [8, 24, 32, 48]) expect([y, isRed(32, y)]).toEqual([y, false]);
 

@@ -199,7 +199,9 @@ function prepareMesh(key: string, renderable: Renderable): void {
 /** The paint on the touched surfaces as it now shows, with the strokes. */
 function capture(): ImageData {
   const objects = [...touched.values()].map((renderable) => renderable.getRenderObject());
+  clearPicture();
   renderer.forceRenderFrame({ custom: { renderMode: 'drawTexture', objects } });
+  renderer.getScene().needFrame();
   offscreen.globalCompositeOperation = 'source-over';
   offscreen.drawImage(canvas.canvas!, 0, 0, width, height);
   offscreen.globalCompositeOperation = draw.erase ? 'destination-out' : 'source-over';
@@ -207,6 +209,14 @@ function capture(): ImageData {
   const picture = offscreen.getImageData(0, 0, width, height);
   clear(offscreen);
   return picture;
+}
+
+/** Picking has left the whole model on the canvas. */
+function clearPicture(): void {
+  const gl = renderer.getScene().engine.canvas.gl!;
+  gl.depthMask(true);
+  gl.clearColor(0, 0, 0, 0);
+  gl.clear(gl.COLOR_BUFFER_BIT | gl.DEPTH_BUFFER_BIT);
 }
 
 /** Packs all patches of a mesh into one texture, and tells its triangles where they find theirs. */
