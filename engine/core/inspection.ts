@@ -80,7 +80,7 @@ export const inspection = {
 
   /** Shows that many leaf objects, drawn by lot, and no others. */
   setRandomVisibleObjects(count: number): void {
-    const ids = scene.getLeaves();
+    const ids = [...scene.getLeaves()];
     for (let i = 0; i < count; i++) {
       const chosen = i + Math.floor(Math.random() * (ids.length - i));
       [ids[i], ids[chosen]] = [ids[chosen], ids[i]];
