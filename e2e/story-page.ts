@@ -1,6 +1,8 @@
 import { chromium, type Page } from 'playwright';
 import { startBackend } from '../backend/server';
 
+export const HEART = 'production/maleAdult/heart';
+
 export interface StoryPage {
   page: Page;
   /** Whatever went wrong on the page so far: exceptions, errors on the console, fatal reports, missing files. */
@@ -15,6 +17,8 @@ const VIEWPORT = { width: 1280, height: 800 };
 const SOFTWARE_WEBGL = ['--use-gl=angle', '--use-angle=swiftshader', '--enable-unsafe-swiftshader'];
 /** The engine warns of the browser that tests run in. */
 const EXPECTED = /software renderer/;
+/** The browser only warns of WebGL calls that do nothing. */
+const INVALID_CALL = /INVALID_\w+/;
 
 /** Opens the plain engine page with a story, in a browser and with a back end of its own. */
 export async function openStory(story: string, viewport = VIEWPORT): Promise<StoryPage> {
@@ -29,7 +33,8 @@ export async function openStory(story: string, viewport = VIEWPORT): Promise<Sto
   page.on('requestfailed', (request) => problems.push(`No answer: ${request.url()}`));
   page.on('console', (message) => {
     const text = message.text();
-    if (message.type() === 'error' && !EXPECTED.test(text)) problems.push(text);
+    const isProblem = message.type() === 'error' || INVALID_CALL.test(text);
+    if (isProblem && !EXPECTED.test(text)) problems.push(text);
   });
   await page.goto(`${backend.address}/?story=${story}`);
   await page.evaluate(() => {
@@ -44,6 +49,31 @@ export async function openStory(story: string, viewport = VIEWPORT): Promise<Sto
       backend.close();
     },
   };
+}
+
+/** Takes the story away with all that it has loaded. */
+export async function destroyStory(page: Page, moduleId: string): Promise<void> {
+  await page.evaluate((id) => {
+    const { modules } = Orvex;
+    const kinds = ['tweens', 'reflections', 'lights', 'geometries', 'materials', 'morphs'];
+    modules.unload(id, modules.modules[id].rootObjects, kinds);
+    modules.deactivate(id);
+    modules.destroy(id);
+  }, moduleId);
+}
+
+/** Brings a story in, and shows its first chapter. */
+export async function loadStory(page: Page, moduleId: string): Promise<void> {
+  await page.evaluate(async (id) => {
+    const { modules, renderer } = Orvex;
+    const types = ['tweens', 'reflections', 'lights', 'geometry', 'material', 'transform', 'morph'];
+    const finish = (step: (done: () => void) => void) => new Promise<void>(step);
+    await finish((done) => modules.fetch(id, done));
+    await finish((done) => modules.create(id, modules.moduleData[id], done));
+    await finish((done) => modules.activate(id, 0, {}, done));
+    await finish((done) => modules.load(id, modules.modules[id].rootObjects, types, done));
+    renderer.enableRender();
+  }, moduleId);
 }
 
 /** Waits until no flight moves the camera, and the last frame shows where it stands. */

@@ -136,8 +136,9 @@ export const camera = {
     camera.projectionChanged = true;
   },
 
+  /** A canvas that the page hides has no shape: the camera keeps the last one. */
   updateCanvas(): void {
-    camera.setAspect(canvas.width / canvas.height);
+    if (canvas.width && canvas.height) camera.setAspect(canvas.width / canvas.height);
   },
 
   /** Orbits about the vertical. An upside-down camera turns the other way, so that the picture follows the hand. */
