@@ -115,7 +115,8 @@ export const Orvex = Object.assign(namespace, errors, {
     groundShadow,
     postprocess,
     camera: Object.assign(camera, {
-      fly: Object.assign(fly, { Animation, CurvePathAnimation, CurvePath }),
+      fly: Object.assign(fly, { Animation, CurvePathAnimation }),
+      CurvePath,
     }),
   }),
   scene: Object.assign(scene, {

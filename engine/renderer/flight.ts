@@ -100,6 +100,13 @@ export function getFitDistance(boundary: Boundary, backOff = 0, halfFov = HALF_F
   return Math.abs(math.getBoundaryDiag(boundary) / (1 + 0.8 * closeness) / Math.tan(halfFov));
 }
 
+/** From what the camera looks at to the camera itself: from the front where the two are one. */
+export function getViewDirection(eye: vec3, look: vec3): vec3 {
+  const direction = vec3.subtract(vec3.create(), eye, look);
+  if (!vec3.length(direction)) direction[2] = -1;
+  return vec3.normalize(direction, direction);
+}
+
 /** A flight to a pose, or to where a box is in view. */
 export class Animation extends Movement {
   private readonly look1 = math.vec3ObjToArray(camera.look);
@@ -140,8 +147,7 @@ export class Animation extends Movement {
   private aimAtBox(target: BoxTarget, isCylindrical: boolean, backOff?: number): void {
     const { boundary, dist = FIT_DISTANCE, offset, up } = target;
     const distance = dist * getFitDistance(boundary, backOff);
-    const direction = vec3.subtract(vec3.create(), this.eye1, this.look1);
-    vec3.normalize(direction, direction);
+    const direction = getViewDirection(this.eye1, this.look1);
     math.getBoundaryCenter(boundary, this.look2);
     if (offset) vec3.add(this.look2, this.look2, offset);
     if (!this.constrainUp) math.vec3ObjToArray(up ?? UP, this.up2);

@@ -90,6 +90,11 @@ describe('flight', () => {
     fly.flyTo({ boundary: BOX, backOff: 1 });
     pass(3000);
     expect(camera.eye.z).toBeCloseTo(-14.2 * 1.8, 1);
+
+    camera.setLookAt({ eye: camera.look });
+    fly.flyTo({ boundary: BOX });
+    pass(3000);
+    expect(round(camera.eye)).toEqual([13, 4, -14.2]);
   });
 
   it('stays where it is when there is nothing to fly to yet', () => {
@@ -211,7 +216,7 @@ describe('flight along curves', () => {
 
   it('passes through every pose', () => {
     const done = vi.fn();
-    const path = new fly.CurvePath();
+    const path = new camera.CurvePath();
     path.init(points.map(({ eye, position }) => (eye ?? position)!));
     const duration = 1000 * (path.getPathLength() / 200 + 1);
     fly.flyAlongCurvePath({ points, easeOut: false }, done);

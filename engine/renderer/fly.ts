@@ -10,6 +10,7 @@ import {
   Animation,
   CurvePathAnimation,
   getFitDistance,
+  getViewDirection,
   type FlightConfig,
   type FlightOptions,
 } from './flight';
@@ -162,12 +163,10 @@ function findTarget(
 }
 
 function jumpToBox(boundary: Boundary, backOff?: number, fov = JUMP_FOV): void {
-  const direction = vec3.subtract(
-    vec3.create(),
+  const direction = getViewDirection(
     math.vec3ObjToArray(camera.eye),
     math.vec3ObjToArray(camera.look),
   );
-  vec3.normalize(direction, direction);
   const center = math.getBoundaryCenter(boundary);
   const distance = getFitDistance(boundary, backOff, fov / 2);
   const eye = vec3.scaleAndAdd(vec3.create(), center, direction, distance);
