@@ -214,6 +214,14 @@ describe('camera', () => {
     expect(camera.near).toBeCloseTo(79 * 0.999);
   });
 
+  it('keeps its shape while the page hides the canvas', () => {
+    Object.assign(canvas, { width: 400, height: 200 });
+    camera.updateCanvas();
+    Object.assign(canvas, { width: 0, height: 0 });
+    camera.updateCanvas();
+    expect(camera.aspect).toBe(2);
+  });
+
   it.each([
     { fov: 55, pan: {} },
     { fov: 40, pan: { x: 0.4, y: -0.3 } },
