@@ -169,14 +169,12 @@ export class ParticleSystem {
 
   private retire(): void {
     const { dead, stopped } = this.attributes;
-    let index = this.activeParticlesBegin;
+    let index = findEnded(dead, stopped, this.activeParticlesBegin, this.numParticles);
     while (index < this.numParticles) {
       // Another particle then lies in this slot.
       if (dead[index]) this.kill(index);
-      else {
-        if (stopped[index]) this.stop(index);
-        index++;
-      }
+      else this.stop(index++);
+      index = findEnded(dead, stopped, index, this.numParticles);
     }
   }
 
@@ -242,6 +240,12 @@ export class ParticleSystem {
 
 // Hot. Each of these is one loop and nothing behind it: the browser then compiles it once and for all.
 
+function findEnded(dead: Uint8Array, stopped: Uint8Array, first: number, last: number): number {
+  let index = first;
+  while (index < last && !dead[index] && !stopped[index]) index++;
+  return index;
+}
+
 function copySlot({ values, width }: SlotBuffer, from: number, to: number): void {
   for (let i = 0; i < width; i++) values[to * width + i] = values[from * width + i];
 }
@@ -304,8 +308,9 @@ function grow(
   dt: number,
 ): void {
   for (let index = first; index < last; index++) {
-    const lifetime = lifetimes[index];
-    if (ages[index] < lifetime) ages[index] = Math.min(ages[index] + dt, lifetime);
+    const age = ages[index] + dt;
+    if (age < lifetimes[index]) ages[index] = age;
+    else if (ages[index] < lifetimes[index]) ages[index] = lifetimes[index];
   }
 }
 

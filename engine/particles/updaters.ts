@@ -74,10 +74,8 @@ class UniformForce extends ForceUpdater {
   protected act(first: number, last: number, { velocities }: ParticleAttributes, dt: number): void {
     const { directionAverage, directionVariance, forceAverage, forceVariance } = this;
     if (!directionVariance && !(forceVariance > 0)) {
-      const force = forceAverage * dt;
-      for (let at = 3 * first; at < 3 * last; at += 3)
-        push(velocities, at, directionAverage, force);
-      return;
+      vec3.scale(direction, directionAverage, forceAverage * dt);
+      return addToAll(velocities, first, last, direction);
     }
     for (let at = 3 * first; at < 3 * last; at += 3) {
       for (let i = 0; i < 3; i++) direction[i] = spread(directionAverage[i], directionVariance);
@@ -275,6 +273,16 @@ export const updaters: Record<
   SpriteAnimation,
   Path,
 };
+
+/** Hot. */
+function addToAll(velocities: Float32Array, first: number, last: number, change: vec3): void {
+  const { 0: x, 1: y, 2: z } = change;
+  for (let at = 3 * first; at < 3 * last; at += 3) {
+    velocities[at] += x;
+    velocities[at + 1] += y;
+    velocities[at + 2] += z;
+  }
+}
 
 function push(velocities: Float32Array, at: number, direction: vec3, force: number): void {
   velocities[at] += force * direction[0];
