@@ -19,14 +19,15 @@ function createStrip(place: number, src: string): NodeConfig {
   return kinds[place % KINDS];
 }
 
-function readPicture(scene: TestScene): number[][] {
+/** The colours of a new frame, a number each. */
+function readPicture(scene: TestScene): Uint32Array {
   const { width, height } = scene.getCanvas()!;
-  const pixels = Array.from({ length: width * height }, (_, index) => ({
-    ...{ x: index % width, y: Math.floor(index / width) },
-    ...{ r: 0, g: 0, b: 0, a: 0 },
-  }));
-  scene.readPixels(pixels, pixels.length);
-  return pixels.map(({ r, g, b, a }) => [r, g, b, a]);
+  const gl = scene.getGL()!;
+  const pixels = new Uint32Array(width * height);
+  scene.render({ force: true });
+  const bytes = new Uint8Array(pixels.buffer);
+  gl.readPixels(0, 0, width, height, gl.RGBA, gl.UNSIGNED_BYTE, bytes);
+  return pixels;
 }
 
 describe('the render library', () => {
@@ -50,7 +51,7 @@ describe('the render library', () => {
     }
 
     // The pictures are loaded again after each loss.
-    const colors = () => new Set(readPicture(calm).map(String)).size;
+    const colors = () => new Set(readPicture(calm)).size;
     await vi.waitFor(() => expect(colors()).toBeGreaterThan(2 * LOSSES));
     await vi.waitFor(() => expect(readPicture(shaken)).toEqual(readPicture(calm)));
     expect(onFatalError).not.toHaveBeenCalled();

@@ -60,14 +60,15 @@ describe('lighting', () => {
     expectPixel(scene, x, 0, [grey, grey, grey, 255]);
   });
 
-  it('falls on a surface as it is where a normal map finds no coordinates', () => {
+  it.each([
+    ['finds no coordinates', { applyFrom: 'uv1' }],
+    ['is faded out', { blendFactor: 0 }],
+  ])('falls on the surface as it is where a normal map %s', (_name, config) => {
     const scene = createTestScene();
     scene.setLights([{ dir: { z: -1 } }]);
-    const shape = quad(
-      {},
-      { normals: [...FACING, ...FACING, ...FACING, ...FACING], uv: new Array(8).fill(0) },
-    );
-    const map = { type: 'texture', applyTo: 'normals', applyFrom: 'uv1', nodes: [shape] };
+    const normals = [...FACING, ...FACING, ...FACING, ...FACING];
+    const shape = quad({}, { normals, uv: [0, 0, 1, 0, 1, 1, 0, 1] });
+    const map = { type: 'texture', applyTo: 'normals', ...config, nodes: [shape] };
     scene.addNode({ type: 'material', specular: 0, nodes: [map] });
     expectPixel(scene, 0, 0, [255, 255, 255, 255]);
   });

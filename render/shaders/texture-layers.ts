@@ -94,7 +94,12 @@ export function applyTextureLayers(f: ProgramFeatureSet): Lines {
     '  vec2 uv;',
     '  vec4 texel;',
     layers,
-    f.normals && f.normalMap && '  viewNormalVec = normalize(viewNormalVec);',
+    // Maps that are faded out entirely leave nothing.
+    f.normals &&
+      f.normalMap && [
+        `  if (viewNormalVec == vec3(0.0)) viewNormalVec = ${V.viewNormal};`,
+        '  viewNormalVec = normalize(viewNormalVec);',
+      ],
   ];
 }
 
