@@ -125,7 +125,7 @@ export async function runRandomOperations({
     label: () => {
       const id = `pin${Math.floor(random() * 5)}`;
       if (scene.markers.markers[id]) scene.markers.delete(id);
-      else scene.markers.create({ id, objectId: anyId() });
+      else if (scene.rootObjects.length) scene.markers.create({ id, objectId: anyId() });
     },
     effects: () => {
       const effects = ['dof', 'blur', 'radialBlur', 'gammaCorrect', 'fxaa', 'sao'];
