@@ -1,4 +1,5 @@
 import { vec3 } from 'gl-matrix';
+import { addBoundary, clearBoundary, createBoundary } from '../core/boundary';
 import { intersections } from '../core/intersections';
 import { camera } from '../renderer/camera';
 import { clip } from '../renderer/clip';
@@ -14,9 +15,14 @@ export interface ObjectTree {
 }
 
 const DEEPEST_SPLIT = 10;
-const LOW_SIDES = ['xmin', 'ymin', 'zmin'] as const;
+const SIDES = [
+  ['xmin', 'xmax'],
+  ['ymin', 'ymax'],
+  ['zmin', 'zmax'],
+] as const;
 
 // Scratch
+const box = createBoundary();
 const min = vec3.create();
 const max = vec3.create();
 const frustumResults: (number | null)[] = [0, 0, 0, 0, 0, 0];
@@ -36,21 +42,18 @@ export function buildObjectTree(objects: SceneObject[], axis = 0, depth = 0): Ob
   };
   if (!objects.length) return node;
 
-  const { bb } = node;
-  vec3.set(bb.min, Infinity, Infinity, Infinity);
-  vec3.set(bb.max, -Infinity, -Infinity, -Infinity);
-  for (const object of objects) {
-    readBox(object);
-    vec3.min(bb.min, bb.min, min);
-    vec3.max(bb.max, bb.max, max);
-  }
+  clearBoundary(box);
+  for (const { boundary } of objects) addBoundary(box, boundary);
+  vec3.set(node.bb.min, box.xmin, box.ymin, box.zmin);
+  vec3.set(node.bb.max, box.xmax, box.ymax, box.zmax);
   if (depth > DEEPEST_SPLIT) return node;
 
-  const middle = (bb.min[axis] + bb.max[axis]) / 2;
-  const isLeft = ({ boundary }: SceneObject) => boundary[LOW_SIDES[axis]] <= middle;
-  const left = objects.filter(isLeft);
-  if (!left.length || left.length === objects.length) return node;
-  const right = objects.filter((object) => !isLeft(object));
+  const [low, high] = SIDES[axis];
+  const middle = (box[low] + box[high]) / 2;
+  const left: SceneObject[] = [];
+  const right: SceneObject[] = [];
+  for (const object of objects) (object.boundary[low] <= middle ? left : right).push(object);
+  if (!left.length || !right.length) return node;
   node.left = buildObjectTree(left, (axis + 1) % 3, depth + 1);
   node.right = buildObjectTree(right, (axis + 1) % 3, depth + 1);
   return node;

@@ -6,6 +6,7 @@ import { PlacedObject } from './placed-object';
 import { isSameValue, readValue, type ColorValue, type ScalarValue } from './property-values';
 import type { Renderable } from './renderable';
 import { scene } from './scene';
+import type { SceneObject } from './scene-object';
 
 /** Full effect up to the first distance from the centre, none from the second on. */
 export interface ModifierRange {
@@ -87,6 +88,8 @@ export abstract class ObjectAppearance extends PlacedObject {
   show(shown: boolean): void {
     if (shown === this.shown) return;
     this.shown = shown;
+    if (shown) scene.shownObjects.add(this as unknown as SceneObject);
+    else scene.shownObjects.delete(this as unknown as SceneObject);
     if (!this.propertiesNode) return;
     this.updateEnabled();
     scene.kdTreeDirty = true;

@@ -27,6 +27,7 @@ interface EnableRequest {
 
 const createTable = <T>(): Table<T> => Object.create(null);
 
+/** Kept until an object comes or goes. */
 const leavesByObject = new Map<string | undefined, string[]>();
 const selectedObjects = new Set<string>();
 let tree: ObjectTree | null = null;
@@ -40,6 +41,8 @@ export const scene = {
   objectsForTags: createTable<Table<SceneItem>>(),
   /** The leaves that are switched on. */
   enabledObjects: createTable<SceneObject>(),
+  /** The leaves that are shown, by whatever means. */
+  shownObjects: new Set<SceneObject>(),
   /** Higher ones act later. Unnamed ones have 0. */
   colorModPriorities: { __HIGHLIGHT: Infinity } as Record<string, number>,
   boundary: createBoundary(),
@@ -116,6 +119,7 @@ export const scene = {
     for (const child of [...object.objects]) scene.destroyObject(child.objectId);
     if (object.isLeaf()) {
       object.destroyNodes();
+      scene.shownObjects.delete(object);
       scene.kdTreeDirty = true;
     }
     // What is left may take less room.
@@ -275,7 +279,7 @@ export const scene = {
   /** The shown leaves by where they are. */
   getKdTree(): ObjectTree {
     if (scene.kdTreeDirty || !tree) {
-      tree = buildObjectTree(collectShown(scene.rootObjects, []));
+      tree = buildObjectTree([...scene.shownObjects]);
       scene.kdTreeDirty = false;
     }
     return tree;
@@ -305,14 +309,6 @@ function findTopmost(named: Switches): SceneItem[] {
       while (above && !(above.objectId in named)) above = above.parent;
       return object && !above;
     });
-}
-
-function collectShown(objects: SceneItem[], shown: SceneObject[]): SceneObject[] {
-  for (const object of objects) {
-    if (!object.isLeaf()) collectShown(object.objects, shown);
-    else if (object.shown) shown.push(object);
-  }
-  return shown;
 }
 
 function findLeaves(objectId: string | undefined): string[] {
