@@ -96,6 +96,11 @@ it('picks a structure, makes the others x-rays, and hides it', async () => {
   await page.mouse.click(...VENTRICLE);
   expect(await structure.textContent()).toMatch(/\w/);
   expect(await structure.textContent()).not.toContain('Right ventricle');
+
+  await press('Reset');
+  await waitForRest(page);
+  await scrub(WIDE);
+  expect(compare(before, await readPicture(page))).toBeLessThan(NO_CHANGE);
 });
 
 it('cuts the heart open, and picks what the cut lays bare', async () => {

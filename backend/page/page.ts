@@ -1,3 +1,4 @@
+import type { BranchTimeline } from '../../engine/timeline/branch-timeline';
 import type { ChapterRecord } from '../../engine/timeline/chapter-record';
 
 /** A plain page around the engine: the sample stories, without the viewer. */
@@ -69,21 +70,15 @@ function describeStory(): void {
   for (const [index, chapter] of chapters.entries()) {
     const button = document.createElement('button');
     button.textContent = chapter.displayName ?? '';
-    button.onclick = () => {
-      const { timeline } = Orvex;
-      const chapter = timeline.activeRoot!._chapters[index];
-      // Also the current one shows itself as it is meant to be.
-      chapter.reset();
-      timeline.scrub({ chapterId: chapter.id });
-      timeline.play({ startChapterId: chapter.id, numChapters: 1 });
-    };
+    button.onclick = () => openChapter(Orvex.timeline.activeRoot!._chapters[index]);
     const item = document.createElement('li');
     item.append(button);
     element('chapters').append(item);
   }
   element('play').onclick = () => {
-    if (Orvex.timeline.playing) Orvex.timeline.pause();
-    else Orvex.timeline.play();
+    const { timeline } = Orvex;
+    if (timeline.playing) timeline.pause();
+    else timeline.play({ startTime: timeline.time });
   };
   element('hide').onclick = () => {
     if (selectedId) Orvex.scene.setEnabledObjects({ objects: { [selectedId]: false } });
@@ -95,7 +90,20 @@ function describeStory(): void {
       if (object.isLeaf() && id !== selectedId) object.setXRay(!object.xray);
     }
   };
-  element('reset').onclick = () => Orvex.init.reset();
+  element('reset').onclick = () => openChapter(Orvex.timeline.activeRoot!._nowBranch!);
+}
+
+/** Shows the chapter as it is meant to be, also when it is the current one. */
+function openChapter(chapter: BranchTimeline): void {
+  const { scene, timeline } = Orvex;
+  select(null);
+  for (const id of scene.getLeaves()) {
+    const object = scene.objects[id];
+    if (object.isLeaf() && object.xray) object.setXRay(false);
+  }
+  chapter.reset();
+  timeline.scrub({ chapterId: chapter.id });
+  timeline.play({ startChapterId: chapter.id, numChapters: 1 });
 }
 
 function showChapter(index: number): void {
