@@ -2,6 +2,7 @@ import { vec3 } from 'gl-matrix';
 import type { Constraint, Direction, ParticleAttributes } from './particle-types';
 import type { Path, PathNode } from './path';
 import type { Shape } from './shapes';
+import { readVector, writeVector } from './vectors';
 
 // Scratch
 const point = vec3.create();
@@ -79,10 +80,10 @@ class ShapeStop extends ShapeConstraint {
 class ShapeBounce extends ShapeConstraint {
   protected override act(index: number, { positions, velocities }: ParticleAttributes): void {
     this.shape.surfaceProjection(positions, index, point, normal);
-    positions.set(point, 3 * index);
-    read(velocities, index, velocity);
+    writeVector(positions, index, point);
+    readVector(velocities, index, velocity);
     vec3.scaleAndAdd(velocity, velocity, normal, -2 * vec3.dot(velocity, normal));
-    velocities.set(velocity, 3 * index);
+    writeVector(velocities, index, velocity);
   }
 }
 
@@ -98,13 +99,13 @@ class PathRadius implements Constraint {
     for (let index = first; index < last; index++) {
       const node = this.nodes[paths![index]];
       if (!node || node.first) continue;
-      read(positions, index, point);
+      readVector(positions, index, point);
       vec3.subtract(normal, point, this.nodes[paths![index] - 1].position);
       vec3.scaleAndAdd(normal, normal, node.dir!, -vec3.dot(normal, node.dir!));
       const excess = vec3.length(normal) - node.radius;
       if (!(excess > 0)) continue;
       vec3.scaleAndAdd(point, point, vec3.normalize(normal, normal), -excess);
-      positions.set(point, 3 * index);
+      writeVector(positions, index, point);
     }
   }
 }
@@ -149,7 +150,3 @@ export const constraints = {
   ShapeStop,
   ShapeKill,
 };
-
-function read(values: Float32Array, index: number, out: vec3): void {
-  vec3.set(out, values[3 * index], values[3 * index + 1], values[3 * index + 2]);
-}

@@ -7,6 +7,7 @@ import type {
   ParticleSystemParams,
 } from './particle-types';
 import { drawDirection, random, spread, spreadUpwards } from './random';
+import { writeVector } from './vectors';
 
 const point = vec3.create(); // scratch
 
@@ -53,7 +54,7 @@ class DirectionalVelocity extends EachCreator {
     for (let i = 0; i < 3; i++) point[i] = spread(directionAverage[i], directionVariance);
     vec3.normalize(point, point);
     vec3.scale(point, point, spread(this.forceAverage, this.forceVariance));
-    velocities.set(point, 3 * index);
+    writeVector(velocities, index, point);
   }
 }
 
@@ -69,7 +70,7 @@ class RandomVelocity extends EachCreator {
 
   protected override init(index: number, { velocities }: ParticleAttributes): void {
     const force = spreadUpwards(this.forceAverage, this.forceVariance);
-    velocities.set(vec3.scale(point, drawDirection(point), force), 3 * index);
+    writeVector(velocities, index, vec3.scale(point, drawDirection(point), force));
   }
 }
 
@@ -82,7 +83,7 @@ class PointPosition extends EachCreator {
   }
 
   protected override init(index: number, { positions }: ParticleAttributes): void {
-    positions.set(this.position, 3 * index);
+    writeVector(positions, index, this.position);
   }
 }
 
@@ -102,7 +103,7 @@ abstract class VolumePosition extends EachCreator {
     this.drawPoint(point);
     if (this.xform) vec3.transformMat3(point, point, this.xform);
     if (this.translate) vec3.add(point, point, this.translate);
-    positions.set(point, 3 * index);
+    writeVector(positions, index, point);
   }
 
   protected abstract drawPoint(out: vec3): void;

@@ -321,7 +321,8 @@ function createAttributes(count: number, params: ParticleSystemParams): Particle
     positions: new Float32Array(3 * count),
     velocities: new Float32Array(3 * count),
     colors: params.colors ? new Uint8Array(4 * count) : null,
-    lifetimes: params.lifetimes ? new Float32Array(count) : null,
+    // Unless a creator says otherwise, particles live for ever.
+    lifetimes: params.lifetimes ? new Float32Array(count).fill(Infinity) : null,
     ages: params.lifetimes ? new Float32Array(count) : null,
     paths: params.paths ? new Uint8Array(count) : null,
     traps: params.traps ? new Uint32Array(count) : null,

@@ -2,6 +2,7 @@ import { vec3 } from 'gl-matrix';
 import type { ParticleAttributes, PathNodeConfig } from './particle-types';
 import { spreadUpwards } from './random';
 import { ShapedUpdater } from './shaped-updater';
+import { readVector, writeVector } from './vectors';
 
 /** The end of a stretch of the path. The first node only starts it. */
 export interface PathNode {
@@ -63,15 +64,15 @@ export class Path extends ShapedUpdater {
   private guide(index: number, attributes: ParticleAttributes, dt: number): void {
     const { positions, velocities, paths } = attributes;
     if (!this.nodes[paths![index]]) return;
-    read(positions, index, position);
-    read(velocities, index, velocity);
+    readVector(positions, index, position);
+    readVector(velocities, index, velocity);
     const node = this.nodes[paths![index]].first
       ? this.approachStart(index, paths!)
       : this.followStretch(index, paths!);
     if (!node) return;
     const force = spreadUpwards(node.forceAverage, node.forceVariance) * dt;
     vec3.scaleAndAdd(velocity, velocity, pull, force);
-    velocities.set(velocity, 3 * index);
+    writeVector(velocities, index, velocity);
   }
 
   private approachStart(index: number, paths: Uint8Array): PathNode | undefined {
@@ -94,8 +95,4 @@ export class Path extends ShapedUpdater {
     vec3.copy(pull, node.dir!);
     return node;
   }
-}
-
-function read(values: Float32Array, index: number, out: vec3): void {
-  vec3.set(out, values[3 * index], values[3 * index + 1], values[3 * index + 2]);
 }

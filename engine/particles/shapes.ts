@@ -1,6 +1,7 @@
 import { mat3, vec3 } from 'gl-matrix';
 import { math } from '../core/math';
 import type { Direction } from './particle-types';
+import { readVector } from './vectors';
 
 type Numbers = ArrayLike<number>;
 
@@ -75,7 +76,7 @@ abstract class Solid implements Shape {
   }
 
   private toLocal(positions: Numbers, index: number): vec3 {
-    readPosition(positions, index, local);
+    readVector(positions, index, local);
     if (this.translate) vec3.subtract(local, local, this.translate);
     if (this.inverseXform) vec3.transformMat3(local, local, this.inverseXform);
     return local;
@@ -183,7 +184,7 @@ class Plane implements Shape {
   }
 
   private getHeight(positions: Numbers, index: number): number {
-    return vec3.dot(readPosition(positions, index, world), this.normal) - this.distance;
+    return vec3.dot(readVector(positions, index, world), this.normal) - this.distance;
   }
 }
 
@@ -196,8 +197,4 @@ export const shapes: Record<string, new (config: ShapeConfig) => Shape> = {
 
 function toVector(numbers: Numbers | undefined): vec3 | null {
   return numbers ? (new Float32Array(Array.from(numbers)) as vec3) : null;
-}
-
-function readPosition(positions: Numbers, index: number, out: vec3): vec3 {
-  return vec3.set(out, positions[3 * index], positions[3 * index + 1], positions[3 * index + 2]);
 }

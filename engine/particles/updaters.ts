@@ -198,22 +198,36 @@ class AgeColorBlend extends ShapedUpdater {
   }
 
   protected act(first: number, last: number, attributes: ParticleAttributes): void {
+    this.measure();
     const { starts, changes } = this;
     const ages = attributes.ages!;
     const lifetimes = attributes.lifetimes!;
     const colors = attributes.colors!;
     const lastColor = this.colors.length - 1;
-    this.measure();
+    // Hot: most particles are between the same two colours as the one before, which are then at hand.
+    let step = -1;
+    let [red, green, blue, alpha] = [0, 0, 0, 0];
+    let [toRed, toGreen, toBlue, toAlpha] = [0, 0, 0, 0];
     for (let index = first; index < last; index++) {
-      const place = (ages[index] / lifetimes[index] || 0) * lastColor;
-      const step = place | 0;
+      const place = (ages[index] / lifetimes[index]) * lastColor;
+      if ((place | 0) !== step) {
+        step = place | 0;
+        const from = 4 * step;
+        red = starts[from];
+        green = starts[from + 1];
+        blue = starts[from + 2];
+        alpha = starts[from + 3];
+        toRed = changes[from];
+        toGreen = changes[from + 1];
+        toBlue = changes[from + 2];
+        toAlpha = changes[from + 3];
+      }
       const share = place - step;
-      const from = 4 * step;
       const at = 4 * index;
-      colors[at] = starts[from] + changes[from] * share;
-      colors[at + 1] = starts[from + 1] + changes[from + 1] * share;
-      colors[at + 2] = starts[from + 2] + changes[from + 2] * share;
-      colors[at + 3] = starts[from + 3] + changes[from + 3] * share;
+      colors[at] = red + toRed * share;
+      colors[at + 1] = green + toGreen * share;
+      colors[at + 2] = blue + toBlue * share;
+      colors[at + 3] = alpha + toAlpha * share;
     }
   }
 
