@@ -40,7 +40,7 @@ export const sceneGraph = {
     wanted: Wanted = {},
   ): Wanted {
     const want = (type: string, assetId: string, target: Target) => {
-      const targetsById = (wanted[type] ??= {});
+      const targetsById = (wanted[type] ??= Object.create(null));
       (targetsById[assetId] ??= []).push(target);
     };
     for (const object of toList(objects)) {

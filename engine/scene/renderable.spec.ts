@@ -1,0 +1,88 @@
+import { Orvex } from '../orvex';
+import { startEngine } from '../start-for-tests';
+import { createCube } from './cube-for-tests';
+import type { MaterialFlags } from './renderable';
+import type { SceneObject } from './scene-object';
+
+const { assets, renderer, scene } = Orvex;
+const { camera } = renderer;
+
+const RED = { r: 1, g: 0, b: 0 };
+
+/** From the middle of the cube, which shows its inside there. */
+function readPixel(): number[] {
+  for (let frame = 0; frame < 2; frame++) renderer.prepareFrame();
+  const pixel = { x: 32, y: 32, r: 0, g: 0, b: 0, a: 0 };
+  renderer.getScene().readPixels([pixel], 1);
+  return [pixel.r, pixel.a];
+}
+
+function wear(cube: SceneObject, flags: MaterialFlags): void {
+  const material = { baseColor: { r: 0, g: 0, b: 0 }, emitColor: RED, emit: 1 };
+  assets.materials.destroyAsset('flagged');
+  assets.materials.createMaterial('flagged', { material, flags: { flags } }, () => {});
+  cube.renderables[0].setMaterial('flagged');
+}
+
+beforeAll(() => {
+  startEngine();
+  camera.setLookAt({ eye: { x: 0, y: 0, z: -1 }, look: { x: 0, y: 0, z: 0 } });
+});
+afterEach(() => scene.graph.destroySubtree(scene.rootObjects));
+
+describe('a mesh', () => {
+  it('shows its inside where its material says so, and only while it is opaque', () => {
+    const cube = createCube('cube', { scale: { x: 10, y: 10, z: 10 } });
+    expect(readPixel()).toEqual([0, 0]);
+    wear(cube, { backfaces: true });
+    expect(readPixel()).toEqual([255, 255]);
+    cube.setOpacity(0.5);
+    expect(readPixel()).toEqual([0, 0]);
+    cube.setOpacity(false);
+    wear(cube, { frontface: 'cw' });
+    expect(readPixel()).toEqual([255, 255]);
+  });
+
+  it('takes flags without any other change to its object', () => {
+    const cube = createCube('cube', { capColor: RED });
+    const range = { center: [0, 0, 0], minRadius: 1, maxRadius: 3 };
+    cube.setColorModifier('glow', { applyTo: 'brightness', value: 0.5, range });
+    const before = structuredClone(cube.propertiesNode!.getProperties());
+    wear(cube, { addBlend: true });
+    expect(cube.propertiesNode!.getProperties()).toMatchObject({
+      ...{ solidColor: before.solidColor, colorModifiers: before.colorModifiers },
+    });
+    expect(cube.renderables[0].geometryNode!.getAddBlend()).toBe(true);
+  });
+
+  it('of the sky moves with the eye, and so does its box', () => {
+    const cube = createCube('cube');
+    wear(cube, { skybox: true });
+    cube._setBoundaryDirty();
+    scene.onFrame();
+    expect([cube.boundary.zmin, cube.boundary.zmax]).toEqual([0, 2]);
+  });
+
+  it('is as large as its morph, whichever comes first', () => {
+    const boundary = { xmin: -9, ymin: -9, zmin: -9, xmax: 9, ymax: 9, zmax: 9 };
+    const parts = { geometryId: 'g', materialId: 'm', morphId: 'b' };
+    const object = scene.createObject({ objectId: 'beating', ...parts }) as SceneObject;
+    const [mesh] = object.renderables;
+    mesh.attachAsset('morph', { type: 'morph', boundary });
+    mesh.attachAsset('geometry', { type: 'geometry', boundary: { ...boundary, xmax: 1 } });
+    expect(mesh.boundary).toBe(boundary);
+    expect([mesh.isRenderable(), mesh.getRenderObject()]).toEqual([false, null]);
+  });
+
+  it('shows a geometry that its library has got from elsewhere', () => {
+    const positions = [-5, -5, 0, 5, -5, 0, 0, 5, 0];
+    const geometry = { type: 'geometry', positions, indices: [0, 1, 2] };
+    assets.geometries.createGeometry('made-here', { geometry, compressed: false });
+    const parts = { objectId: 'own', renderables: [{}] };
+    const object = scene.createObject(parts) as SceneObject;
+    object.renderables[0].setGeometry('made-here');
+    object.renderables[0].setMaterial('flagged');
+    scene.onFrame();
+    expect(object.boundary).toMatchObject({ xmin: -5, ymax: 5 });
+  });
+});
