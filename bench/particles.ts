@@ -1,0 +1,70 @@
+import { startEngine } from './engine-frame';
+import { compare, type Figure } from './measure';
+
+const PARTICLES = 20_000;
+const TIME_STEP = 1 / 60;
+
+const config = {
+  id: 'bench',
+  numParticles: PARTICLES,
+  emissionAverage: 100 * PARTICLES,
+  creators: [
+    { type: 'SpherePosition', translate: [0, 0, 0], scale: [5, 5, 5] },
+    { type: 'RandomVelocity', forceAverage: 1, forceVariance: 0.5 },
+    { type: 'Lifetime', average: 10, variance: 5 },
+    { type: 'SolidColor', color: [200, 20, 20, 255] },
+  ],
+  updaters: [
+    { type: 'UniformForce', directionAverage: [0, -1, 0], forceAverage: 1 },
+    { type: 'Friction', friction: 0.2 },
+  ],
+  constraints: [{ type: 'LifetimeKill' }],
+};
+
+export async function measureParticles(): Promise<Figure[]> {
+  const { Orvex, window } = await startEngine();
+  const { particles, renderer } = Orvex;
+  await new Promise<void>((resolve) => particles.parse([config], resolve));
+  particles.enable(config.id);
+  let time = 1;
+  const update = () => particles.update(config.id, (time += TIME_STEP));
+  while (particles.systems[config.id].numParticles < PARTICLES) update();
+  renderer.getScene().render();
+  const ratio = await compare(update, createBareLoop());
+  return [
+    { name: '20,000 particles, to a bare loop that moves them', measured: ratio, bound: 5 },
+    {
+      name: 'Buffers allocated while they move',
+      measured: countBuffers(window, update),
+      bound: 0,
+    },
+  ];
+}
+
+function createBareLoop(): () => void {
+  const positions = new Float32Array(3 * PARTICLES);
+  const velocities = new Float32Array(3 * PARTICLES).fill(1);
+  return () => {
+    for (let i = 0; i < positions.length; i++) positions[i] += velocities[i] * TIME_STEP;
+  };
+}
+
+function countBuffers(window: Window & typeof globalThis, update: () => void): number {
+  let count = 0;
+  const { ArrayBuffer } = window;
+  const { bufferData } = window.WebGLRenderingContext.prototype;
+  window.WebGLRenderingContext.prototype.bufferData = function (...args: unknown[]) {
+    count++;
+    return bufferData.apply(this, args as never);
+  };
+  window.ArrayBuffer = new Proxy(ArrayBuffer, {
+    construct(Type, args) {
+      count++;
+      return Reflect.construct(Type, args);
+    },
+  });
+  for (let i = 0; i < 100; i++) update();
+  window.ArrayBuffer = ArrayBuffer;
+  window.WebGLRenderingContext.prototype.bufferData = bufferData;
+  return count;
+}

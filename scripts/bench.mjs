@@ -1,0 +1,14 @@
+import { findChromium, installChromium } from './chromium.mjs';
+import { endWithSentence, run } from './run.mjs';
+import { installDependencies } from './setup.mjs';
+
+try {
+  await installDependencies();
+  process.env.CHROME_BIN = findChromium() ?? installChromium();
+  console.log('Building …');
+  const { buildScripts } = await import('./build.mjs');
+  await Promise.all([buildScripts(), run('tsx backend/anatomy/generate.ts')]);
+  await run('tsx bench/run.ts', { args: process.argv.slice(2) });
+} catch (error) {
+  endWithSentence(error);
+}
