@@ -4,14 +4,14 @@ import { compare, openStory, readPicture, waitForRest, type StoryPage } from './
 
 /** Pictures to look at. */
 const ARTEFACTS = '.cache/test-artefacts';
-/** What one sees moving in each chapter. */
+/** How many labels one sees in each chapter, and what moves. */
 const CHAPTERS = [
-  { name: 'Where the heart lies', moves: 'the fading skin' },
-  { name: 'The beating heart', moves: 'the heart' },
-  { name: 'Four chambers', moves: null },
-  { name: 'The great vessels', moves: 'the heart' },
-  { name: 'Blood in the aorta', moves: 'the blood' },
-  { name: 'Vessels of its own', moves: 'the heart' },
+  { name: 'Where the heart lies', labels: 1, moves: 'the fading skin' },
+  { name: 'The beating heart', labels: 2, moves: 'the heart' },
+  { name: 'Four chambers', labels: 2, moves: null },
+  { name: 'The great vessels', labels: 2, moves: 'the heart' },
+  { name: 'Blood in the aorta', labels: 0, moves: 'the blood' },
+  { name: 'Vessels of its own', labels: 1, moves: 'the heart' },
 ];
 /** Moments in which the heart is wide and drawn together, in seconds of each chapter. */
 const WIDE = 0.7;
@@ -30,11 +30,12 @@ beforeAll(async () => {
 afterEach(() => expect(story.problems).toEqual([]));
 afterAll(() => story?.close());
 
-it.each(CHAPTERS)('plays and scrubs $name', async ({ name, moves }) => {
+it.each(CHAPTERS)('plays and scrubs $name', async ({ name, labels, moves }) => {
   const { page } = story;
   await openChapter(name);
   expect(await chapterButton(name).getAttribute('class')).toBe('current');
   await page.waitForFunction(() => Orvex.timeline.time > Orvex.timeline._time1 + 2.5);
+  expect(await page.locator('.label:visible').count()).toBe(labels);
   const place = CHAPTERS.findIndex((chapter) => chapter.name === name) + 1;
   await page.screenshot({ path: `${ARTEFACTS}/heart-${place}.png` });
 

@@ -38,6 +38,7 @@ beforeEach(() => {
 afterEach(() => {
   for (const id of Object.keys(markers.markers)) markers.delete(id);
   scene.graph.destroySubtree(scene.rootObjects);
+  renderer.clip.reset();
   vi.restoreAllMocks();
 });
 
@@ -155,6 +156,15 @@ describe('what hides markers', () => {
       change: (cube) => cube.setMarkerOcclusion('never'),
       hidden: false,
     },
+    {
+      name: 'nothing that is cut away',
+      config: { pos: [0, 0, 0.8] },
+      change: ({ boundary }) => {
+        renderer.clip.setClip({ clipId: 'front', enabled: true, progress: 0.5, boundary });
+      },
+      hidden: false,
+    },
+    { name: 'the wall before a place inside', config: { pos: [0, 0, 0.8] }, hidden: true },
   ])('$name', ({ config = BEHIND, change, hidden }) => {
     const cube = createCube('cube');
     createCube('far', { translate: { z: 9 } });

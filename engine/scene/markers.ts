@@ -5,6 +5,7 @@ import { log } from '../core/log';
 import { math } from '../core/math';
 import { camera } from '../renderer/camera';
 import { canvas } from '../renderer/canvas';
+import { clip } from '../renderer/clip';
 import { renderer } from '../renderer/renderer';
 import type { SceneItem } from './placed-object';
 import type { Renderable } from './renderable';
@@ -200,9 +201,22 @@ function isHidden({ pos }: Marker): boolean {
   math.vec3ObjToArray(camera.eye, eye);
   const distance = vec3.distance(eye, pos);
   vec3.normalize(direction, vec3.subtract(direction, pos, eye));
+  const cut = findCut();
+  vec3.scaleAndAdd(eye, eye, direction, cut);
   const hits = intersections.rayScene(eye, direction, isDrawn, hidesMarkers);
   const tolerance = Math.min(TOLERANCE * distance, LARGEST_TOLERANCE);
-  return !!hits && hits[0].t + tolerance < distance;
+  return !!hits && cut + hits[0].t + tolerance < distance;
+}
+
+/** How far from the eye the clipping planes take everything away, so that nothing is hidden there. */
+function findCut(): number {
+  let cut = 0;
+  for (const { n, d } of clip.getActiveClips()) {
+    const outside = vec3.dot(n, eye) + d;
+    const approach = -vec3.dot(n, direction);
+    if (outside > 0 && approach > 0) cut = Math.max(cut, outside / approach);
+  }
+  return cut;
 }
 
 function isDrawn({ shown, culledByFrustum, culledByClip }: SceneObject): boolean {
