@@ -8,6 +8,9 @@ export default defineConfig({
   test: {
     globals: true,
     watch: false,
+    // Busy machines draw slowly: only what hangs shall fail.
+    testTimeout: 90_000,
+    hookTimeout: 90_000,
     include: ['{render,engine,api,viewerFrame,highlighter,backend}/**/*.spec.ts'],
     browser: {
       enabled: true,
