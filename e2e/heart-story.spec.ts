@@ -1,6 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import type { Page } from 'playwright';
-import { compare, openStory, readPicture, waitForRest, type StoryPage } from './story-page';
+import { compare, openStory, readPicture, waitForRest, type OpenPage } from './story-page';
 
 /** Pictures to look at. */
 const ARTEFACTS = '.cache/test-artefacts';
@@ -21,7 +21,7 @@ const VENTRICLE = [440, 490] as const;
 const NO_CHANGE = 0.001;
 const CLEAR_CHANGE = 0.01;
 
-let story: StoryPage;
+let story: OpenPage;
 
 beforeAll(async () => {
   mkdirSync(ARTEFACTS, { recursive: true });

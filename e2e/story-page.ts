@@ -3,10 +3,12 @@ import { startBackend } from '../backend/server';
 
 export const HEART = 'production/maleAdult/heart';
 
-export interface StoryPage {
+export interface OpenPage {
   page: Page;
   /** Whatever went wrong on the page so far: exceptions, errors on the console, fatal reports, missing files. */
   problems: string[];
+  /** The error reports that the back end has received. */
+  reports: string[];
   close(): Promise<void>;
 }
 
@@ -20,8 +22,8 @@ const EXPECTED = /software renderer/;
 /** The browser only warns of WebGL calls that do nothing. */
 const INVALID_CALL = /INVALID_\w+/;
 
-/** Opens the plain engine page with a story, in a browser and with a back end of its own. */
-export async function openStory(story: string, viewport = VIEWPORT): Promise<StoryPage> {
+/** Opens an address of the viewer, in a browser and with a back end of its own. */
+export async function openPage(path: string, viewport = VIEWPORT): Promise<OpenPage> {
   const backend = await startBackend();
   const browser = await chromium.launch({
     executablePath: process.env['CHROME_BIN'],
@@ -36,19 +38,26 @@ export async function openStory(story: string, viewport = VIEWPORT): Promise<Sto
     const isProblem = message.type() === 'error' || INVALID_CALL.test(text);
     if (isProblem && !EXPECTED.test(text)) problems.push(text);
   });
-  await page.goto(`${backend.address}/?story=${story}`);
-  await page.evaluate(() => {
-    Plexora_error.setFatalErrorHandler((record) => console.error('Fatal', JSON.stringify(record)));
-  });
-  await page.waitForSelector('body[data-ready]');
+  await page.goto(`${backend.address}${path}`);
   return {
     page,
     problems,
+    reports: backend.reports,
     async close() {
       await browser.close();
       backend.close();
     },
   };
+}
+
+/** Opens the plain engine page with a story. */
+export async function openStory(story: string, viewport = VIEWPORT): Promise<OpenPage> {
+  const open = await openPage(`/?story=${story}`, viewport);
+  await open.page.evaluate(() => {
+    Plexora_error.setFatalErrorHandler((record) => console.error('Fatal', JSON.stringify(record)));
+  });
+  await open.page.waitForSelector('body[data-ready]');
+  return open;
 }
 
 /** Takes the story away with all that it has loaded. */

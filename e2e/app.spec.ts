@@ -1,0 +1,31 @@
+import { openPage, type OpenPage } from './story-page';
+
+let app: OpenPage;
+
+beforeAll(async () => {
+  app = await openPage('/sdk/?id=production/maleAdult/heart&amp;ui-info=false');
+});
+afterAll(() => app?.close());
+
+it('starts, and turns a fatal error into a page with a report', async () => {
+  const { page, problems, reports } = app;
+  await page.waitForSelector('app-view-page', { state: 'attached' });
+  expect(problems).toEqual([]);
+  await page.evaluate(() => {
+    // Once the browser leaves the page, nothing answers any more.
+    setTimeout(() => Plexora_error.fatalError(9, 'No memory for “textures”'));
+  });
+
+  await page.waitForSelector('app-error-page');
+  expect(new URL(page.url()).pathname).toBe('/sdk/error');
+  await page.getByRole('button', { name: 'See Details' }).click();
+  expect(JSON.parse(await page.getByRole('textbox').inputValue())).toMatchObject({
+    contentId: '/?id=production/maleAdult/heart&ui-info=false',
+    error: { errorName: 'OUT_OF_VRAM', messageFromCaller: 'No memory for “textures”' },
+  });
+  const download = page.waitForEvent('download');
+  await page.getByRole('button', { name: 'Download' }).click();
+  expect((await download).suggestedFilename()).toBe('Quorvane_Error_Report.txt');
+
+  expect(reports.map((report) => JSON.parse(report).category)).toEqual(['OUT_OF_VRAM']);
+});
