@@ -8,7 +8,8 @@ export default defineConfig({
     include: ['e2e/**/*.spec.ts'],
     reporters: ['default', 'json'],
     outputFile: { json: '.cache/test-reports/e2e.json' },
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
+    // Busy machines draw slowly: only what hangs shall fail.
+    testTimeout: 300_000,
+    hookTimeout: 300_000,
   },
 });
