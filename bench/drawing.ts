@@ -1,6 +1,6 @@
 import * as THREE from 'three';
 import { openEngine } from './engine-frame';
-import { compare, compareHeap, NOISE, paintOnePixel, type Figure } from './measure';
+import { compare, compareHeap, MEMORY_NOISE, paintOnePixel, type Figure } from './measure';
 import { createSphere } from './sphere';
 
 const OBJECTS = 2000;
@@ -23,7 +23,7 @@ const colors = Array.from({ length: MATERIALS }, (_, index) => ({
 }));
 
 /** The render library alone, beside a well-known one that draws the same. */
-export async function measureDrawing(): Promise<Figure[]> {
+export async function measure(): Promise<Figure[]> {
   const { Plexora } = await openEngine();
   const { scene, properties } = createScene(Plexora);
   const drawFrame = turnCamera((eye) => {
@@ -76,11 +76,11 @@ export async function measureDrawing(): Promise<Figure[]> {
   const heap = compareHeap(drawFrame, DRAWN_FRAMES);
   return [
     ...figures,
-    { name: 'Heap after 1,000 drawn frames, to before', measured: heap, bound: 1 + NOISE },
+    { name: 'Heap after 1,000 drawn frames, to before', measured: heap, bound: 1 + MEMORY_NOISE },
   ];
 }
 
-export function createScene(library: typeof Plexora) {
+function createScene(library: typeof Plexora) {
   const scene = library.createScene({ canvasId: 'theCanvas', transparent: true })!;
   paintOnePixel(scene.engine.canvas.gl!);
   scene.setProjection({
@@ -112,7 +112,7 @@ export function createScene(library: typeof Plexora) {
   return { scene, properties };
 }
 
-export function createThreeFrame(): () => void {
+function createThreeFrame(): () => void {
   const renderer = new THREE.WebGLRenderer({ antialias: true, alpha: true });
   renderer.setSize(WIDTH, HEIGHT);
   paintOnePixel(renderer.getContext());
@@ -150,7 +150,7 @@ function place(index: number): [x: number, y: number, z: number] {
   return [0.8 * (column - 9.5), row - 4.5, rank - 4.5];
 }
 
-export function turnCamera(draw: (eye: [number, number, number]) => void): () => void {
+function turnCamera(draw: (eye: [number, number, number]) => void): () => void {
   const eye: [number, number, number] = [0, 3, 0];
   let angle = 0;
   return () => {

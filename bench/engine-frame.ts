@@ -1,3 +1,5 @@
+import { paintOnePixel } from './measure';
+
 /** The engine's script as it is shipped, in a frame of its own. */
 export interface EngineFrame {
   Orvex: typeof Orvex;
@@ -17,11 +19,19 @@ export async function openEngine(): Promise<EngineFrame> {
   return { Orvex: window.Orvex, Plexora: window.Plexora, window, remove: () => frame.remove() };
 }
 
-/** Starts the engine. Its own loop rests: who measures draws the frames. */
-export async function startEngine(): Promise<EngineFrame> {
+/** Starts the engine, whose frames run when `runFrame` is called. */
+export async function startEngine(): Promise<EngineFrame & { runFrame: () => void }> {
   const frame = await openEngine();
+  let next: FrameRequestCallback;
+  frame.window.requestAnimationFrame = (callback) => {
+    next = callback;
+    return 0;
+  };
   const { init, renderer } = frame.Orvex;
   await new Promise<void>((resolve) => init.init(resolve));
-  renderer.pushPause();
-  return frame;
+  paintOnePixel(renderer.getScene().engine.canvas.gl!);
+  renderer.enableRender();
+  // Otherwise the engine would leave out every second frame as soon as they take long.
+  renderer.frameRateThrottled = true;
+  return { ...frame, runFrame: () => next(0) };
 }

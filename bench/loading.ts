@@ -9,7 +9,7 @@ const ROUNDS = 7;
 const LONGEST_STEP = 50;
 
 /** The whole sample body, from the stand-in server. */
-export async function measureLoading(): Promise<Figure[]> {
+export async function measure(): Promise<Figure[]> {
   const loads: number[] = [];
   const fetches: number[] = [];
   let longestStep = 0;
@@ -48,6 +48,9 @@ async function loadBody({ Orvex }: EngineFrame): Promise<void> {
   const { rootObjects } = modules.modules[BODY];
   await new Promise<void>((resolve) => modules.load(BODY, rootObjects, ASSETS, resolve));
   renderer.forceRenderFrame();
+  // Whoever asks for a pixel gets it once everything is drawn.
+  const gl = renderer.getScene().engine.canvas.gl!;
+  gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
 }
 
 /** Afterwards it tells the addresses of all files that the engine has asked for, over HTTP or its socket. */

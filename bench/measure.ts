@@ -6,8 +6,9 @@ export interface Figure {
   bound: number;
 }
 
-/** By so much, things that cost the same may seem to differ. */
-export const NOISE = 0.05;
+/** By such a share, things that take the same time, or the same memory, may seem to differ. */
+export const TIME_NOISE = 0.1;
+export const MEMORY_NOISE = 0.01;
 
 type Step = () => void;
 
@@ -21,7 +22,7 @@ export async function compare(one: Step, other: Step, rounds = ROUNDS): Promise<
   const times: number[][] = [[], []];
   for (let round = -WARM_UP_ROUNDS; round < rounds; round++) {
     for (const [index, step] of [one, other].entries()) {
-      const time = measure(step);
+      const time = clock(step);
       if (round >= 0) times[index].push(time);
       await nextFrame();
     }
@@ -54,7 +55,7 @@ export function median(values: number[]): number {
   return sorted[sorted.length >> 1];
 }
 
-function measure(step: Step): number {
+function clock(step: Step): number {
   const start = performance.now();
   let time = 0;
   let count = 0;

@@ -3,6 +3,8 @@ import { compare, type Figure } from './measure';
 
 const PARTICLES = 20_000;
 const TIME_STEP = 1 / 60;
+const COUNTED_FRAMES = 100;
+const BUFFER_TYPES = ['ArrayBuffer', 'Float32Array', 'Uint8Array', 'Uint16Array', 'Uint32Array'];
 
 const config = {
   id: 'bench',
@@ -21,7 +23,7 @@ const config = {
   constraints: [{ type: 'LifetimeKill' }],
 };
 
-export async function measureParticles(): Promise<Figure[]> {
+export async function measure(): Promise<Figure[]> {
   const { Orvex, window } = await startEngine();
   const { particles, renderer } = Orvex;
   await new Promise<void>((resolve) => particles.parse([config], resolve));
@@ -49,22 +51,24 @@ function createBareLoop(): () => void {
   };
 }
 
-function countBuffers(window: Window & typeof globalThis, update: () => void): number {
+/** Counts buffers of the page and of the graphics card. */
+function countBuffers(window: Window & typeof globalThis, step: () => void): number {
   let count = 0;
-  const { ArrayBuffer } = window;
-  const { bufferData } = window.WebGLRenderingContext.prototype;
-  window.WebGLRenderingContext.prototype.bufferData = function (...args: unknown[]) {
-    count++;
-    return bufferData.apply(this, args as never);
-  };
-  window.ArrayBuffer = new Proxy(ArrayBuffer, {
-    construct(Type, args) {
+  const onCall: ProxyHandler<any> = {
+    apply(call, context, args) {
       count++;
+      return Reflect.apply(call, context, args);
+    },
+    construct(Type, args) {
+      // Another view of a buffer allocates none.
+      if (!(args[0] instanceof window.ArrayBuffer)) count++;
       return Reflect.construct(Type, args);
     },
-  });
-  for (let i = 0; i < 100; i++) update();
-  window.ArrayBuffer = ArrayBuffer;
-  window.WebGLRenderingContext.prototype.bufferData = bufferData;
+  };
+  const page = window as any;
+  for (const type of BUFFER_TYPES) page[type] = new Proxy(page[type], onCall);
+  const gl = page.WebGLRenderingContext.prototype;
+  gl.bufferData = new Proxy(gl.bufferData, onCall);
+  for (let i = 0; i < COUNTED_FRAMES; i++) step();
   return count;
 }

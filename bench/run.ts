@@ -1,17 +1,10 @@
 import { build } from 'esbuild';
 import { chromium, type Browser } from 'playwright';
 import { startBackend } from '../backend/server';
-import type { groups } from './groups';
 import type { Figure } from './measure';
 
-type GroupName = keyof typeof groups;
-
-const GROUPS: GroupName[] = [
-  'measureDrawing',
-  'measureScene',
-  'measureLoading',
-  'measureParticles',
-];
+/** Files of figures. Each runs in a page of its own. */
+const GROUPS = ['drawing', 'scene', 'loading', 'particles'];
 const BROWSER_FLAGS = [
   '--no-sandbox',
   '--use-gl=angle',
@@ -32,37 +25,29 @@ const ENGINE_PAGE = `<!doctype html>
     <script src="/orvex.js"></script>
   </body>`;
 
-const script = await buildScript();
+const groups = process.argv.length > 2 ? process.argv.slice(2) : GROUPS;
 const backend = await startBackend();
 const browser = await chromium.launch({
   executablePath: process.env['CHROME_BIN'],
   args: BROWSER_FLAGS,
 });
 try {
-  const chosen = process.argv[2];
   const figures: Figure[] = [];
-  for (const name of GROUPS) {
-    if (!chosen || name.toLowerCase().includes(chosen))
-      figures.push(...(await measure(browser, name)));
-  }
+  for (const group of groups) figures.push(...(await measureGroup(browser, group)));
   print(figures);
 } finally {
   await browser.close();
   backend.close();
 }
 
-async function buildScript(): Promise<string> {
+async function measureGroup(browser: Browser, group: string): Promise<Figure[]> {
   const { outputFiles } = await build({
-    entryPoints: ['bench/groups.ts'],
+    entryPoints: [`bench/${group}.ts`],
     bundle: true,
     write: false,
     format: 'iife',
     globalName: 'bench',
   });
-  return outputFiles[0].text;
-}
-
-async function measure(browser: Browser, name: GroupName): Promise<Figure[]> {
   const page = await browser.newPage({
     viewport: { width: 1000, height: 2000 },
     // To the browser, a page that a test makes up comes from elsewhere.
@@ -74,8 +59,8 @@ async function measure(browser: Browser, name: GroupName): Promise<Figure[]> {
     return route.fulfill({ contentType: 'text/html', headers: HEADERS, body });
   });
   await page.goto(`${backend.address}/bench/index.html`);
-  await page.addScriptTag({ content: script });
-  const figures = await page.evaluate((name) => bench.groups[name](), name);
+  await page.addScriptTag({ content: outputFiles[0].text });
+  const figures = await page.evaluate(() => bench.measure());
   await page.close();
   return figures;
 }
@@ -96,8 +81,9 @@ function print(figures: Figure[]): void {
 }
 
 function format(value: number): string {
-  return Number.isInteger(value) ? `${value}` : value.toFixed(value < 0.1 ? 3 : 2);
+  if (Number.isInteger(value)) return `${value}`;
+  return value < 0.001 ? '< 0.001' : value.toFixed(value < 0.1 ? 3 : 2);
 }
 
-/** What the script leaves on the page. */
-declare const bench: { groups: typeof groups };
+/** What the script of a group leaves on the page. */
+declare const bench: { measure(): Promise<Figure[]> };

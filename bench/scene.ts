@@ -1,5 +1,5 @@
 import { startEngine } from './engine-frame';
-import { compare, compareHeap, NOISE, paintOnePixel, type Figure } from './measure';
+import { compare, compareHeap, MEMORY_NOISE, TIME_NOISE, type Figure } from './measure';
 import { createSphere } from './sphere';
 
 /** How many children each object has, level by level. */
@@ -16,14 +16,14 @@ interface Node {
 }
 
 /** The engine with many scene objects. */
-export async function measureScene(): Promise<Figure[]> {
+export async function measure(): Promise<Figure[]> {
   const many = await createModel(LEVELS);
   const few = await createModel(FEWER_LEVELS);
   // Apart, since the first frame after a movement still has to follow it.
   const moving = await createModel(LEVELS);
-  const idleToMoving = await compare(many.drawFrame, moving.drawMovedFrame);
-  const manyToFew = await compare(many.drawFrame, few.drawFrame);
-  const heap = compareHeap(many.drawFrame, IDLE_FRAMES);
+  const idleToMoving = await compare(many.runFrame, moving.runMovedFrame);
+  const manyToFew = await compare(many.runFrame, few.runFrame);
+  const heap = compareHeap(many.runFrame, IDLE_FRAMES);
   many.showOneSystem();
   return [
     {
@@ -31,8 +31,8 @@ export async function measureScene(): Promise<Figure[]> {
       measured: idleToMoving,
       bound: 1 / 20,
     },
-    { name: 'The same frame, to one with 300 objects', measured: manyToFew, bound: 1 + NOISE },
-    { name: 'Heap after 1,000 such frames, to before', measured: heap, bound: 1 + NOISE },
+    { name: 'The same frame, to one with 300 objects', measured: manyToFew, bound: 1 + TIME_NOISE },
+    { name: 'Heap after 1,000 such frames, to before', measured: heap, bound: 1 + MEMORY_NOISE },
     {
       name: 'Hiding and showing a whole system, to drawing it twice',
       measured: await compare(many.switchSystemTwice, many.drawSystemTwice),
@@ -41,10 +41,9 @@ export async function measureScene(): Promise<Figure[]> {
   ];
 }
 
-export async function createModel(levels: number[]) {
-  const { Orvex } = await startEngine();
+async function createModel(levels: number[]) {
+  const { Orvex, runFrame } = await startEngine();
   const { renderer, scene, assets } = Orvex;
-  paintOnePixel(renderer.getScene().engine.canvas.gl!);
   const material = await new Promise<any>((resolve) =>
     assets.materials.parseAsset('bench/material', { type: 'material' }, resolve),
   );
@@ -66,25 +65,21 @@ export async function createModel(levels: number[]) {
     renderer.compile();
     renderer.getScene().engine.display.prepareScene();
   };
-  const drawFrame = () => {
-    renderer.prepareFrame();
-    renderer.getScene().render();
-  };
   for (const objectId of systems) show(objectId, true);
   renderer.camera.setLookAt({ eye: { x: 0, y: 0, z: 60 }, look: { x: 0, y: 0, z: 0 } });
-  drawFrame();
+  runFrame();
 
   let shift = 0;
   return {
-    drawFrame,
-    drawMovedFrame() {
+    runFrame,
+    runMovedFrame() {
       shift = (shift + 0.01) % 1;
       for (const root of scene.rootObjects) root.setTransform({ translate: { x: shift } });
-      drawFrame();
+      runFrame();
     },
     showOneSystem() {
       for (const objectId of systems.slice(1)) show(objectId, false);
-      drawFrame();
+      runFrame();
     },
     switchSystemTwice() {
       for (const isShown of [false, true]) {

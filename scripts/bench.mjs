@@ -8,6 +8,7 @@ try {
   console.log('Building …');
   const { buildScripts } = await import('./build.mjs');
   await Promise.all([buildScripts(), run('tsx backend/anatomy/generate.ts')]);
+  console.log('Measuring …');
   await run('tsx bench/run.ts', { args: process.argv.slice(2) });
 } catch (error) {
   endWithSentence(error);
