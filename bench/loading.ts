@@ -39,7 +39,10 @@ export async function measure(): Promise<Figure[]> {
   ];
 }
 
-/** From the request for the module until its last object is drawn. */
+/**
+ * From the request for the module until its last object has gone to the graphics card. What a card then does at once,
+ * this browser's software takes a second for: it makes machine code of the shaders.
+ */
 async function loadBody({ Orvex }: EngineFrame): Promise<void> {
   const { modules, renderer } = Orvex;
   await new Promise<void>((resolve) => modules.fetch(BODY, resolve));
@@ -48,9 +51,6 @@ async function loadBody({ Orvex }: EngineFrame): Promise<void> {
   const { rootObjects } = modules.modules[BODY];
   await new Promise<void>((resolve) => modules.load(BODY, rootObjects, ASSETS, resolve));
   renderer.forceRenderFrame();
-  // Whoever asks for a pixel gets it once everything is drawn.
-  const gl = renderer.getScene().engine.canvas.gl!;
-  gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
 }
 
 /** Afterwards it tells the addresses of all files that the engine has asked for, over HTTP or its socket. */
