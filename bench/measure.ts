@@ -12,8 +12,8 @@ export const MEMORY_NOISE = 0.01;
 
 type Step = () => void;
 
-const ROUNDS = 40;
-const WARM_UP_ROUNDS = 10;
+const ROUNDS = 120;
+const WARM_UP_ROUNDS = 40;
 /** Steps that take less are repeated: clocks are coarse. In milliseconds. */
 const SHORTEST_SAMPLE = 1;
 

@@ -32,9 +32,13 @@ export async function measure(): Promise<Figure[]> {
   const update = () => particles.update(config.id, (time += TIME_STEP));
   while (particles.systems[config.id].numParticles < PARTICLES) update();
   renderer.getScene().render();
-  const ratio = await compare(update, createBareLoop());
+  const ratio = await compare(update, () => movePoints(particles.systems[config.id].attributes));
   return [
-    { name: '20,000 particles, to a bare loop that moves them', measured: ratio, bound: 5 },
+    {
+      name: '20,000 particles, to a bare loop that moves the same points',
+      measured: ratio,
+      bound: 5,
+    },
     {
       name: 'Buffers allocated while they move',
       measured: countBuffers(window, update),
@@ -43,12 +47,13 @@ export async function measure(): Promise<Figure[]> {
   ];
 }
 
-function createBareLoop(): () => void {
-  const positions = new Float32Array(3 * PARTICLES);
-  const velocities = new Float32Array(3 * PARTICLES).fill(1);
-  return () => {
-    for (let i = 0; i < positions.length; i++) positions[i] += velocities[i] * TIME_STEP;
-  };
+/** Takes its arrays as the engine's loops do: of arrays that never change, the browser would make constants. */
+function movePoints({ positions, velocities }: Record<'positions' | 'velocities', Float32Array>) {
+  for (let at = 0; at < positions.length; at += 3) {
+    positions[at] += velocities[at] * TIME_STEP;
+    positions[at + 1] += velocities[at + 1] * TIME_STEP;
+    positions[at + 2] += velocities[at + 2] * TIME_STEP;
+  }
 }
 
 /** Counts buffers of the page and of the graphics card. */
