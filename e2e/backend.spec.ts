@@ -1,0 +1,54 @@
+import { once } from 'node:events';
+import { get } from 'node:http';
+import { WebSocket } from 'ws';
+import { GREETING } from '../backend/asset-socket';
+import { startBackend, type Backend } from '../backend/server';
+
+let backend: Backend;
+
+beforeAll(async () => void (backend = await startBackend()));
+beforeEach(() => backend.behaviour.set({}));
+afterAll(() => backend.close());
+
+/** Sends the path as it is written: browsers would tidy it. */
+async function getStatus(path: string): Promise<number | undefined> {
+  const { hostname, port } = new URL(backend.address);
+  const [reply] = await once(get({ hostname, port, path }), 'response');
+  reply.resume();
+  return reply.statusCode;
+}
+
+it.each([
+  ['/content/modules/production/maleAdult/heart', 200],
+  ['/sdk/error?errorType=content', 200],
+  ['/orvex.js', 200],
+  ['/nothing', 404],
+  ['/../../package.json', 404],
+  ['/%2e%2e/%2e%2e/package.json', 404],
+  ['/..%2f..%2fpackage.json', 404],
+  ['/sdk/..%2f..%2fpackage.json', 404],
+  ['/%', 400],
+])('answers %s with %d', async (path, status) => {
+  expect(await getStatus(path)).toBe(status);
+});
+
+it('fails where it is told to', async () => {
+  backend.behaviour.set({ fails: 'orvex' });
+  expect([await getStatus('/orvex.js'), await getStatus('/page.js')]).toEqual([500, 200]);
+});
+
+it('answers for each asset on its socket, until it is told to drop it', async () => {
+  const socket = new WebSocket(`${backend.address.replace('http', 'ws')}/assets/ws3`);
+  await once(socket, 'open');
+  const ask = (...assets: string[]) => socket.send(JSON.stringify({ assets }));
+  const hear = async () => String((await once(socket, 'message'))[0]);
+  socket.send(GREETING);
+
+  for (const id of ['nothing', '../../package.json']) {
+    ask(id);
+    expect(JSON.parse(await hear())).toEqual({ id, error: true });
+  }
+  backend.behaviour.set({ dropsSocket: true });
+  ask('anything');
+  await once(socket, 'close');
+});
