@@ -411,8 +411,9 @@ export const heart: Structure[] = [
       shape: merge(
         0.6,
         hose([
-          [-1.9, 137.4, -6.1, 1.4],
-          [-2.3, 139.2, -5, 1.4],
+          // Wide enough to hold the end of the ventricle, also while it beats.
+          [-1.85, 137.2, -6.2, 1.72],
+          [-2.3, 139.2, -5, 1.45],
           [-2.4, 140.5, -2.9, 1.3],
         ]),
         hose([
