@@ -54,6 +54,8 @@ export class ParticleSystem {
 
   /** What moves with a particle from slot to slot. */
   private readonly buffers: SlotBuffer[];
+  /** Whether some component gives particles sizes or rotations of their own. */
+  private readonly hasScaleRotations: boolean;
 
   constructor(
     readonly maxNumParticles: number,
@@ -64,6 +66,7 @@ export class ParticleSystem {
     this.spriteStartFrame = params.spriteStartFrame ?? 0;
     this.spriteEndFrame = params.spriteEndFrame ?? 0;
     this.attributes = createAttributes(maxNumParticles, params);
+    this.hasScaleRotations = !!params.scaleRotations;
     const { stopped, dead } = this.attributes;
     this.buffers = Object.values(this.attributes)
       .filter((values): values is Buffer => !!values && values !== stopped && values !== dead)
@@ -182,7 +185,9 @@ export class ParticleSystem {
     const { geometry, numParticles: count } = this;
     const { positions, scaleRotations, colors, uvTranslates } = this.attributes;
     geometry.setPositions(positions.subarray(0, 3 * count));
-    geometry.setPointScaleRotations(scaleRotations.subarray(0, 2 * count));
+    if (this.hasScaleRotations) {
+      geometry.setPointScaleRotations(scaleRotations.subarray(0, 2 * count));
+    }
     if (colors) geometry.setColors(colors.subarray(0, 4 * count));
     if (uvTranslates) geometry.setPointUVTranslates(uvTranslates.subarray(0, 2 * count));
   }
@@ -326,7 +331,7 @@ function createAttributes(count: number, params: ParticleSystemParams): Particle
     ages: params.lifetimes ? new Float32Array(count) : null,
     paths: params.paths ? new Uint8Array(count) : null,
     traps: params.traps ? new Uint32Array(count) : null,
-    scaleRotations: new Float32Array(2 * count),
+    scaleRotations: Float32Array.from({ length: 2 * count }, (_, index) => 1 - (index % 2)),
     rotationSpeeds: params.rotationSpeeds ? new Float32Array(count) : null,
     uvTranslates: params.uvTranslates ? new Float32Array(2 * count) : null,
     spriteFrameDuration: params.spriteFrameDuration ? new Float32Array(count) : null,

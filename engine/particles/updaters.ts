@@ -57,7 +57,11 @@ class Friction extends ShapedUpdater {
 
   protected act(first: number, last: number, { velocities }: ParticleAttributes, dt: number): void {
     const factor = this.friction ** dt;
-    for (let i = 3 * first; i < 3 * last; i++) velocities[i] *= factor;
+    for (let at = 3 * first; at < 3 * last; at += 3) {
+      velocities[at] *= factor;
+      velocities[at + 1] *= factor;
+      velocities[at + 2] *= factor;
+    }
   }
 }
 
@@ -288,13 +292,11 @@ export const updaters: Record<
   Path,
 };
 
-/** Hot. */
+/** Hot. Most forces go along an axis, and leave two numbers of three alone. */
 function addToAll(velocities: Float32Array, first: number, last: number, change: vec3): void {
-  const { 0: x, 1: y, 2: z } = change;
-  for (let at = 3 * first; at < 3 * last; at += 3) {
-    velocities[at] += x;
-    velocities[at + 1] += y;
-    velocities[at + 2] += z;
+  for (let axis = 0; axis < 3; axis++) {
+    const step = change[axis];
+    if (step) for (let at = 3 * first + axis; at < 3 * last; at += 3) velocities[at] += step;
   }
 }
 
