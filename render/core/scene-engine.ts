@@ -227,7 +227,7 @@ export class Plexora_Engine {
   }
 
   private needsRender(): boolean {
-    Plexora_events.fireEvent(Plexora_events.RENDER, noParams);
+    Plexora_events.fireEvent(Plexora_events.RENDER);
     const { imageDirty, objectListDirty } = this.display;
     return imageDirty || objectListDirty || this._sceneBranchesDirty || this.sceneDirty;
   }
@@ -250,8 +250,6 @@ export class Plexora_Engine {
     Plexora_events.fireEvent(Plexora_events.WEBGL_CONTEXT_RESTORED, { scene: this.scene });
   }
 }
-
-const noParams = {};
 
 function createStats(): RenderStats {
   return {

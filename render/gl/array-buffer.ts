@@ -77,6 +77,17 @@ export class ArrayBuffer {
   }
 }
 
+/** A static buffer of all the data, for one attribute. */
+export function createVertexBuffer(
+  gl: GL,
+  data: BufferData,
+  itemSize: number,
+  normalize = false,
+): ArrayBuffer {
+  const { ARRAY_BUFFER, STATIC_DRAW } = gl;
+  return new ArrayBuffer(gl, ARRAY_BUFFER, data, data.length, itemSize, STATIC_DRAW, normalize);
+}
+
 function toTypedArray(data: BufferData): TypedArray {
   return Array.isArray(data) ? new Float32Array(data) : data;
 }

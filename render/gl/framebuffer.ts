@@ -172,8 +172,6 @@ export class Framebuffer {
     this.drawBuffers?.drawBuffersWEBGL(colorTargets.map((_, i) => gl.COLOR_ATTACHMENT0 + i));
     const depthTarget = this.hasDepthAttachment ? this.attachDepth(width, height) : null;
     gl.bindTexture(gl.TEXTURE_2D, null);
-    gl.bindFramebuffer(gl.FRAMEBUFFER, null);
-    gl.bindFramebuffer(gl.FRAMEBUFFER, framebuf);
     this.buf = { framebuf, colorTargets, depthTarget, width, height };
     this.bound = false;
     this.reportStatus(framebuf);

@@ -3,7 +3,7 @@ import { library } from '../core/library';
 import { Plexora_events } from '../core/library-events';
 import { Plexora_NodeFactory } from '../core/node-factory';
 import type { Plexora_Object } from '../display/object';
-import { ArrayBuffer } from '../gl/array-buffer';
+import { ArrayBuffer, createVertexBuffer } from '../gl/array-buffer';
 import type { Box, MemoryKind, NodeConfig } from '../types';
 import type {
   BufferArray,
@@ -77,18 +77,8 @@ export class Geometry extends Node {
     core.arrays = readArrays(config);
     core.compressedNormals = core.arrays.normals instanceof Int8Array;
     core.stats = this.engine.stats;
-    core.createBuffer = (data, itemSize, normalize) => {
-      const gl = this.engine.canvas.gl!;
-      return new ArrayBuffer(
-        gl,
-        gl.ARRAY_BUFFER,
-        data,
-        data.length,
-        itemSize,
-        gl.STATIC_DRAW,
-        normalize,
-      );
-    };
+    core.createBuffer = (data, itemSize, normalize) =>
+      createVertexBuffer(this.engine.canvas.gl!, data, itemSize, normalize);
     core.webglRestored = () => this.restoreBuffers();
     this.buildBuffers();
     this.countUp();

@@ -1,9 +1,9 @@
 import { errors, Plexora_error } from '../core/errors';
 import { Plexora_math_buildTangents, Plexora_math_getPickPositions } from '../core/math';
 import { Plexora_NodeFactory } from '../core/node-factory';
-import { ArrayBuffer } from '../gl/array-buffer';
+import { createVertexBuffer, type ArrayBuffer } from '../gl/array-buffer';
 import type { NodeConfig, StateCore } from '../types';
-import type { BufferArray, IndexArray } from './geometry-core';
+import type { CreateBuffer, IndexArray } from './geometry-core';
 import { buildMorphTree, type PositionSet, type TriangleKdNode } from './kd-tree';
 import { Node } from './node';
 import { StateStack } from './state-stack';
@@ -111,9 +111,7 @@ export class MorphGeometry extends Node {
       kdTree: null,
       kdTreeDirty: true,
     });
-    installBuilders(core, (data, itemSize, normalize) =>
-      this.createBuffer(data, itemSize, normalize),
-    );
+    installBuilders(core, this.createBuffer);
     if (targets.length < 2) return reject('morphGeometry node should have at least two targets');
     if (keys.length !== targets.length) {
       return reject('morphGeometry node mismatch in number of keys and targets');
@@ -130,11 +128,8 @@ export class MorphGeometry extends Node {
     }
   }
 
-  private createBuffer(data: BufferArray, itemSize: number, normalize = false): ArrayBuffer {
-    const gl = this.engine.canvas.gl!;
-    const { ARRAY_BUFFER, STATIC_DRAW } = gl;
-    return new ArrayBuffer(gl, ARRAY_BUFFER, data, data.length, itemSize, STATIC_DRAW, normalize);
-  }
+  private createBuffer: CreateBuffer = (data, itemSize, normalize) =>
+    createVertexBuffer(this.engine.canvas.gl!, data, itemSize, normalize);
 
   /** What is built on demand comes later. */
   private buildBuffers(): void {
@@ -235,10 +230,7 @@ function readTargets(configs: TargetConfig[]): MorphTarget[] {
   });
 }
 
-function installBuilders(
-  core: MorphGeometryCore,
-  createBuffer: (data: BufferArray, itemSize: number, normalize?: boolean) => ArrayBuffer,
-): void {
+function installBuilders(core: MorphGeometryCore, createBuffer: CreateBuffer): void {
   core.getKdTree = (indices) => {
     if (core.kdTreeDirty || !core.kdTree) {
       core.kdTree = buildMorphTree(core.targets as PositionSet[], indices);
