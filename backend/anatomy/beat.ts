@@ -1,5 +1,6 @@
 import type { MorphTarget } from './formats/morph';
 import type { Mesh } from './formats/quantize';
+import { ramp } from './ramp';
 
 /** Times in the heart's second, and how far ventricles and atria are drawn together then. */
 export const BEAT = [
@@ -30,8 +31,8 @@ export function createBeat(mesh: Mesh): MorphTarget[] {
     for (let i = 0; i < positions.length; i += 3) {
       const point = positions.subarray(i, i + 3);
       const along = AXIS.reduce((sum, way, axis) => sum + way * (point[axis] - BASE[axis]), 0);
-      const below = ventricles * ease(along / SMOOTH_OVER);
-      const above = atria * ease(-along / SMOOTH_OVER);
+      const below = ventricles * ramp(0, SMOOTH_OVER, along);
+      const above = atria * ramp(0, SMOOTH_OVER, -along);
       for (let axis = 0; axis < 3; axis++) {
         const onAxis = BASE[axis] + along * AXIS[axis];
         point[axis] +=
@@ -41,9 +42,4 @@ export function createBeat(mesh: Mesh): MorphTarget[] {
     }
     return { positions, normals: mesh.normals };
   });
-}
-
-function ease(share: number): number {
-  const t = Math.min(Math.max(share, 0), 1);
-  return t * t * (3 - 2 * t);
 }

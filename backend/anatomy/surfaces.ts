@@ -1,6 +1,7 @@
 import { writeDDS } from './formats/dds';
 import { paint, type Color } from './formats/picture';
 import { writePNG } from './formats/png';
+import { ramp } from './ramp';
 
 type RGB = readonly [r: number, g: number, b: number];
 
@@ -144,11 +145,6 @@ function strandHeight(u: number, v: number): number {
 
 function mix(a: Color, b: Color, share: number): RGB {
   return [0, 1, 2].map((i) => a[i]! + share * (b[i]! - a[i]!)) as unknown as RGB;
-}
-
-function ramp(from: number, to: number, value: number): number {
-  const share = Math.min(Math.max((value - from) / (to - from), 0), 1);
-  return share * share * (3 - 2 * share);
 }
 
 /** Fibres of flesh between sinews: a colour and a relief, each also as GPUs take it. */

@@ -19,7 +19,7 @@ import { chainBones, smallBone, type BoneEntry } from './small-bones';
 
 const bone = (...knots: Knot[]) => tube(smooth(knots, 6));
 
-export const HUMERAL_HEAD: Vec = [18, 143.8, 2.2];
+const HUMERAL_HEAD: Vec = [18, 143.8, 2.2];
 
 const clavicle = merge(
   0.5,

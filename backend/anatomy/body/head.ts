@@ -248,7 +248,7 @@ const galea = cut(
   grow(braincase, -0.3),
 );
 
-export const EYE: Vec = [3.2, 167.6, -6.75];
+const EYE: Vec = [3.2, 167.6, -6.75];
 
 export const head: Structure[] = [
   ...describe({ group: 'Skeleton/Skull', material: 'Bone', cell: 0.28 }, [

@@ -20,7 +20,7 @@ import { chainBones, smallBone, type BoneEntry } from './small-bones';
 
 const bone = (...knots: Knot[]) => tube(smooth(knots, 6));
 
-export const FEMORAL_HEAD: Vec = [8.9, 93.2, 0.7];
+const FEMORAL_HEAD: Vec = [8.9, 93.2, 0.7];
 
 const hipBone = cut(
   merge(

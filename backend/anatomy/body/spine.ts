@@ -91,7 +91,7 @@ const CURVE = smooth(
 );
 
 /** Where the bodies of the spine lie at a height, and how the column leans there, in degrees. */
-export function spineAt(height: number): { z: number; lean: number } {
+function spineAt(height: number): { z: number; lean: number } {
   const found = CURVE.findIndex(([, y]) => y <= height);
   const index = found < 0 ? CURVE.length - 1 : Math.max(found, 1);
   const [[, y1, z1], [, y2, z2]] = [CURVE[index - 1], CURVE[index]];
@@ -102,7 +102,7 @@ export function spineAt(height: number): { z: number; lean: number } {
   };
 }
 
-export interface Vertebra {
+interface Vertebra {
   region: Region;
   index: number;
   y: number;
@@ -202,7 +202,7 @@ function createVertebra(region: Region, index: number): Vertebra {
   return { region, index, y, z, width, depth, height, canal, shape };
 }
 
-export const vertebrae: Vertebra[] = REGIONS.flatMap((region) =>
+const vertebrae: Vertebra[] = REGIONS.flatMap((region) =>
   Array.from({ length: region.count }, (_, index) => createVertebra(region, index)),
 );
 export const thoracic = vertebrae.filter(({ region }) => region.letter === 'T');

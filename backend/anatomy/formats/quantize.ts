@@ -9,7 +9,7 @@ export interface Mesh {
 }
 
 /** Numbers in sixteen bits, and how to read them: scaled, then moved. */
-export interface Squeezed {
+interface Squeezed {
   values: Uint16Array;
   translate: Float32Array;
   scale: Float32Array;

@@ -26,11 +26,6 @@ export interface SurfaceCells {
   crossings: Uint8Array;
 }
 
-/** Nets a solid: one point for each cell that the surface passes through, joined to its neighbours. */
-export function netSurface(shape: Shape, cell: number): Net {
-  return joinCells([findCells(shape, cell)], shape, cell);
-}
-
 function createGrid({ box }: Shape, cell: number) {
   const origin = box.min.map((value) => value - 1.5 * cell);
   const size = box.max.map((value, axis) => Math.ceil((value - origin[axis]) / cell) + 2);
