@@ -1,4 +1,5 @@
 import type { Node, NodeConfig } from '../../render/types';
+import { getContentRoot } from '../core/content-root';
 import { log } from '../core/log';
 import { utils } from '../core/utils';
 import { renderer } from '../renderer/renderer';
@@ -90,8 +91,7 @@ export const materials = {
   parseAsset(assetId: string, tree: MaterialNode, done: Done): void {
     if (!utils.isObject(tree)) throw new Error('No material');
     const [model, name = ''] = assetId.split('/');
-    const root = globalThis.localBaseDirectory || '/';
-    const folder = `${root}content/states/${model}/materials/${name.split('.')[0]}/`;
+    const folder = `${getContentRoot()}states/${model}/materials/${name.split('.')[0]}/`;
     const parts: Parts = {};
     collect(tree, model, folder, parts);
     materials.createMaterial(assetId, parts, done);

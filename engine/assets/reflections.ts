@@ -1,4 +1,5 @@
 import type { Node } from '../../render/types';
+import { getContentRoot } from '../core/content-root';
 import { log } from '../core/log';
 import { namespace } from '../core/namespace';
 import { renderer } from '../renderer/renderer';
@@ -45,8 +46,7 @@ export const reflections = {
     const keys: string[] = [];
     keysByLibrary.set(libraryId, keys);
     const [model, name] = libraryId.split('/');
-    const root = globalThis.localBaseDirectory || '/';
-    const folder = `${root}content/states/${model}/reflections/${name}/`;
+    const folder = `${getContentRoot()}states/${model}/reflections/${name}/`;
     for (const [entryName, entry] of Object.entries(entries)) {
       const problem = findProblem(entry);
       if (problem) {

@@ -1,3 +1,4 @@
+import { getContentRoot } from '../core/content-root';
 import { log } from '../core/log';
 import { mobile } from '../core/mobile';
 import { properties } from '../core/properties';
@@ -92,7 +93,7 @@ export const server = {
     loadSequence.moduleRequest = namespace.timer.now();
     loadTimes.preModule = loadSequence.moduleRequest - loadSequence.startTime;
     getParsed(
-      `${contentRoot()}modules/${moduleId}`,
+      `${getContentRoot()}modules/${moduleId}`,
       moduleId,
       (definition, text) => {
         moduleTexts.set(moduleId, text);
@@ -124,7 +125,7 @@ export const server = {
 
   getAnimationManifest(animationId: string, onSuccess?: Success, onFailure?: Failure): void {
     const [model, name] = animationId.split('/');
-    const url = `${contentRoot()}states/${model}/animations/${name}/manifest`;
+    const url = `${getContentRoot()}states/${model}/animations/${name}/manifest`;
     if (isContentId(animationId))
       getParsed(url, animationId, (data) => onSuccess?.(data), onFailure);
     else onFailure?.(new Error(`Animation not found: ${animationId}`));
@@ -144,14 +145,10 @@ export const server = {
     if (!isContentId(libraryId)) return onFailure();
     const [model, name] = libraryId.split('/');
     const suffix = globalThis.requiresFileExtensions === undefined ? '' : '.json';
-    const url = `${contentRoot()}states/${model}/${folder}/${name}/${fileName}${suffix}`;
+    const url = `${getContentRoot()}states/${model}/${folder}/${name}/${fileName}${suffix}`;
     utils.getJSON(url, (data) => (data ? callback(data) : onFailure()), onFailure);
   },
 };
-
-function contentRoot(): string {
-  return `${globalThis.localBaseDirectory || '/'}content/`;
-}
 
 function connect(url: string): void {
   // What an earlier socket was asked for won't come any more.
@@ -264,7 +261,7 @@ function fetchStateIndex(
   if (!isContentId(state)) return onFailure?.(new Error(`State not found: ${state}`));
   const version = `?v=${namespace.VERSION}&locale=${namespace.locale}`;
   getParsed(
-    `${contentRoot()}states/${state}/index${version}`,
+    `${getContentRoot()}states/${state}/index${version}`,
     `${state}/index`,
     onSuccess,
     onFailure,

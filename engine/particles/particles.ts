@@ -1,5 +1,6 @@
 import { textures } from '../assets/textures';
 import { addBoundary, clearBoundary, createBoundary } from '../core/boundary';
+import { getContentRoot } from '../core/content-root';
 import { countdown } from '../core/countdown';
 import { log } from '../core/log';
 import { utils } from '../core/utils';
@@ -113,7 +114,7 @@ function buildSystem(config: ParticleSystemConfig, done: () => void): void {
   const params = readParams(config);
   const components = buildComponents(config, params);
   const { textures: layers = [] } = params;
-  const folder = `${globalThis.localBaseDirectory || '/'}content/states/`;
+  const folder = `${getContentRoot()}states/`;
   for (const layer of layers) layer.src = folder + (layer.src ?? '').replace(/^\/+/, '');
   const ownGeneration = generation;
   textures.load(layers, () => {
