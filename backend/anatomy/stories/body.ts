@@ -29,6 +29,8 @@ export function createBodyModule(): ModuleRecord {
           ...show(...SYSTEMS),
           ...hide(...MUSCLES.filter(({ isLeft }) => !isLeft).map(({ objectId }) => objectId)),
         },
+        // One sees through the skin, and means what lies below it.
+        pickThroughObjects: { [`${MODEL}-Skin_ID`]: true },
       },
     ],
   };
