@@ -4,6 +4,10 @@ import { compare, type Figure } from './measure';
 const PARTICLES = 20_000;
 const TIME_STEP = 1 / 60;
 const COUNTED_FRAMES = 100;
+/** Measured in one go: after a pause, the first few take longer. */
+const FRAMES_PER_SAMPLE = 60;
+/** After so many, the browser has compiled them for good. */
+const WARM_UP_FRAMES = 10_000;
 const BUFFER_TYPES = ['ArrayBuffer', 'Float32Array', 'Uint8Array', 'Uint16Array', 'Uint32Array'];
 
 const config = {
@@ -30,9 +34,13 @@ export async function measure(): Promise<Figure[]> {
   particles.enable(config.id);
   let time = 1;
   const update = () => particles.update(config.id, (time += TIME_STEP));
-  while (particles.systems[config.id].numParticles < PARTICLES) update();
+  repeat(update, WARM_UP_FRAMES);
   renderer.getScene().render();
-  const ratio = await compare(update, () => movePoints(particles.systems[config.id].attributes));
+  const move = () => movePoints(particles.systems[config.id].attributes);
+  const ratio = await compare(
+    () => repeat(update, FRAMES_PER_SAMPLE),
+    () => repeat(move, FRAMES_PER_SAMPLE),
+  );
   return [
     {
       name: '20,000 particles, to a bare loop that moves the same points',
@@ -45,6 +53,10 @@ export async function measure(): Promise<Figure[]> {
       bound: 0,
     },
   ];
+}
+
+function repeat(step: () => void, times: number): void {
+  for (let i = 0; i < times; i++) step();
 }
 
 /** Takes its arrays as the engine's loops do: of arrays that never change, the browser would make constants. */
@@ -74,6 +86,6 @@ function countBuffers(window: Window & typeof globalThis, step: () => void): num
   for (const type of BUFFER_TYPES) page[type] = new Proxy(page[type], onCall);
   const gl = page.WebGLRenderingContext.prototype;
   gl.bufferData = new Proxy(gl.bufferData, onCall);
-  for (let i = 0; i < COUNTED_FRAMES; i++) step();
+  repeat(step, COUNTED_FRAMES);
   return count;
 }

@@ -15,13 +15,14 @@ export function clearBoundary(box: Boundary): Boundary {
   return box;
 }
 
+/** Leaves out what is no number. */
 export function addPoint(box: Boundary, x: number, y: number, z: number): void {
-  box.xmin = Math.min(box.xmin, x);
-  box.ymin = Math.min(box.ymin, y);
-  box.zmin = Math.min(box.zmin, z);
-  box.xmax = Math.max(box.xmax, x);
-  box.ymax = Math.max(box.ymax, y);
-  box.zmax = Math.max(box.zmax, z);
+  if (x < box.xmin) box.xmin = x;
+  if (y < box.ymin) box.ymin = y;
+  if (z < box.zmin) box.zmin = z;
+  if (x > box.xmax) box.xmax = x;
+  if (y > box.ymax) box.ymax = y;
+  if (z > box.zmax) box.zmax = z;
 }
 
 /** Not by the other's corners: those of an empty box would make this one endless. */

@@ -97,6 +97,18 @@ describe('particle systems', () => {
     expect(system.getBoundary()).toMatchObject({ xmin: system.attributes.positions[0] });
   });
 
+  it('knows the box around all of them, the stopped ones too', () => {
+    const system = fill();
+    system.emissionAverage = 0;
+    const heights = [3, NaN, 1, 2, -4, 0, 5, -1, 0, 2];
+    heights.forEach((y, index) => (system.attributes.positions[3 * index + 1] = y));
+    system.attributes.stopped[6] = 1;
+    system.update(10.08);
+    system.update(10.12);
+    expect(system.activeParticlesBegin).toBe(1);
+    expect(system.getBoundary()).toEqual({ xmin: 0, xmax: 9, ymin: -4, ymax: 5, zmin: 0, zmax: 0 });
+  });
+
   it('fills the places of the dead from the end', () => {
     const system = fill();
     for (const index of [2, 4, 9]) system.attributes.dead[index] = 1;

@@ -54,6 +54,9 @@ export class ParticleSystem {
 
   /** What moves with a particle from slot to slot. */
   private readonly buffers: SlotBuffer[];
+  /** The flags of four particles at a time: most go on. */
+  private readonly deadFours: Uint32Array;
+  private readonly stoppedFours: Uint32Array;
   /** Whether some component gives particles sizes or rotations of their own. */
   private readonly hasScaleRotations: boolean;
 
@@ -68,6 +71,8 @@ export class ParticleSystem {
     this.attributes = createAttributes(maxNumParticles, params);
     this.hasScaleRotations = !!params.scaleRotations;
     const { stopped, dead } = this.attributes;
+    this.deadFours = new Uint32Array(dead.buffer);
+    this.stoppedFours = new Uint32Array(stopped.buffer);
     this.buffers = Object.values(this.attributes)
       .filter((values): values is Buffer => !!values && values !== stopped && values !== dead)
       .map((values) => ({ values, width: values.length / maxNumParticles }));
@@ -171,13 +176,19 @@ export class ParticleSystem {
   }
 
   private retire(): void {
+    const { deadFours, stoppedFours } = this;
+    for (let four = this.activeParticlesBegin >> 2; 4 * four < this.numParticles; four++) {
+      if (deadFours[four] || stoppedFours[four]) this.retireSlots(4 * four, 4 * four + 4);
+    }
+  }
+  private retireSlots(first: number, end: number): void {
     const { dead, stopped } = this.attributes;
-    let index = findEnded(dead, stopped, this.activeParticlesBegin, this.numParticles);
-    while (index < this.numParticles) {
+    let index = Math.max(first, this.activeParticlesBegin);
+    while (index < end && index < this.numParticles) {
       // Another particle then lies in this slot.
       if (dead[index]) this.kill(index);
-      else this.stop(index++);
-      index = findEnded(dead, stopped, index, this.numParticles);
+      else if (stopped[index]) this.stop(index++);
+      else index++;
     }
   }
 
@@ -243,14 +254,6 @@ export class ParticleSystem {
   }
 }
 
-// Hot. Each of these is one loop and nothing behind it: the browser then compiles it once and for all.
-
-function findEnded(dead: Uint8Array, stopped: Uint8Array, first: number, last: number): number {
-  let index = first;
-  while (index < last && !dead[index] && !stopped[index]) index++;
-  return index;
-}
-
 function copySlot({ values, width }: SlotBuffer, from: number, to: number): void {
   for (let i = 0; i < width; i++) values[to * width + i] = values[from * width + i];
 }
@@ -268,7 +271,7 @@ function limitSpeeds(velocities: Float32Array, first: number, last: number, limi
   }
 }
 
-/** Widens the box by the new places. */
+/** Widens the box by the new places. Most lie within half its size of its middle, which is quick to tell. */
 function addSteps(
   positions: Float32Array,
   velocities: Float32Array,
@@ -277,19 +280,31 @@ function addSteps(
   dt: number,
   box: Boundary,
 ): void {
+  let middleX = 0;
+  let middleY = 0;
+  let middleZ = 0;
+  let halfX = -1;
+  let halfY = -1;
+  let halfZ = -1;
   for (let at = 3 * first; at < 3 * last; at += 3) {
-    const x = Math.fround(positions[at] + velocities[at] * dt);
-    const y = Math.fround(positions[at + 1] + velocities[at + 1] * dt);
-    const z = Math.fround(positions[at + 2] + velocities[at + 2] * dt);
+    const x = positions[at] + velocities[at] * dt;
+    const y = positions[at + 1] + velocities[at + 1] * dt;
+    const z = positions[at + 2] + velocities[at + 2] * dt;
     positions[at] = x;
     positions[at + 1] = y;
     positions[at + 2] = z;
-    if (x < box.xmin) box.xmin = x;
-    if (x > box.xmax) box.xmax = x;
-    if (y < box.ymin) box.ymin = y;
-    if (y > box.ymax) box.ymax = y;
-    if (z < box.zmin) box.zmin = z;
-    if (z > box.zmax) box.zmax = z;
+    const isInside =
+      Math.abs(x - middleX) < halfX &&
+      Math.abs(y - middleY) < halfY &&
+      Math.abs(z - middleZ) < halfZ;
+    if (isInside) continue;
+    addPoint(box, positions[at], positions[at + 1], positions[at + 2]);
+    middleX = (box.xmin + box.xmax) / 2;
+    middleY = (box.ymin + box.ymax) / 2;
+    middleZ = (box.zmin + box.zmax) / 2;
+    halfX = box.xmax - middleX;
+    halfY = box.ymax - middleY;
+    halfZ = box.zmax - middleZ;
   }
 }
 
@@ -312,7 +327,9 @@ function grow(
   last: number,
   dt: number,
 ): void {
-  for (let index = first; index < last; index++) {
+  // Never behind the array: the browser then need not check every place.
+  const end = Math.min(last, ages.length);
+  for (let index = first; index < end; index++) {
     const age = ages[index] + dt;
     if (age < lifetimes[index]) ages[index] = age;
     else if (ages[index] < lifetimes[index]) ages[index] = lifetimes[index];
@@ -321,8 +338,8 @@ function grow(
 
 function createAttributes(count: number, params: ParticleSystemParams): ParticleAttributes {
   return {
-    stopped: new Uint8Array(count),
-    dead: new Uint8Array(count),
+    stopped: createFlags(count),
+    dead: createFlags(count),
     positions: new Float32Array(3 * count),
     velocities: new Float32Array(3 * count),
     colors: params.colors ? new Uint8Array(4 * count) : null,
@@ -338,4 +355,9 @@ function createAttributes(count: number, params: ParticleSystemParams): Particle
     spriteFrameCounter: params.spriteFrameCounter ? new Uint8Array(count) : null,
     spriteCurrentTime: params.spriteCurrentTime ? new Float32Array(count) : null,
   };
+}
+
+/** Their buffer can also be read four flags at a time. */
+function createFlags(count: number): Uint8Array {
+  return new Uint8Array(new ArrayBuffer(4 * Math.ceil(count / 4)), 0, count);
 }

@@ -210,8 +210,14 @@ class AgeColorBlend extends ShapedUpdater {
     const lastColor = this.colors.length - 1;
     // Hot: most particles are between the same two colours as the one before, which are then at hand.
     let step = -1;
-    let [red, green, blue, alpha] = [0, 0, 0, 0];
-    let [toRed, toGreen, toBlue, toAlpha] = [0, 0, 0, 0];
+    let red = 0;
+    let green = 0;
+    let blue = 0;
+    let alpha = 0;
+    let toRed = 0;
+    let toGreen = 0;
+    let toBlue = 0;
+    let toAlpha = 0;
     for (let index = first; index < last; index++) {
       const place = (ages[index] / lifetimes[index]) * lastColor;
       if ((place | 0) !== step) {
@@ -295,9 +301,11 @@ export const updaters: Record<
 /** Hot. Most forces go along an axis, and leave two numbers of three alone. */
 function addToAll(velocities: Float32Array, first: number, last: number, change: vec3): void {
   for (let axis = 0; axis < 3; axis++) {
-    const step = change[axis];
-    if (step) for (let at = 3 * first + axis; at < 3 * last; at += 3) velocities[at] += step;
+    if (change[axis]) addToAxis(velocities, 3 * first + axis, 3 * last, change[axis]);
   }
+}
+function addToAxis(velocities: Float32Array, first: number, end: number, step: number): void {
+  for (let at = first; at < end; at += 3) velocities[at] += step;
 }
 
 function push(velocities: Float32Array, at: number, direction: vec3, force: number): void {
