@@ -1,3 +1,4 @@
+import { loseContext } from '../nodes/test-pictures';
 import type { Plexora_Display } from './display';
 import { createTestScene, expectPixel, material, quad, type TestScene } from './test-scene';
 
@@ -98,16 +99,7 @@ describe('display', () => {
     scene.addNode(material(1, 0, 0, 1, quad()));
     scene.addNode(material(0, 0, 1, 0.5, quad({ z: 1, left: 0 })));
     expectPixel(scene, 0.5, 0, [128, 0, 128, 255]);
-    const canvas = scene.getCanvas()!;
-    const extension = scene.getGL()!.getExtension('WEBGL_lose_context')!;
-    const happens = (type: string) =>
-      new Promise((resolve) => canvas.addEventListener(type, resolve, { once: true }));
-    extension.loseContext();
-    await happens('webglcontextlost');
-    // The browser allows it once the event is over.
-    await new Promise((resolve) => setTimeout(resolve));
-    extension.restoreContext();
-    await happens('webglcontextrestored');
+    await loseContext(scene);
     expectPixel(scene, -0.5, 0, [255, 0, 0, 255]);
     expectPixel(scene, 0.5, 0, [128, 0, 128, 255]);
   });

@@ -1,3 +1,4 @@
+import { loseContext } from '../nodes/test-pictures';
 import { Plexora } from '../plexora';
 import { createTestScene, expectPixel, material, quad, readPixel } from './test-scene';
 
@@ -92,6 +93,18 @@ describe('frame passes', () => {
     scene.postProcessFinal([]);
     expect(scene.getPostProcessStage('dim')).toBeUndefined();
     expectPixel(scene, -0.5, 0, [128, 0, 128, 255]);
+  });
+
+  it('lay a picture of bytes over the frame, also after a lost context', async () => {
+    const scene = createTestScene();
+    const fragment = `precision mediump float; uniform sampler2D uPicture;
+      void main() { gl_FragColor = texture2D(uPicture, vec2(0.5)); }`;
+    scene.createPostProcessType('cover', fragment);
+    const uPicture = { data: new Uint8Array([0, 128, 255, 255]), width: 1, height: 1 };
+    scene.postProcessFinal([{ id: 'cover', type: 'cover', textures: { uPicture } }]);
+    expectPixel(scene, 0, 0, [0, 128, 255, 255]);
+    await loseContext(scene);
+    expectPixel(scene, 0, 0, [0, 128, 255, 255]);
   });
 
   it('leave the GL alone while nothing changes', () => {

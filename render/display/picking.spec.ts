@@ -1,5 +1,5 @@
 import type { PickOptions } from '../types';
-import { createTestScene, material, quad, type TestScene } from './test-scene';
+import { createTestScene, material, quad, readPixel, type TestScene } from './test-scene';
 
 /** By a place of the canvas, 64 by 64 pixels from its top left. */
 const pickAt = (scene: TestScene, x: number, y: number, options: PickOptions = {}) =>
@@ -103,5 +103,12 @@ describe('picking', () => {
     });
     expect(pickRegion(56, 48)).toMatchObject({ color: { b: 1 }, regionData: {} });
     expect(pickRegion(8, 16).color).toEqual({ r: 1, g: 1, b: 1, a: 1 });
+  });
+
+  it('reads a frame that the canvas has yet to show', () => {
+    const scene = createTestScene();
+    scene.addNode(material(1, 0, 0, 1, quad()));
+    expect(readPixel(scene, 0, 0)).toEqual([255, 0, 0, 255]);
+    expect([scene.render(), scene.render()]).toEqual([true, false]);
   });
 });

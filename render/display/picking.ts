@@ -133,7 +133,10 @@ export function readPixels(
   framebuffer.bind();
   framebuffer.clear();
   display.prepareScene();
+  const { imageDirty } = display;
   display.render({ force: true, opaqueOnly });
+  // The canvas itself may still show an older frame.
+  display.imageDirty = imageDirty;
   for (let index = 0; index < count; index++) {
     const entry = (entries[index] ??= {} as PixelEntry);
     [entry.r, entry.g, entry.b, entry.a] = framebuffer.read(entry.x, entry.y);

@@ -31,6 +31,13 @@ interface TextureSlot {
   texture: TextureBinding;
 }
 
+type DataInput = Extract<StageTexture, { data: unknown }>;
+
+interface DataTexture {
+  slot: TextureSlot;
+  input: DataInput;
+}
+
 interface WeightedTransparency {
   /** Of the nearest transparent surfaces. */
   depth: Framebuffer;
@@ -147,6 +154,7 @@ export class PostProcessing {
     for (const { type } of [...this.opaquePipeline, ...this.finalPipeline])
       if (type) types.add(type);
     for (const type of types) type.webglRestored(gl);
+    for (const stage of this.stages.values()) stage.webglRestored(gl);
     if (this.oit) enableFloatBlending(gl);
   }
 }
@@ -225,7 +233,7 @@ export class Plexora_PostProcessStage {
   readonly uniforms: Record<string, UniformValue>;
   readonly framebuffer: Framebuffer | null;
   private textures: TextureSlot[] = [];
-  private dataTextures: Texture2D[] = [];
+  private dataTextures: DataTexture[] = [];
 
   constructor(
     private readonly display: Plexora_Display,
@@ -238,7 +246,10 @@ export class Plexora_PostProcessStage {
     this.framebuffer = (framebuffer && framebuffers.get(framebuffer)) || null;
     for (const [name, input] of Object.entries(textures)) {
       const texture = this.createTexture(input);
-      if (texture) this.textures.push({ name, texture });
+      if (!texture) continue;
+      const slot = { name, texture };
+      this.textures.push(slot);
+      if (isData(input)) this.dataTextures.push({ slot, input });
     }
   }
 
@@ -258,8 +269,13 @@ export class Plexora_PostProcessStage {
     type.draw(frameCtx);
   }
 
+  /** Framebuffers bring their textures back themselves. */
+  webglRestored(gl: GL): void {
+    for (const { slot, input } of this.dataTextures) slot.texture = createDataTexture(gl, input);
+  }
+
   destroy(): void {
-    for (const texture of this.dataTextures) texture.destroy();
+    for (const { slot } of this.dataTextures) (slot.texture as Texture2D).destroy();
     this.dataTextures = [];
     this.textures = [];
   }
@@ -276,11 +292,12 @@ export class Plexora_PostProcessStage {
       console.log(`Invalid target: ${input.target}`);
       return null;
     }
-    if (!('data' in input) || !input.data) return null;
-    const texture = createDataTexture(this.display.canvas.gl!, input);
-    this.dataTextures.push(texture);
-    return texture;
+    return isData(input) ? createDataTexture(this.display.canvas.gl!, input) : null;
   }
+}
+
+function isData(input: StageTexture): input is DataInput {
+  return 'data' in input && !!input.data;
 }
 
 /** Not every context lets float textures be drawn into without being asked. */
@@ -289,7 +306,7 @@ function enableFloatBlending(gl: GL): void {
   library._getExtension(gl, 'EXT_float_blend');
 }
 
-function createDataTexture(gl: GL, input: Extract<StageTexture, { data: unknown }>): Texture2D {
+function createDataTexture(gl: GL, input: DataInput): Texture2D {
   const { width, height, data } = input;
   const names = { ...DATA_TEXTURE, ...input };
   const getEnum = (name: string) => (gl as any)[name] as number;

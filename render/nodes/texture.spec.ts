@@ -65,6 +65,17 @@ describe('texture node', () => {
     expectPixel(scene, -0.5, 0, RED);
   });
 
+  it('shows the picture that was set last, not the one that came last', async () => {
+    const arrive = holdPictures();
+    const [first, second] = [paintURL(4, 4, ['red']), paintURL(4, 4, ['lime'])];
+    const scene = createTestScene();
+    const texture = scene.addNode(textured({ src: first })) as TextureMap;
+    texture.setSrc(second);
+    await arrive(second);
+    await arrive(first);
+    expectPixel(scene, 0, 0, GREEN);
+  });
+
   it('repeats pictures with sides of powers of two, and shows the others once', () => {
     const scene = createTestScene();
     const columns = (size: number) => paint(size, size, ['red', 'lime']);

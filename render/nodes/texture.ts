@@ -278,16 +278,16 @@ export class TextureMap extends Node {
     this._setCoreTexture(uploadPicture(gl, core, texel, false));
   }
 
-  /** A preview shows until the picture itself has come. */
+  /** A preview shows until the picture itself has come. Neither replaces a picture that was set since. */
   private loadPicture(src: string, preloadSrc?: string): void {
     let isLoaded = false;
     loadImage(src, (image) => {
       isLoaded = true;
-      this.showPicture(image);
+      if (this.core.src === src) this.showPicture(image);
     });
     if (!preloadSrc) return;
     loadImage(preloadSrc, (image) => {
-      if (!isLoaded) this.showPicture(image);
+      if (!isLoaded && this.core.src === src) this.showPicture(image);
     });
   }
 
@@ -305,12 +305,15 @@ export class TextureMap extends Node {
   }
 
   private loadContainer(): void {
-    const { compressedSrc, containerFormat } = this.core;
+    const { core } = this;
+    const { compressedSrc, containerFormat } = core;
     if (!isContainerFormat(containerFormat)) {
       const message = "Compressed textures require containerFormat parameter to be 'dds' or 'pvr'";
       return Plexora_error.fatalError(errors.NODE_CONFIG_EXPECTED, message);
     }
-    library._loadBinary(compressedSrc!, (bytes) => this.parse(bytes, containerFormat));
+    library._loadBinary(compressedSrc!, (bytes) => {
+      if (core.compressedSrc === compressedSrc) this.parse(bytes, containerFormat);
+    });
   }
 
   private parse(bytes: Bytes, format: ContainerFormat): void {
