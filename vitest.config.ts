@@ -1,5 +1,6 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
+import { findChromium } from './scripts/chromium.mjs';
 
 /** The specs of every room but the app's, which `ng test` runs. */
 export default defineConfig({
@@ -16,7 +17,7 @@ export default defineConfig({
       enabled: true,
       headless: true,
       screenshotFailures: false,
-      provider: playwright({ launchOptions: { executablePath: process.env['CHROME_BIN'] } }),
+      provider: playwright({ launchOptions: { executablePath: findChromium() } }),
       instances: [{ browser: 'chromium' }],
     },
   },

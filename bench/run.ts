@@ -1,18 +1,11 @@
 import { build } from 'esbuild';
-import { chromium, type Browser } from 'playwright';
+import type { Browser } from 'playwright';
 import { startBackend } from '../backend/server';
+import { startBrowser } from '../e2e/browser';
 import type { Figure } from './measure';
 
 /** Files of figures. Each runs in a page of its own. */
 const GROUPS = ['drawing', 'scene', 'loading', 'particles'];
-const BROWSER_FLAGS = [
-  '--no-sandbox',
-  '--use-gl=angle',
-  '--use-angle=swiftshader',
-  '--enable-unsafe-swiftshader',
-  '--enable-precise-memory-info',
-  '--js-flags=--expose-gc',
-];
 /** Pages that are isolated like this have an exact clock. */
 const HEADERS = {
   'Cross-Origin-Opener-Policy': 'same-origin',
@@ -27,10 +20,7 @@ const ENGINE_PAGE = `<!doctype html>
 
 const groups = process.argv.length > 2 ? process.argv.slice(2) : GROUPS;
 const backend = await startBackend();
-const browser = await chromium.launch({
-  executablePath: process.env['CHROME_BIN'],
-  args: BROWSER_FLAGS,
-});
+const browser = await startBrowser(['--enable-precise-memory-info', '--js-flags=--expose-gc']);
 try {
   const figures: Figure[] = [];
   for (const group of groups) figures.push(...(await measureGroup(browser, group)));

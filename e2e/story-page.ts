@@ -1,5 +1,6 @@
-import { chromium, type Page } from 'playwright';
+import type { Page } from 'playwright';
 import { startBackend } from '../backend/server';
+import { startBrowser } from './browser';
 
 export const HEART = 'production/maleAdult/heart';
 
@@ -16,7 +17,6 @@ export interface OpenPage {
 export type Picture = number[];
 
 const VIEWPORT = { width: 1280, height: 800 };
-const SOFTWARE_WEBGL = ['--use-gl=angle', '--use-angle=swiftshader', '--enable-unsafe-swiftshader'];
 /** The engine warns of the browser that tests run in. */
 const EXPECTED = /software renderer/;
 /** The browser only warns of WebGL calls that do nothing. */
@@ -25,10 +25,7 @@ const INVALID_CALL = /INVALID_\w+/;
 /** Opens an address of the viewer, in a browser and with a back end of its own. */
 export async function openPage(path: string, viewport = VIEWPORT): Promise<OpenPage> {
   const backend = await startBackend();
-  const browser = await chromium.launch({
-    executablePath: process.env['CHROME_BIN'],
-    args: ['--no-sandbox', ...SOFTWARE_WEBGL],
-  });
+  const browser = await startBrowser();
   const page = await browser.newPage({ viewport });
   const problems: string[] = [];
   page.on('pageerror', (error) => problems.push(error.stack ?? error.message));
