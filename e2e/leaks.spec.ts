@@ -8,6 +8,7 @@ it(
   `leaves nothing behind after ${TIMES} stories`,
   async () => {
     const { page, problems, close } = await openStory('heart', { width: 700, height: 400 });
+    onTestFinished(close);
     await page.evaluate(watchResources);
     const session = await page.context().newCDPSession(page);
     const leftovers = async () => {
@@ -35,7 +36,6 @@ it(
     await showStory();
     expect(await leftovers()).toEqual(once);
     expect(problems).toEqual([]);
-    await close();
   },
   LONGEST_RUN,
 );

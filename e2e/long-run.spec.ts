@@ -19,6 +19,7 @@ it(
   'bears a thousand random operations, and shows a new story as it showed the first',
   async () => {
     const { page, problems, close } = await openStory('heart', { width: 700, height: 400 });
+    onTestFinished(close);
     const first = await readStart(page);
     const run = { seed: SEED, count: COUNT, moduleId: HEART };
     const { operations, failure } = await page.evaluate(runRandomOperations, run);
@@ -39,7 +40,6 @@ it(
     await destroyStory(page, HEART);
     await loadStory(page, HEART);
     expect(compare(first, await readStart(page)), replay).toBeLessThan(NO_CHANGE);
-    await close();
   },
   LONGEST_RUN,
 );

@@ -107,6 +107,23 @@ describe('geometry node', () => {
     expect(node.getPositions()).toHaveLength(6);
   });
 
+  it('turns a picture of a sheet without the pictures beside it', () => {
+    const scene = createTestScene();
+    const sheet = paint(64, 64, ['lime', 'red'], ['red', 'red']);
+    const point = {
+      type: 'geometry',
+      primitive: 'points',
+      pointSize: 40,
+      positions: [0, 0, 0],
+      pointScaleRotations: [1, Math.PI / 4],
+      pointUVTranslates: [0, 0.5],
+      pointUVScale: [0.5, 0.5],
+    };
+    scene.addNode({ type: 'texture', image: sheet, nodes: [point] });
+    expectPixel(scene, 0, 0, [0, 255, 0, 255]);
+    for (const corner of [-0.5, 0.5]) expectPixel(scene, corner, corner, NOTHING);
+  });
+
   it('is picked where it has moved to', () => {
     const scene = createTestScene();
     const node = addGeometry(quad({ right: 0 }), scene);

@@ -122,7 +122,11 @@ function getPointCoordinates(f: ProgramFeatureSet): Lines {
     f.pointScaleRotation && [
       `  float cosine = cos(${V.pointRotation});`,
       `  float sine = sin(${V.pointRotation});`,
-      '  pointUV = mat2(cosine, -sine, sine, cosine) * (pointUV - pointCenter) + pointCenter;',
+      '  vec2 turned = mat2(cosine, -sine, sine, cosine) * (pointUV - pointCenter);',
+      // In the corners of its square, a turned picture would show those beside it on its sheet.
+      `  vec2 halfCell = 0.5 * ${f.pointUVTranslate ? U.pointUVScale : 'vec2(1.0)'};`,
+      '  if (any(greaterThan(abs(turned), halfCell))) discard;',
+      '  pointUV = turned + pointCenter;',
     ],
   ];
 }

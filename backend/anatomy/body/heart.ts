@@ -113,7 +113,7 @@ const rooms = merge(
   0,
   leftVentricleRoom,
   rightVentricleRoom,
-  grow(leftAtrium, -0.5),
+  grow(leftAtrium, -0.8),
   grow(rightAtrium, -0.5),
 );
 

@@ -17,3 +17,8 @@ export function reportOnce(report: (...args: any[]) => void) {
     isReported = true;
   };
 }
+
+/** Content names objects of its own model by the end of their id. */
+export function completeObjectId(model: string, id: string): string {
+  return /[.-]/.test(id) ? id : `${model}-${id}`;
+}

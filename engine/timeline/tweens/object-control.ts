@@ -4,7 +4,7 @@ import type { SceneItem } from '../../scene/placed-object';
 import { scene } from '../../scene/scene';
 import type { SceneObject } from '../../scene/scene-object';
 import { timeline } from '../timeline';
-import { reportOnce, type TweenControl } from './control';
+import { completeObjectId, reportOnce, type TweenControl } from './control';
 
 /** A number, and where in the world it holds. */
 interface ModifierGroup {
@@ -42,7 +42,7 @@ export class ObjectControl implements TweenControl {
     objectIds: string[],
     private readonly tweenId: string,
   ) {
-    this.objectIds = objectIds.map((id) => (/[.-]/.test(id) ? id : `${model}-${id}`));
+    this.objectIds = objectIds.map((id) => completeObjectId(model, id));
   }
 
   /** Leaves alone what the chapter hides. */

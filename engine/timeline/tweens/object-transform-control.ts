@@ -2,7 +2,7 @@ import { log } from '../../core/log';
 import type { Transform } from '../../scene/node-record';
 import { scene } from '../../scene/scene';
 import type { Point } from '../../types';
-import { reportOnce, type TweenControl } from './control';
+import { completeObjectId, reportOnce, type TweenControl } from './control';
 import type { TweenTarget } from './tween';
 
 const PARTS = ['translate', 'rotate', 'scale', 'pivot'] as const;
@@ -14,7 +14,7 @@ export class ObjectTransformControl implements TweenControl {
   private readonly reportMissing = reportOnce(log.warn);
 
   constructor(model: string, objectId: string, firstTarget: TweenTarget) {
-    this.objectId = /[.-]/.test(objectId) ? objectId : `${model}-${objectId}`;
+    this.objectId = completeObjectId(model, objectId);
     const named = ((firstTarget as any).attr ?? firstTarget) as Transform;
     for (const part of PARTS) {
       if (!named[part]) continue;
