@@ -1,5 +1,6 @@
 import {
   add,
+  carve,
   common,
   cross,
   cut,
@@ -13,6 +14,7 @@ import {
   normalize,
   scale,
   shell,
+  subtract,
   tube,
   type Knot,
   type Shape,
@@ -183,6 +185,43 @@ const SPIRAL: Fibres = {
   ],
   twist: 1.5,
 };
+
+/** How far a stretch of the aorta reaches into the next, and how much narrower it gets there. */
+const OVERLAP = 0.5;
+const TAPER = 0.14;
+/** From the left ventricle over the arch and down to the pelvis. */
+const AORTA: Knot[] = [
+  [-0.9, 136.2, -3.4, 1.2],
+  [-0.2, 137.6, -3.9, 1.5],
+  [0.9, 139.4, -4, 1.4],
+  [1.5, 142, -3.3, 1.35],
+  [0.9, 143.7, -2.5, 1.32],
+  [-0.8, 144.8, -1.2, 1.27],
+  [-2.5, 144.1, 0.9, 1.22],
+  [-2.9, 142, 2.9, 1.18],
+  [-2.5, 136, 4.2, 1.12],
+  [-1.9, 128, 3.6, 1.05],
+  [-1, 121, 1.8, 1],
+  [-0.8, 113, -0.1, 0.95],
+  [-0.6, 106.6, -0.5, 0.88],
+];
+
+/** The aorta from one of its knots to another. Its ends lie hidden in the stretches before and behind. */
+export function stretchOfAorta(first: number, last: number): Shape {
+  const place = (knot: number): Vec => [AORTA[knot][0], AORTA[knot][1], AORTA[knot][2]];
+  const endAt = (knot: number, way: number) =>
+    half(place(knot), scale(subtract(place(knot + 1), place(knot - 1)), way));
+  const ends = [
+    ...(first > 0 ? [endAt(first, -1)] : []),
+    ...(last < AORTA.length - 1 ? [endAt(last, 1)] : []),
+  ];
+  const taper = (x: number, y: number, z: number) => {
+    const beyond = Math.max(...ends.map((end) => end.at(x, y, z)));
+    return (TAPER * Math.min(Math.max(beyond, 0), OVERLAP)) / OVERLAP;
+  };
+  const knots = AORTA.slice(Math.max(first - 2, 0), last + 3);
+  return common(0, carve(hose(knots), taper, TAPER), ...ends.map((end) => grow(end, OVERLAP)));
+}
 
 export const heart: Structure[] = [
   ...describe({ group: 'Heart/Chambers', material: 'Heart', cell: 0.22, beats: true }, [
@@ -382,25 +421,14 @@ export const heart: Structure[] = [
       name: 'Ascending aorta',
       latin: 'Aorta ascendens',
       fma: 3734,
-      shape: hose([
-        [-0.9, 136.2, -3.4, 1.2],
-        [-0.2, 137.6, -3.9, 1.5],
-        [0.9, 139.4, -4, 1.4],
-        [1.5, 142, -3.3, 1.35],
-      ]),
+      shape: stretchOfAorta(0, 3),
     },
     {
       key: 'Aortic_Arch',
       name: 'Aortic arch',
       latin: 'Arcus aortae',
       fma: 3768,
-      shape: hose([
-        [1.5, 141.9, -3.3, 1.35],
-        [0.9, 143.7, -2.5, 1.32],
-        [-0.8, 144.8, -1.2, 1.27],
-        [-2.5, 144.1, 0.9, 1.22],
-        [-2.9, 142, 2.9, 1.18],
-      ]),
+      shape: stretchOfAorta(3, 7),
     },
     {
       key: 'Pulmonary_Trunk',

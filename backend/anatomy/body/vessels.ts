@@ -1,6 +1,7 @@
 import { hose, merge, type Knot, type Shape } from '../shapes';
 import { describe, type Structure } from '../structure';
 import { fingers, hand } from './arm';
+import { stretchOfAorta } from './heart';
 import { foot } from './leg';
 
 const tree = (...branches: Knot[][]): Shape =>
@@ -99,15 +100,9 @@ export const vessels: Structure[] = [
         name: 'Descending aorta',
         latin: 'Aorta descendens',
         fma: 3784,
-        cell: 0.28,
-        shape: hose([
-          [-2.9, 142.2, 2.8, 1.18],
-          [-2.5, 136, 4.2, 1.12],
-          [-1.9, 128, 3.6, 1.05],
-          [-1, 121, 1.8, 1],
-          [-0.8, 113, -0.1, 0.95],
-          [-0.6, 106.6, -0.5, 0.88],
-        ]),
+        cell: 0.25,
+        tolerance: 0.02,
+        shape: stretchOfAorta(7, 12),
       },
       {
         key: 'Brachiocephalic_Trunk',
