@@ -12,6 +12,7 @@ import { scene } from '../scene/scene';
 import { BranchTimeline, type ChapterInitParams } from '../timeline/branch-timeline';
 import type { ChapterRecord } from '../timeline/chapter-record';
 import { RootTimeline } from '../timeline/root-timeline';
+import { timeline } from '../timeline/timeline';
 import type { CameraRecord } from '../types';
 import type { AssetLibraries, ModuleRecord } from './module-record';
 import { synchronize } from './synchronization';
@@ -165,9 +166,11 @@ export class Module {
       const ids = new Set(this.assetLibraries[library.type]);
       return [...ids].filter((id) => !this.loadedLibs[id]).map((id) => ({ ...library, id }));
     });
-    const onLibrary = countdown(missing.length, () =>
-      sceneGraph.attachAssetSetsToSubtree(objects, [types], () => done()),
-    );
+    const onLibrary = countdown(missing.length, () => {
+      const isShown = timeline.activeRoot === this.rootTimeline;
+      if (missing.length && isShown) this.rootTimeline._nowBranch?.initSurroundings();
+      sceneGraph.attachAssetSetsToSubtree(objects, [types], () => done());
+    });
     for (const { id } of missing) this.loadedLibs[id] = true;
     for (const { id, kind, folder, fileName } of missing) {
       assets.getAssetLibrary(kind, folder, id, fileName, {}, () => {

@@ -179,6 +179,32 @@ describe('the modules', () => {
     expect(timeline.activeRoot!.id).toBe('first');
   });
 
+  it('show their chapter each time they are activated', () => {
+    for (const id of ['a', 'b']) {
+      create({ sceneGraph: [{ objectId: id }], chapters: [{ showObjects: { [id]: true } }] }, id);
+    }
+    const shown = ['a', 'b', 'a'].map((id) => {
+      modules.activate(id, 0);
+      return Object.keys(scene.enabledObjects);
+    });
+    expect(shown).toEqual([['a'], ['b'], ['a']]);
+  });
+
+  it('light their chapter when its lights come after it', () => {
+    const lights = [{ lightId: 'lamp', params: { mode: 'ambient' } }];
+    vi.spyOn(server, 'getAssetLibrary').mockImplementation((_folder, _id, _file, answer) =>
+      answer({ lights }),
+    );
+    create({
+      assetLibraries: { lights: ['m/a', 'm/b'] },
+      chapters: [{ lights: { libraries: ['m/a'], lights: [] } }],
+    });
+    modules.activate('story', 0);
+    modules.load('story', [], ['lights']);
+    const lit = Object.values(renderer.lights.lights).filter(({ enabled }) => enabled);
+    expect(lit.map(({ lightId }) => lightId)).toEqual(['m/a.lamp']);
+  });
+
   it('wait for local content only when they need geometry', async () => {
     create({ chapters });
     unpackAssets.blocksWaiting = 1;

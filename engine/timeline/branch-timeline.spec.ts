@@ -54,6 +54,7 @@ describe('BranchTimeline', () => {
 
   it.each([
     [{}, 'alpha', true],
+    [{ customData: null as any }, 'alpha', true],
     [{ transparencyMode: 'alphaToCoverage' }, 'alpha', true],
     [{ transparencyMode: 'weightedOIT' }, 'weightedOIT', true],
     [{ transparencyMode: 'weightedOIT' }, 'alpha', false],
@@ -101,6 +102,11 @@ describe('BranchTimeline', () => {
       ['late', 1],
       ['late', 4],
     ]);
+  });
+
+  it('finds a model of any name', () => {
+    const chapter = create({ timelineMap: [map('constructor', 0, 4)] });
+    expect(chapter.getChildLeafTimelines(1)).toEqual({ constructor: 1 });
   });
 
   it('announces a clip once each time the chapter is entered', () => {

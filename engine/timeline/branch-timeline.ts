@@ -97,7 +97,8 @@ export class BranchTimeline {
   initializedTransparencyMode = false;
 
   constructor(record: ChapterRecord) {
-    const { displayName = '', description = '', customData = {} } = record;
+    const { displayName = '', description = '' } = record;
+    const customData = record.customData ?? {};
     this.id = record.id!;
     this.info = { displayName, description };
     this.animation = { loop: !!record.loop };
@@ -255,15 +256,20 @@ export class BranchTimeline {
   }
 
   initProperties(): void {
+    this.initSurroundings();
+    getViewLayer()?.setViewModes(this.viewModes);
+    properties.applyDefaults();
+    properties.set(this.properties);
+  }
+
+  /** Lights the scene. The chapter's libraries may come later than the chapter. */
+  initSurroundings(): void {
     timeline.forceRefreshLightsForChapter(this.lights);
     const scene = renderer.getScene();
     scene.deactivateReflection();
     if (this.reflection) scene.activateReflection(this.reflection);
     scene.deactivateLightmap();
     if (this.lightmap) scene.activateLightmap(this.lightmap);
-    getViewLayer()?.setViewModes(this.viewModes);
-    properties.applyDefaults();
-    properties.set(this.properties);
   }
 
   initParticles(): void {

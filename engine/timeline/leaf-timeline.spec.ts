@@ -87,4 +87,16 @@ describe('LeafTimeline', () => {
     leaf.addAnimation('second', film(1000));
     expect(leaf.getCamera(5)?.eye).toEqual({ x: 5, y: 0, z: 0 });
   });
+
+  it('leaves the camera what a step doesn’t name', () => {
+    const leaf = new LeafTimeline('m');
+    const eye = { x: 5, y: 0, z: 0 };
+    const step = new timeline.Switch({
+      keys: [0, 10],
+      targets: [{ eye }, {}],
+      control: new CameraControl(),
+    });
+    leaf.addAnimation('step', animate({ _tweens: [step] }));
+    expect(leaf.getCamera(5)).toEqual({ ...Orvex.renderer.camera.getLookAt(), eye });
+  });
 });

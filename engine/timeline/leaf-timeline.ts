@@ -1,5 +1,6 @@
 import { events } from '../core/events';
 import { log } from '../core/log';
+import { camera } from '../renderer/camera';
 import type { CameraRecord } from '../types';
 import { timeline } from './timeline';
 import { CameraControl } from './tweens/camera-control';
@@ -100,10 +101,11 @@ export class LeafTimeline {
     }
   }
 
-  /** Where the camera tween has the camera at that time. The camera itself stays. */
+  /** Where the camera tween has the camera at that time. The camera itself stays, and so does what the tween doesn't name. */
   getCamera(time: number): CameraRecord | null {
     if (!this.cameraTween) return null;
-    const { eye, look, up } = this.cameraTween.query(this.animationCtx, time);
+    const animated = this.cameraTween.query(this.animationCtx, time);
+    const { eye, look, up } = { ...camera.getLookAt(), ...animated };
     return { eye: { ...eye }, look: { ...look }, up: { ...up } };
   }
 

@@ -86,6 +86,7 @@ export class RootTimeline {
       timeline.moveTo(0);
       return done?.();
     }
+    start.branch.reset();
     start.branch.init(start.time, params);
     const globalTime = this.mapBranchTime(start.branch, start.time)!;
     this.update(globalTime, border);
@@ -247,14 +248,14 @@ export class RootTimeline {
         this._nowBranch = branch;
         this._nowTime = chapterTime;
       }
-      this._prevBranch = this._nowBranch;
+      const left = this._nowBranch;
+      this._prevBranch = left;
       this._prevTime = this._nowTime;
       this._nowBranch = branch;
       this._nowTime = chapterTime;
       const isNew = branch.firstUpdate;
       branch.update(chapterTime, undefined, done);
       if (isNew) events.fire('timeline.chapters.activated', this._assembleChaptersActivated());
-      const left = this._prevBranch;
       if (left && left.id !== branch.id) left.reset();
     }
   }

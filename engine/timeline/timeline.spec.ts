@@ -100,6 +100,15 @@ describe('RootTimeline', () => {
     expect(root.getTimeFrame()).toEqual({ firstTime: 0, lastTime: 30 });
   });
 
+  it('sets up again what was left on the way to another chapter', () => {
+    const goOn = () => timeline.scrub({ time: 20 });
+    events.on('timeline.chapters.activated', goOn);
+    timeline.scrub({ time: 12 });
+    events.off('timeline.chapters.activated', goOn);
+    const { _chapters: chapters } = timeline.activeRoot!;
+    expect(chapters.map(({ firstUpdate }) => firstUpdate)).toEqual([true, true, false]);
+  });
+
   it('is told where a chapter goes', () => {
     const root = timeline.activeRoot!;
     root.addChapter(new BranchTimeline({ id: 'new' }), { position: 0 });
@@ -192,6 +201,28 @@ describe('the player', () => {
     expect(timeline.playing).toBe(false);
   });
 
+  it('passes over what it can’t play', () => {
+    timeline.play({ startTime: 34, align: false });
+    timeline.play({ startChapterId: 'x', queue: true });
+    timeline.play({ startChapterId: '2', queue: true });
+    timeline.time = 35;
+    frame(0.1);
+    expect([timeline.playing, timeline.time]).toEqual([true, 10]);
+  });
+
+  it.each<[string, () => void, number, boolean]>([
+    ['chapters.activated', () => timeline.pause(), 10.1, false],
+    ['playing', () => timeline.scrub({ time: 3 }), 3, false],
+    ['chapters.activated', () => timeline.play({ startTime: 20 }), 20, true],
+    ['completed', () => timeline.play({ startTime: 20 }), 20, true],
+  ])('does what it is told by those who hear “%s”', (type, act, time, playing) => {
+    timeline.play({ startTime: 9, finishTime: type === 'completed' ? 10.1 : 15, align: false });
+    timeline.time = 10.1;
+    events.on(`timeline.${type}`, act, { once: true });
+    frame(0.1);
+    expect([timeline.time, timeline.playing]).toEqual([time, playing]);
+  });
+
   it('goes on where it was paused, to the end of that chapter', () => {
     timeline.play({ startTime: 12, loop: true });
     timeline.pause();
@@ -251,6 +282,13 @@ describe('the player', () => {
     expect(timeline.activeRoot!.id).toBe(base);
     timeline.setBookmark({ modules: { activeModules: [base, 'story'] } });
     expect(timeline.activeRoot).toBe(root);
+  });
+
+  it('does nothing but warn without chapters', () => {
+    createRoot('empty', []).activate(0, {});
+    timeline.unpause();
+    timeline.scrub({ time: 5 });
+    expect(log.warn).toHaveBeenCalledTimes(2);
   });
 
   it('does nothing but warn without a module', () => {

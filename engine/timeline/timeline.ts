@@ -73,10 +73,10 @@ export const timeline = {
   /** The longest step, in frames. */
   MAX_DILATION: 10,
 
-  animations: {} as Record<string, TimelineAnimation>,
-  leafTimelines: {} as Record<string, LeafTimeline>,
-  branchTimelines: {} as Record<string, BranchTimeline>,
-  rootTimelines: {} as Record<string, RootTimeline>,
+  animations: Object.create(null) as Record<string, TimelineAnimation>,
+  leafTimelines: Object.create(null) as Record<string, LeafTimeline>,
+  branchTimelines: Object.create(null) as Record<string, BranchTimeline>,
+  rootTimelines: Object.create(null) as Record<string, RootTimeline>,
   activeRoot: null as RootTimeline | null,
 
   time: 0,
@@ -148,9 +148,10 @@ export const timeline = {
     }
   },
 
-  _play(instruction: PlayInstruction): void {
+  /** Returns whether there is anything to play. */
+  _play(instruction: PlayInstruction): boolean {
     const range = timeline.parsePlayInstruction(instruction);
-    if (!range) return;
+    if (!range) return false;
     const { t, t1, t2, loop, direction } = range;
     Object.assign(timeline, { time: t, _time1: t1, _time2: t2, loop, direction });
     timeline.borderConditions = {
@@ -165,12 +166,13 @@ export const timeline = {
     timeline._lastWorldTime = timeline._waiting ? 0 : Date.now();
     timeline.playing = true;
     fireTime('timeline.played');
+    return true;
   },
 
   /** What the instruction would play; nothing when it names a chapter that doesn't exist. */
   parsePlayInstruction(instruction: PlayInstruction): PlayRange | undefined {
     const root = instruction.root ?? timeline.activeRoot;
-    if (!root) {
+    if (!root?._theQueue.length) {
       log.warn('timeline.play', 'no active timeline');
       return undefined;
     }
@@ -212,7 +214,7 @@ export const timeline = {
   /** Shows a moment of the module and stays there. */
   scrub(request: ScrubRequest): void {
     const root = timeline.activeRoot;
-    if (!root) return log.warn('timeline.scrub', 'no active timeline');
+    if (!root?._theQueue.length) return log.warn('timeline.scrub', 'no active timeline');
     timeline.playQueue = [];
     timeline._scrubParams = request;
     const chapter = request.chapterId ? root.getBranch({ id: request.chapterId }) : null;
@@ -413,13 +415,23 @@ function playFrame(root: RootTimeline, step: number): void {
 
   root.update(timeline.time, border);
   if (!finishes) {
-    fireTime('timeline.playing');
-    timeline.time += step;
-  } else {
-    events.fire('timeline.completed');
-    timeline.playing = false;
-    fireTime('timeline.stopped');
+    if (goesOn()) fireTime('timeline.playing');
+    if (goesOn()) timeline.time += step;
+    return;
   }
+  if (!isPlayingAnew()) events.fire('timeline.completed');
+  if (isPlayingAnew()) return;
+  timeline.playing = false;
+  fireTime('timeline.stopped');
+}
+
+/** Whoever hears of a frame may stop the play, or begin another one. */
+function goesOn(): boolean {
+  return timeline.playing && !isPlayingAnew();
+}
+
+function isPlayingAnew(): boolean {
+  return timeline._frameCount === 0;
 }
 
 function fireTime(type: string): void {
@@ -429,8 +441,9 @@ function fireTime(type: string): void {
 
 function playNextInQueue(): void {
   timeline.playQueue = timeline.playQueue.slice(1);
-  if (timeline.playQueue.length) timeline._play(timeline.playQueue[0]);
-  else fireTime('timeline.paused');
+  const [next] = timeline.playQueue;
+  if (!next) fireTime('timeline.paused');
+  else if (!timeline._play(next)) playNextInQueue();
 }
 
 /** The list may be that of another module, which was built meanwhile. */
@@ -464,7 +477,7 @@ function findStart(root: RootTimeline, instruction: PlayInstruction): PlayEnd | 
   if ('startTime' in instruction) {
     return root.mapGlobalTime(instruction.startTime!, { tie: 'later' });
   }
-  return root._theQueue.length ? { branch: root._theQueue[0], time: 0 } : undefined;
+  return { branch: root._theQueue[0], time: 0 };
 }
 
 function findFinish(
