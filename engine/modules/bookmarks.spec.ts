@@ -164,16 +164,28 @@ describe('bookmarks', () => {
       0,
       true,
     ],
-  ])('brings back a story that was %s', (_how, act, chapterId, time, playing) => {
+    [
+      'playing the next chapter',
+      () => {
+        timeline.scrub({ time: 12 });
+        timeline.play({ nextChapter: true });
+      },
+      'm3',
+      0,
+      true,
+    ],
+  ])('brings back a story that was %s, and was brought back before', (_how, act, chapterId, time, playing) => {
     open(STORY);
     act();
-    const bookmark = copy(bookmarks.capture());
-    close();
-    expect(restore(bookmark)).toBe('done');
-    const { activeRoot } = timeline;
-    expect(activeRoot!._chapters.map(({ id }) => id)).toEqual([chapterId]);
-    expect([timeline.time, timeline.playing]).toEqual([time, playing]);
-    expect(activeRoot!._chapters[0].info.displayName).toBe(`Chapter ${chapterId.slice(1)}`);
+    for (let restores = 0; restores < 2; restores++) {
+      const bookmark = copy(bookmarks.capture());
+      close();
+      expect(restore(bookmark)).toBe('done');
+      const { activeRoot } = timeline;
+      expect(activeRoot!._chapters.map(({ id }) => id)).toEqual([chapterId]);
+      expect([timeline.time, timeline.playing]).toEqual([time, playing]);
+      expect(activeRoot!._chapters[0].info.displayName).toBe(`Chapter ${chapterId.slice(1)}`);
+    }
     close();
     expect(timeline.branchTimelines).toEqual({});
   });

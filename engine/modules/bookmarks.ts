@@ -82,6 +82,9 @@ const ENABLED_STATES = ['clipping', 3, 'visible', 4];
 /** Names a part without a name of its own. */
 const ANONYMOUS_END = /_ID\d+$/;
 
+/** Where in its module a timeline begins that was left one chapter. */
+const startTimes = new WeakMap<RootTimeline, number>();
+
 /** Remembers scenes, and brings them back. */
 export const bookmarks = {
   /** Options name the parts to remember; without them, all. */
@@ -195,19 +198,31 @@ function captureTransform(object: SceneItem): Transform | null {
   return parts.length ? Object.fromEntries(parts) : null;
 }
 
-/** What shows now may have been played, or have come with the module, since the last scrub. */
+/**
+ * The time in the whole module. What shows now may have been played, or have come with the module, since the last
+ * scrub.
+ */
 function captureTime(): TimelineBookmark {
   const bookmark = utils.deepClone(timeline.getBookmark());
   const { activeRoot: root, playing, time } = timeline;
   const chapter = root?._nowBranch;
-  if (!root || !chapter || playing) return bookmark;
+  if (!root || !chapter) return bookmark;
+  const start = startTimes.get(root) ?? 0;
+  if (playing) {
+    const { play } = bookmark;
+    const isRelative = !!play && ('nextChapter' in play || 'prevChapter' in play);
+    if (!start && !isRelative) return bookmark;
+    const end = timeline.direction === 'forwards' ? timeline._time2 : timeline._time1;
+    const range = { startTime: start + time, finishTime: start + end };
+    return { ...bookmark, play: { ...range, align: play?.align ?? true, loop: timeline.loop } };
+  }
   const scrubbed = bookmark.scrub ? findScrubbed(root, bookmark.scrub) : findChapter(root, 0);
   const isUpToDate =
     scrubbed.branch === chapter && root.mapBranchTime(chapter, scrubbed.time) === time;
-  if (isUpToDate) return bookmark;
+  if (isUpToDate && !start) return bookmark;
   const isAtStart = root.mapBranchTime(chapter, 'start') === time;
   const border = { which: isAtStart ? 'second' : 'first', direction: 'forwards' };
-  return { ...bookmark, scrub: { time, borderCondition: border } };
+  return { ...bookmark, scrub: { time: start + time, borderCondition: border } };
 }
 
 function findScrubbed(root: RootTimeline, request: ScrubRequest): ChapterPosition {
@@ -263,6 +278,7 @@ function narrowTimeline(moduleId: string, bookmark: BookmarkRecord): TimelineBoo
     : findScrubbed(root, scrub ?? { time: 0 });
   const offset = root._times[index];
   const { lastTime } = branch.getTimeFrame();
+  startTimes.set(root, offset);
   root._chapters = [branch];
   root.build();
   if (scrub) return { scrub: scrub.time === undefined ? scrub : { ...scrub, time } };
