@@ -174,21 +174,24 @@ describe('bookmarks', () => {
       0,
       true,
     ],
-  ])('brings back a story that was %s, and was brought back before', (_how, act, chapterId, time, playing) => {
-    open(STORY);
-    act();
-    for (let restores = 0; restores < 2; restores++) {
-      const bookmark = copy(bookmarks.capture());
+  ])(
+    'brings back a story that was %s, and was brought back before',
+    (_how, act, chapterId, time, playing) => {
+      open(STORY);
+      act();
+      for (let restores = 0; restores < 2; restores++) {
+        const bookmark = copy(bookmarks.capture());
+        close();
+        expect(restore(bookmark)).toBe('done');
+        const { activeRoot } = timeline;
+        expect(activeRoot!._chapters.map(({ id }) => id)).toEqual([chapterId]);
+        expect([timeline.time, timeline.playing]).toEqual([time, playing]);
+        expect(activeRoot!._chapters[0].info.displayName).toBe(`Chapter ${chapterId.slice(1)}`);
+      }
       close();
-      expect(restore(bookmark)).toBe('done');
-      const { activeRoot } = timeline;
-      expect(activeRoot!._chapters.map(({ id }) => id)).toEqual([chapterId]);
-      expect([timeline.time, timeline.playing]).toEqual([time, playing]);
-      expect(activeRoot!._chapters[0].info.displayName).toBe(`Chapter ${chapterId.slice(1)}`);
-    }
-    close();
-    expect(timeline.branchTimelines).toEqual({});
-  });
+      expect(timeline.branchTimelines).toEqual({});
+    },
+  );
 
   it('brings back the objects, the planes and the camera of a story that has gone', () => {
     open(STORY);

@@ -128,3 +128,12 @@ describe('BranchTimeline', () => {
     expect(timeline.branchTimelines['c']).toBeUndefined();
   });
 });
+
+it('leaves the camera to the chapter that came last', () => {
+  [1, 2].forEach((x) => {
+    const flyTo = { ...location, rotationCenter: [x, x, x] };
+    new BranchTimeline({ id: `${x}`, flyTo }).initCamera(0);
+  });
+  renderer.camera.fly.cancelAnimation();
+  expect([...renderer.camera.rotationCenter]).toEqual([2, 2, 2]);
+});

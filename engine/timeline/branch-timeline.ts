@@ -53,6 +53,9 @@ const SHORTEST_CHAPTER = 2;
 /** The leaf that chapters without animations share. */
 const PLACEHOLDER_LEAF = 'dummy';
 
+/** The chapter camera that was taken last. */
+let latestCamera: ChapterCamera | undefined;
+
 /** One chapter of a module: sets the scene up when it becomes current, and plays its maps and clips. */
 export class BranchTimeline {
   readonly level = 'branch';
@@ -235,13 +238,16 @@ export class BranchTimeline {
 
   /** The app replaces this step, on the class, to switch chapter cameras off. */
   initCamera(time: ChapterTime, done: () => void = () => {}): void {
-    const { action, location, screenPan, rotationCenter, ignore } = this.camera;
+    const chapterCamera = this.camera;
+    const { action, location, screenPan, rotationCenter, ignore } = chapterCamera;
     const isAnimated = !!this.whichCameraMap(time);
     if (!isAnimated && (ignore || !location)) return done();
     if (!isAnimated && screenPan) camera.setScreenPan(screenPan);
     const target = isAnimated ? this.getCamera(time) : location!;
+    latestCamera = chapterCamera;
     const arrive = () => {
-      if (rotationCenter) {
+      // A flight that takes over from this one also ends it.
+      if (rotationCenter && latestCamera === chapterCamera) {
         const [x, y, z] = rotationCenter;
         camera.setRotationCenter(x, y, z);
       }

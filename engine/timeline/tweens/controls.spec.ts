@@ -171,6 +171,15 @@ describe('materials', () => {
     show({ type: 'switch:fresnel', materialId: 'flesh', fresnelType: type, targets });
     expect(fresnel['setPower']).toHaveBeenCalledOnce();
   });
+
+  it('may be loaded anew meanwhile', () => {
+    const targets = [{ edge: { r: 0 } }, { edge: { r: 1 } }];
+    show({ type: 'tween:fresnel', materialId: 'flesh', fresnelType: 'color', targets });
+    const anew = Object.fromEntries(Object.keys(fresnel).map((name) => [name, vi.fn()]));
+    assets.materials.materials['m/m-flesh'] = { fresnels: { color: anew } } as any;
+    timeline.animations['m/film'].update(context, 2);
+    expect(anew['setEdgeColor']).toHaveBeenCalled();
+  });
 });
 
 describe('particles', () => {

@@ -14,7 +14,6 @@ export class FresnelControl implements TweenControl {
   };
   private readonly findMaterial: ReturnType<typeof findMaterialLater>;
   private readonly reportMissing = reportOnce(log.error);
-  private fresnel: Fresnel | undefined;
 
   constructor(
     model: string,
@@ -25,16 +24,16 @@ export class FresnelControl implements TweenControl {
   }
 
   update(): boolean | void {
-    this.fresnel ??= this.findFresnel();
-    if (!this.fresnel) return;
+    const fresnel = this.findFresnel();
+    if (!fresnel) return;
     const { bias, edge, center } = this.attr;
     if (bias) {
-      this.fresnel.setEdgeBias(bias.edge);
-      this.fresnel.setCenterBias(bias.center);
-      this.fresnel.setPower(bias.power);
+      fresnel.setEdgeBias(bias.edge);
+      fresnel.setCenterBias(bias.center);
+      fresnel.setPower(bias.power);
     }
-    if (edge) this.fresnel.setEdgeColor(edge);
-    if (center) this.fresnel.setCenterColor(center);
+    if (edge) fresnel.setEdgeColor(edge);
+    if (center) fresnel.setCenterColor(center);
     return true;
   }
 
