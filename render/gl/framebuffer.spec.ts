@@ -61,6 +61,7 @@ describe('framebuffer', () => {
     const canvas = createTestCanvas();
     const { gl } = canvas;
     const owner = new Framebuffer({ canvas });
+    vi.stubGlobal('localContentOnly', !isLocal);
     const sharing = new Framebuffer({ canvas, sharedDepthBuffer: owner });
     owner.bind();
     sharing.bind();

@@ -71,7 +71,8 @@ export class Framebuffer {
     this.sharedDepthBuffer = params.sharedDepthBuffer;
     this.hasDepthAttachment = params.depthAttachment !== false;
     this.useDepthTextures =
-      !!library.WEBGL_INFO.depthTexturesSupported && !(globalThis as any).localContentOnly;
+      params.sharedDepthBuffer?.useDepthTextures ??
+      (!!library.WEBGL_INFO.depthTexturesSupported && !(globalThis as any).localContentOnly);
     this.drawBuffers = library._getExtension(gl, 'WEBGL_draw_buffers');
     this.depthView = this.createView(() =>
       this.useDepthTextures ? (this.buf?.depthTarget ?? null) : null,
