@@ -43,6 +43,8 @@ describe('library', () => {
       [13, "ID clash: 'body'"],
     ]);
     expect(scene).not.toBe(old);
+    old.destroy();
+    old.render();
     expect(Plexora.getScene('body')).toBe(scene);
     expect(scene.render()).toBe(true);
   });

@@ -72,15 +72,16 @@ export const library = {
     return Object.fromEntries(Object.entries(engines).map(([id, { scene }]) => [id, scene!]));
   },
 
-  /** Forgets a scene that is being destroyed. */
-  removeScene(id: string | number): void {
-    delete engines[id];
-    engineIds.removeItem(id);
+  /** Forgets a scene that is being destroyed. Another may have taken its id. */
+  removeScene(engine: Plexora_Engine): void {
+    if (engines[engine.id] !== engine) return;
+    delete engines[engine.id];
+    engineIds.removeItem(engine.id);
   },
 
   reset(): void {
     const removed = Object.values(engines);
-    for (const { id } of removed) library.removeScene(id);
+    for (const engine of removed) library.removeScene(engine);
     for (const engine of removed.reverse()) engine.destroy();
     Plexora_events.fireEvent(Plexora_events.RESET);
   },

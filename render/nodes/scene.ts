@@ -98,7 +98,7 @@ export class Scene extends Node {
   }
 
   override _destroy(): void {
-    library.removeScene(this.engine.id);
+    library.removeScene(this.engine);
     this.engine.destroy();
   }
 
