@@ -80,7 +80,8 @@ export class Plexora_GeometryCore implements StateCore {
   }
 
   private buildPickBuffers(): void {
-    const { positions, indices } = this.arrays ?? {};
+    const { positions } = this.arrays ?? {};
+    const indices = this.getDrawnIndices();
     let colors: Uint8Array;
     if (positions) {
       const pick = Plexora_math_getPickPrimitives(positions, indices, this.compressedPositions);
@@ -128,11 +129,17 @@ export class Plexora_GeometryCore implements StateCore {
     if (this.arrays?.tangents) this.arrays.tangents = [];
   }
 
+  /** What is stored keeps its length when fewer are set. */
+  private getDrawnIndices(): IndexArray | undefined {
+    const { arrays, indexBuf } = this;
+    return indexBuf?.allocated ? arrays?.indices?.subarray(0, indexBuf.numItems) : arrays?.indices;
+  }
+
   buildKdTree(): void {
-    const { positions, indices } = this.arrays ?? {};
+    const { positions } = this.arrays ?? {};
     if (!this.kdTreeDirty || !positions) return;
     const { positionDecodeMat } = this;
-    this.kdTree = buildGeometryTree({ positions, positionDecodeMat }, indices);
+    this.kdTree = buildGeometryTree({ positions, positionDecodeMat }, this.getDrawnIndices());
     this.kdTreeDirty = false;
   }
 

@@ -138,6 +138,18 @@ describe('geometry node', () => {
     expect(node.getKdTree()!.bb.min[2]).toBe(2);
   });
 
+  it('is not picked where it is no longer drawn', () => {
+    const scene = createTestScene();
+    const [back, front] = [quad(), quad({ z: 2 })];
+    const positions = [...back['positions'], ...front['positions']];
+    const indices = [0, 1, 2, 0, 2, 3, 4, 5, 6, 4, 6, 7];
+    const node = addGeometry({ positions, indices }, scene);
+    const pickDepth = () => scene.pick(40, 20, { rayPick: true })!.position![2];
+    expect([pickDepth(), node.getKdTree()!.bb.max[2]]).toEqual([2, 2]);
+    node.setIndices(indices.slice(0, 6));
+    expect([pickDepth(), node.getKdTree()!.bb.max[2]]).toEqual([0, 0]);
+  });
+
   it('bends light anew when its texture coordinates change', () => {
     const scene = createTestScene();
     scene.setLights([{ dir: { x: -1 }, specular: false }]);
@@ -184,7 +196,7 @@ describe('geometry node', () => {
   it('leaves the picture with its branch, and comes back with it', () => {
     const scene = createTestScene();
     const onObjectCreate = vi.fn();
-    const node = addGeometry(quad({}, { onObjectCreate }), scene);
+    const node = addGeometry(quad({}, { onObjectCreate, nodes: [quad()] }), scene);
     expectPixel(scene, 0, 0, WHITE);
     node.disconnect();
     expectPixel(scene, 0, 0, NOTHING);

@@ -137,6 +137,7 @@ export class Geometry extends Node {
 
   override _disconnectFromScene(): void {
     this.engine.display.removeObject(this.id);
+    super._disconnectFromScene();
   }
 
   override _destroy(): void {
