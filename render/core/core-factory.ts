@@ -16,11 +16,11 @@ type CoreClass = new (type: string) => StateCore;
 
 /** Makes the state cores of one scene, shares them by id and counts their uses. */
 export class Plexora_CoreFactory {
-  readonly coreConstructors: Record<string, CoreClass> = {
+  readonly coreConstructors: Record<string, CoreClass> = Object.assign(Object.create(null), {
     geometry: Plexora_GeometryCore,
     properties: Plexora_PropertiesCore,
     default: Plexora_Core,
-  };
+  });
   readonly _stateMap = new Plexora_Map<StateCore>(undefined, library._baseStateId);
   readonly _cores: Record<string, Record<Id, StateCore>> = Object.create(null);
 

@@ -1,5 +1,6 @@
 import { createTestScene, expectPixel, material, quad } from '../display/test-scene';
 import type { Material } from '../nodes/material';
+import type { Properties } from '../nodes/properties';
 
 describe('scene engine', () => {
   it('shares a core among those who name it, for as long as one of them lives', () => {
@@ -13,6 +14,16 @@ describe('scene engine', () => {
     second.destroy();
     scene.render({ force: true });
     expect(scene.engine.hasCore('material', 'skin')).toBeUndefined();
+  });
+
+  it('shows a change of a shared state wherever it holds', () => {
+    const scene = createTestScene();
+    const [first] = [{ right: 0 }, { left: 0 }].map((place) =>
+      scene.addNode({ type: 'properties', coreId: 'look', nodes: [quad(place)] }),
+    ) as Properties[];
+    scene.render();
+    first.setProperties({ colorModifiers: [{ applyTo: 'tintColor', value: [1, 0, 0] }] });
+    for (const x of [-0.5, 0.5]) expectPixel(scene, x, 0, [255, 0, 0, 255]);
   });
 
   it('takes any word as an id', () => {

@@ -125,6 +125,15 @@ export class Plexora_Engine {
     this._sceneBranchesDirty = true;
   }
 
+  /** The same for all nodes that share the node's state. */
+  coreDirty(node: Node): void {
+    // Hot: most states have one node.
+    if (node.core.useCount === 1 && !node.destroyed) return this.branchDirty(node);
+    for (const other of Object.values(this._nodeFactory.nodes.items)) {
+      if (other.core === node.core) this.branchDirty(other);
+    }
+  }
+
   pauseCompilation(): void {
     this._compilationPaused = true;
   }

@@ -93,6 +93,7 @@ describe('node tree', () => {
     expect(root.addNode({ type: 'foo' })).toBeNull();
     expect(root.getLastNode()!.type).toBe('foo');
     expect(error).toHaveBeenCalledOnce();
+    expect(root.addNode({ type: 'toString' })).toBeNull();
 
     root.addNode({ type: 'library', nodes: [{ type: 'geometry/box' }] });
     scene.render();

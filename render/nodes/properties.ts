@@ -150,7 +150,7 @@ export class Properties extends Node {
     core.hash = buildPropertiesHash(core);
     if (core.transparent !== transparent) display.objectListDirty = true;
     if (needsCompile || core.partiallyOpaque !== partiallyOpaque || core.hash !== hash) {
-      this.engine.branchDirty(this);
+      this.engine.coreDirty(this);
     }
     display.imageDirty = true;
     return this;
@@ -281,7 +281,7 @@ export class Properties extends Node {
     if (this.core.getFlag(flag) !== !!on) {
       this.core.setFlag(flag, on);
       this.core.hash = buildPropertiesHash(this.core);
-      this.engine.branchDirty(this);
+      this.engine.coreDirty(this);
       this.engine.display.imageDirty = true;
     }
     return this;

@@ -90,6 +90,7 @@ describe('region map node', () => {
   it('reports coordinates that there are none of, and lies on none', () => {
     const fatalError = vi.spyOn(Plexora_error, 'fatalError').mockImplementation(() => {});
     const scene = createTestScene();
+    expect(addMap(scene, { applyFrom: null }).core.uvLayerIdx).toBe(0);
     expect(addMap(scene, { applyFrom: 'uv2' }).core.uvLayerIdx).toBe(2);
     expect(addMap(scene, { applyFrom: 'uv2b' }).core.uvLayerIdx).toBe(-1);
     const message = "texture applyFrom value invalid - should be 'uv<index>'";

@@ -65,7 +65,7 @@ export class RegionMap extends Node {
   override _init(config: NodeConfig): void {
     const { core } = this;
     if (core.useCount !== 1) return;
-    core.uvLayerIdx = readUVLayer(config['applyFrom']);
+    core.uvLayerIdx = readUVLayer(config['applyFrom'] ?? 'uv');
     core.regionColor = new Float32Array(3);
     core.highlightFactor = new Float32Array(3);
     core.transparent = false;
@@ -95,8 +95,10 @@ export class RegionMap extends Node {
   }
 
   setImage(image: Picture): void {
-    this.setSource({ image });
+    this.setSource({});
     this.show(image);
+    // What the GPU refuses must not come back with a restored context.
+    this.core.image = image;
   }
 
   setTarget(node: Node): void {
@@ -132,7 +134,7 @@ export class RegionMap extends Node {
     core.transparent = core.mode === 'hide' || core.mode === 'isolate';
     if (core.transparent !== wasTransparent) this.engine.display.objectListDirty = true;
     core.hash = `reg-${core.mode}`;
-    this.engine.branchDirty(this);
+    this.engine.coreDirty(this);
     return this.redraw();
   }
 
@@ -187,7 +189,7 @@ export class RegionMap extends Node {
   }
 }
 
-function readUVLayer(applyFrom = 'uv'): number {
+function readUVLayer(applyFrom: string): number {
   if (applyFrom === 'uv') return 0;
   if (/^uv\d+$/.test(applyFrom)) return Number(applyFrom.slice(2));
   const problem = applyFrom.startsWith('uv') ? 'invalid' : 'is unsupported';

@@ -24,7 +24,7 @@ export function readFlags(config: NodeConfig): number {
 }
 
 /** Which set of texture coordinates "uv", "uv1" and so on stand for. */
-export function readUVLayer(applyFrom = 'uv'): number {
+export function readUVLayer(applyFrom: string): number {
   if (!applyFrom.startsWith('uv')) {
     reject("texture applyFrom value is unsupported - should be 'uv<index>'");
   }

@@ -105,6 +105,7 @@ describe('texture node', () => {
     [{ applyFrom: 'uv12', applyTo: 'color' }, 12, 1025],
     [{ applyTo: 'normals', blendMode: 'add', swizzledNormals: true }, 0, 16912],
     [{ applyTo: 'metallicRoughness' }, 0, 1024],
+    [{ applyFrom: null, applyTo: null }, 0, 1025],
     [
       { applyFrom: 'st1' },
       1,
@@ -136,8 +137,8 @@ describe('texture node', () => {
   it.each([4, 2, 1])('shows a compressed picture with %d levels upright', async (numLevels) => {
     const scene = createTestScene();
     const compressedSrc = URL.createObjectURL(new Blob([createDDS(numLevels) as BlobPart]));
-    const config = { compressedSrc, containerFormat: 'dds' };
-    const node = scene.addNode(textured(config)) as TextureMap;
+    scene.addNode({ type: 'texture', coreId: 'skin', compressedSrc, containerFormat: 'dds' });
+    const node = scene.addNode(textured({ coreId: 'skin' })) as TextureMap;
     expectPixel(scene, 0, 0.5, GREY);
     await vi.waitFor(() => expectPixel(scene, 0, 0.5, RED));
     expectPixel(scene, 0, -0.5, BLUE);
@@ -183,6 +184,21 @@ describe('texture node', () => {
     await expectPictures();
     await loseContext(scene);
     await expectPictures();
+  });
+
+  it('leaves the others alone when the GPU refuses a picture, also on a restored context', async () => {
+    const scene = createTestScene();
+    const gl = scene.getGL()!;
+    const refused = paint(4, 4, ['lime']);
+    const upload = gl.texImage2D.bind(gl) as (...args: unknown[]) => void;
+    vi.spyOn(gl, 'texImage2D').mockImplementation((...args: unknown[]) => {
+      if (args.includes(refused)) throw new DOMException('From elsewhere', 'SecurityError');
+      upload(...args);
+    });
+    expect(() => scene.addNode(textured({ image: refused }))).toThrow('From elsewhere');
+    scene.addNode(textured({ image: picture() }));
+    await loseContext(scene);
+    expectPixel(scene, 0, 0.5, RED);
   });
 
   it('takes a picture that comes while the context is lost', async () => {

@@ -53,8 +53,6 @@ const NO_SOURCE: Source = {
 
 /** One texture, and what it does to the surface. */
 export interface TextureLayerCore extends PictureCore, Source, Partial<Record<Sampling, string>> {
-  /** All nodes that show the layer. */
-  users: Set<TextureMap>;
   /** Target, blend mode and options: bits of `TEXTURE_FLAGS`. */
   flags: number;
   uvLayerIdx: number;
@@ -122,12 +120,10 @@ export class TextureMap extends Node {
 
   override _init(config: NodeConfig): void {
     const { core } = this;
-    core.users ??= new Set();
-    core.users.add(this);
     if (core.useCount !== 1) return;
     const { minFilter, magFilter, wrapS, wrapT, flipY, preloadColor } = config as any;
     Object.assign(core, { minFilter, magFilter, wrapS, wrapT, flipY, preloadColor });
-    core.uvLayerIdx = readUVLayer(config['applyFrom']);
+    core.uvLayerIdx = readUVLayer(config['applyFrom'] ?? 'uv');
     core.flags = readFlags(config);
     core.blendFactor = config['blendFactor'] ?? 1;
     core.isNormalMap = (core.flags & TEXTURE_FLAGS.normals) !== 0;
@@ -171,7 +167,6 @@ export class TextureMap extends Node {
 
   override _destroy(): void {
     const { core, state } = this;
-    core.users.delete(this);
     if (core.useCount === 1) releaseTexture(core);
     if (state) this.engine._coreFactory.putCore(state);
   }
@@ -182,8 +177,10 @@ export class TextureMap extends Node {
   }
 
   setImage(image: Picture): void {
-    this.setSource({ image });
+    this.setSource({});
     this.showPicture(image);
+    // What the GPU refuses must not come back with a restored context.
+    this.core.image = image;
   }
 
   setCompressedImage(
@@ -348,7 +345,7 @@ export class TextureMap extends Node {
   private setCompressed(compressed: boolean): void {
     if (this.core.compressed === compressed) return;
     this.core.compressed = compressed;
-    for (const user of this.core.users) this.engine.branchDirty(user);
+    this.engine.coreDirty(this);
   }
 
   private _setCoreTexture(texture: WebGLTexture | null): void {
