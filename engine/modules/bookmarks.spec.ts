@@ -165,6 +165,16 @@ describe('bookmarks', () => {
       true,
     ],
     [
+      'playing for a while',
+      () => {
+        timeline.play();
+        timeline.time = 15;
+      },
+      'm3',
+      0,
+      true,
+    ],
+    [
       'playing the next chapter',
       () => {
         timeline.scrub({ time: 12 });

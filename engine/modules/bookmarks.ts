@@ -14,7 +14,12 @@ import { scene } from '../scene/scene';
 import type { ObjectProperties, SceneObject } from '../scene/scene-object';
 import type { AnnotationRecord } from '../timeline/chapter-record';
 import type { BorderCondition, ChapterPosition, RootTimeline } from '../timeline/root-timeline';
-import { timeline, type ScrubRequest, type TimelineBookmark } from '../timeline/timeline';
+import {
+  timeline,
+  type PlayInstruction,
+  type ScrubRequest,
+  type TimelineBookmark,
+} from '../timeline/timeline';
 import type { CameraRecord } from '../types';
 import { modules } from './modules';
 
@@ -207,22 +212,33 @@ function captureTime(): TimelineBookmark {
   const { activeRoot: root, playing, time } = timeline;
   const chapter = root?._nowBranch;
   if (!root || !chapter) return bookmark;
-  const start = startTimes.get(root) ?? 0;
-  if (playing) {
-    const { play } = bookmark;
-    const isRelative = !!play && ('nextChapter' in play || 'prevChapter' in play);
-    if (!start && !isRelative) return bookmark;
-    const end = timeline.direction === 'forwards' ? timeline._time2 : timeline._time1;
-    const range = { startTime: start + time, finishTime: start + end };
-    return { ...bookmark, play: { ...range, align: play?.align ?? true, loop: timeline.loop } };
-  }
+  const start = startTimes.get(root);
+  if (playing) return { ...bookmark, play: capturePlay(bookmark.play!, root, start) };
   const scrubbed = bookmark.scrub ? findScrubbed(root, bookmark.scrub) : findChapter(root, 0);
   const isUpToDate =
     scrubbed.branch === chapter && root.mapBranchTime(chapter, scrubbed.time) === time;
-  if (isUpToDate && !start) return bookmark;
+  if (isUpToDate && start === undefined) return bookmark;
   const isAtStart = root.mapBranchTime(chapter, 'start') === time;
   const border = { which: isAtStart ? 'second' : 'first', direction: 'forwards' };
-  return { ...bookmark, scrub: { time: start + time, borderCondition: border } };
+  return { ...bookmark, scrub: { time: time + (start ?? 0), borderCondition: border } };
+}
+
+/** The instruction itself leads back to where it began, which may be another chapter by now. */
+function capturePlay(play: PlayInstruction, root: RootTimeline, start?: number): PlayInstruction {
+  const { time, direction, loop, _time1, _time2 } = timeline;
+  const [first, last] = direction === 'forwards' ? [_time1, _time2] : [_time2, _time1];
+  const border = { which: 'second', direction };
+  const isShown = timeline._frameCount > 0;
+  const now = isShown
+    ? { branch: root._nowBranch!, time: root._nowTime! }
+    : findChapter(root, time, border);
+  const hasMovedOn = now.branch !== findChapter(root, first, border).branch;
+  const isRelative = 'nextChapter' in play || 'prevChapter' in play;
+  if (start === undefined && !hasMovedOn && !isRelative) return play;
+  const { align = true } = play;
+  const offset = start ?? 0;
+  const startTime = offset + root.mapBranchTime(now.branch, now.time)!;
+  return { startTime, finishTime: offset + last, align, loop };
 }
 
 function findScrubbed(root: RootTimeline, request: ScrubRequest): ChapterPosition {

@@ -208,6 +208,8 @@ export class RootTimeline {
     const isQueued = (branch: BranchTimeline | null) =>
       !!branch && this.whereIsBranch(branch) !== null;
     if (!isQueued(this._nowBranch)) {
+      // It may come back.
+      this._nowBranch?.reset();
       this._nowBranch = first;
       this._nowTime = 0;
       if (!isQueued(this._prevBranch)) {

@@ -109,6 +109,18 @@ describe('RootTimeline', () => {
     expect(chapters.map(({ firstUpdate }) => firstUpdate)).toEqual([true, true, false]);
   });
 
+  it('sets up again a chapter that comes back', () => {
+    const root = timeline.activeRoot!;
+    const all = root._chapters;
+    timeline.scrub({ time: 12 });
+    for (const chapters of [[all[0]], all]) {
+      root._chapters = chapters;
+      root.build();
+      timeline.scrub({ time: 3 });
+    }
+    expect(all[1].firstUpdate).toBe(true);
+  });
+
   it('is told where a chapter goes', () => {
     const root = timeline.activeRoot!;
     root.addChapter(new BranchTimeline({ id: 'new' }), { position: 0 });
@@ -236,6 +248,8 @@ describe('the player', () => {
     [{ time: 10, borderCondition: { which: 'second' } }, '2@0'],
     [{ chapterId: '2' }, '2@0'],
     [{ time: 35, borderCondition: { which: 'second' } }, '3@20'],
+    [{ time: -1 }, '1@0'],
+    [{ time: 36, borderCondition: { which: 'second' } }, '3@20'],
   ])('shows for %j %s, and stops there', (request, expected) => {
     timeline.play({ startTime: 20 });
     forget();

@@ -228,8 +228,8 @@ export const timeline = {
     if (['first', 'both', 'second'].includes(which)) border.which = which;
     if (['forwards', 'backwards'].includes(direction)) border.direction = direction;
     // The ends of the module always show its first and its last chapter.
-    if (target === 0) Object.assign(border, { which: 'second', direction: 'forwards' });
-    if (target === root.getTimeFrame().lastTime) {
+    if (target <= 0) Object.assign(border, { which: 'second', direction: 'forwards' });
+    if (target >= root.getTimeFrame().lastTime) {
       Object.assign(border, { which: 'first', direction: 'forwards' });
     }
 
