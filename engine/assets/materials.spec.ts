@@ -48,6 +48,12 @@ describe('texture layers', () => {
     ],
     [S3TC, files.dds(), { src: 'a.jpg', swizzledNormals: true }, 'a-dxt1.dds'],
     [PVRTC, files.pvr(2), { src: 'a.jpeg' }, 'a-pvrtc.pvr'],
+    [
+      PVRTC,
+      files.pvr(2),
+      { src: 'n.jpg', applyTo: 'normals', swizzledNormals: true },
+      'n-pvrtc.pvr',
+    ],
     [ETC1, files.pvr(6), { uri: 'a.png.PNG' }, 'a.png.PNG-etc1.pvr'],
   ])('come compressed as the GPU reads them: %#', async (format, file, layer, url) => {
     textures.format = format;
@@ -60,6 +66,7 @@ describe('texture layers', () => {
       compressedSrc: url,
       containerFormat: format.container,
       compressedImage: file,
+      swizzledNormals: format === S3TC && !!layer.swizzledNormals,
     });
   });
 

@@ -74,6 +74,7 @@ function readLayer(layer: TextureLayer): TextureLayer {
   if (format) {
     record.compressedSrc = source.replace(/\.(jpg|jpeg|png)$/, '') + format.suffix;
     record.containerFormat = format.container;
+    record.swizzledNormals &&= format.container === 'dds';
   }
   return record;
 }
