@@ -151,6 +151,26 @@ describe('asset libraries', () => {
     expect(done).toHaveBeenCalledTimes(2);
   });
 
+  it('of different kinds may share an id', () => {
+    const readers = [lights, assets.tweens];
+    const parsers = readers.map((reader) => vi.spyOn(reader, 'parseLibrary'));
+    const unloaders = readers.map((reader) => vi.spyOn(reader, 'unloadLibrary'));
+    for (const kind of ['light', 'animation', 'light']) getLibrary(kind);
+    for (const parse of parsers) expect(parse).toHaveBeenCalledOnce();
+    for (let use = 0; use < 3; use++) {
+      for (const unload of unloaders) expect(unload).not.toHaveBeenCalled();
+      assets.putAssetLibrary(id('studio'));
+    }
+    for (const unload of unloaders) expect(unload).toHaveBeenCalledOnce();
+
+    batch++;
+    library = null;
+    getLibrary('light');
+    library = { tweens: {} };
+    getLibrary('animation');
+    expect(parsers[1]).toHaveBeenCalledTimes(2);
+  });
+
   it.each([
     ['is missing', 'light', null, 1],
     ['is of no known kind', 'smell', {}, 2],
@@ -237,6 +257,15 @@ describe('local content', () => {
     fetchModule();
     expect([Orvex.unpackAssets.loading, Orvex.unpackAssets.blocksWaiting]).toEqual([false, 0]);
     expect(globalThis.localContentOnly).toBe(true);
+  });
+
+  it('answers a caller whose transform is asked for again meanwhile', () => {
+    const transforms = { [id('place')]: { asset: 'P' } };
+    folder['pack/transforms/modules/a/b.json'] = JSON.stringify(transforms);
+    fetchModule();
+    events.once('assets.load.finish', () => ask('place', 'transform'));
+    ask('place', 'transform');
+    expect(answers).toEqual(['P', 'P']);
   });
 
   it('reads other assets from files of their own, and never asks the server', () => {

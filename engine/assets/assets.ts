@@ -49,7 +49,8 @@ const READERS: Record<string, string> = {
 };
 
 const waiting = new Map<string, Waiting[]>();
-const libraryReaders = new Map<string, LibraryReader>();
+/** Whoever has read a library. Those of different kinds may share an id, and then also their uses. */
+const libraryReaders = new Map<string, Set<LibraryReader>>();
 const missingLibraries = new Set<string>();
 let receivedAssets = 0;
 let lastPercentage = 0;
@@ -87,8 +88,8 @@ export const assets = {
     } else if (type !== getType(entry)) {
       handOut(assetId, getType(entry), entry, [request]);
     } else if (type === 'transform') {
-      waiting.set(assetId, [request]);
-      deliver(assetId, type, entry.asset);
+      countReceived(assetId, type);
+      handOut(assetId, type, entry.asset, [request]);
     } else if (entry instanceof ArrayBuffer) {
       startLoading(assetId, request);
       deliver(assetId, type, entry);
@@ -116,15 +117,16 @@ export const assets = {
     config: unknown,
     done: () => void,
   ): void {
-    if (missingLibraries.has(libraryId)) return done();
-    if (useLibraryAgain(libraryId)) return done();
+    const nameOfMissing = `${kind} ${libraryId}`;
+    if (missingLibraries.has(nameOfMissing)) return done();
+    if (useLibraryAgain(kind, libraryId)) return done();
     server.getAssetLibrary(folder, libraryId, fileName, (data) => {
       if (!data) {
-        missingLibraries.add(libraryId);
+        missingLibraries.add(nameOfMissing);
         return done();
       }
       const isPlayable = kind !== 'animation' || data.format !== 'binary';
-      if (!isPlayable || useLibraryAgain(libraryId)) return done();
+      if (!isPlayable || useLibraryAgain(kind, libraryId)) return done();
       const reader = findReader<LibraryReader>(kind);
       if (!reader) {
         log.error('Orvex.assets.getAssetLibrary', `Unknown asset library type: ${kind}`);
@@ -139,7 +141,7 @@ export const assets = {
         (isUsable) => {
           if (isUsable) {
             assets.libUseCounts[libraryId] = (assets.libUseCounts[libraryId] ?? 0) + 1;
-            libraryReaders.set(libraryId, reader);
+            libraryReaders.set(libraryId, (libraryReaders.get(libraryId) ?? new Set()).add(reader));
           }
           done();
         },
@@ -151,7 +153,7 @@ export const assets = {
     if (!assets.libUseCounts[libraryId]) return;
     if (--assets.libUseCounts[libraryId] > 0) return;
     delete assets.libUseCounts[libraryId];
-    libraryReaders.get(libraryId)!.unloadLibrary?.(libraryId);
+    for (const reader of libraryReaders.get(libraryId)!) reader.unloadLibrary?.(libraryId);
     libraryReaders.delete(libraryId);
   },
 
@@ -180,8 +182,9 @@ function findReader<Reader>(name: string): Reader | undefined {
   return (assets as Record<string, any>)[READERS[name] ?? `${name}s`];
 }
 
-function useLibraryAgain(libraryId: string): boolean {
-  if (!assets.libUseCounts[libraryId]) return false;
+function useLibraryAgain(kind: string, libraryId: string): boolean {
+  const isRead = libraryReaders.get(libraryId)?.has(findReader<LibraryReader>(kind)!);
+  if (!isRead) return false;
   assets.libUseCounts[libraryId]++;
   return true;
 }
@@ -255,14 +258,12 @@ function deliver(assetId: string, type: AssetType, data: any): void {
   }
 }
 
-/** Answers everybody who waits for the asset. Transforms aren't kept, unless they were read ahead. */
+/** Answers everybody who waits for the asset. Transforms aren't kept. */
 function settle(assetId: string, type: AssetType, asset: any): void {
   const requests = waiting.get(assetId) ?? [];
   waiting.delete(assetId);
-  if (assets.loadedAssets[assetId] === LOADING) {
-    if (type === 'transform') delete assets.loadedAssets[assetId];
-    else assets.loadedAssets[assetId] = asset;
-  }
+  if (type === 'transform') delete assets.loadedAssets[assetId];
+  else assets.loadedAssets[assetId] = asset;
   handOut(assetId, type, asset, requests);
 }
 

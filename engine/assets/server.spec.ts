@@ -119,6 +119,18 @@ describe('asset server', () => {
     expect([...server.waiting.keys()]).toEqual(['m/materials/later']);
   });
 
+  it('takes no unreadable reply for one to a later request', () => {
+    TestSocket.last.open();
+    for (const name of ['a', 'b']) ask('material', `m/${name}`);
+    vi.advanceTimersByTime(100);
+    TestSocket.last.reply('{');
+    vi.advanceTimersByTime(121 * SECOND);
+    ask('material', 'm/c');
+    vi.advanceTimersByTime(100);
+    TestSocket.last.reply({ id: 'm/materials/b', asset: 'late' });
+    expect(answers).toEqual([server.TIMEOUT, server.TIMEOUT]);
+  });
+
   it('asks again after the socket has closed', () => {
     TestSocket.last.open();
     ask('geometry', 'm/heart');

@@ -195,6 +195,7 @@ function onBatchTime(): void {
 
 function giveUp(): void {
   server.queue = [];
+  server.unreadableReplies = 0;
   for (const id of [...server.waiting.keys()]) {
     log.error('Orvex.assets.server', `Server timeout on asset: ${id}`);
     answer(id, server.TIMEOUT);
