@@ -66,7 +66,7 @@ describe('texture layers', () => {
       compressedSrc: url,
       containerFormat: format.container,
       compressedImage: file,
-      swizzledNormals: format === S3TC && !!layer.swizzledNormals,
+      swizzledNormals: format === S3TC && 'swizzledNormals' in layer,
     });
   });
 
