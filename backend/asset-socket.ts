@@ -31,6 +31,8 @@ export function serveAssetSocket(
   function serve(client: WebSocket, readsDraco: boolean): void {
     const keepAlive = setInterval(() => client.send(KEEP_ALIVE), KEEP_ALIVE_PERIOD);
     client.on('close', () => clearInterval(keepAlive));
+    // The socket closes by itself. Unheard, the error would end the whole server.
+    client.on('error', ({ message }) => console.error(`Asset socket: ${message}`));
     client.once('message', (greeting) => {
       if (String(greeting) !== GREETING) return client.close(1008, 'Greeting expected');
       client.on('message', (message) => {
