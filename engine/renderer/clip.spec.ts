@@ -1,5 +1,6 @@
 import { Orvex } from '../orvex';
 import type { vec3 } from 'gl-matrix';
+import { createBoundary } from '../core/boundary';
 import { startEngine } from '../start-for-tests';
 import type { Boundary } from '../types';
 
@@ -15,6 +16,21 @@ function readAlpha(point: vec3): number {
   const entry = { x, y, r: 0, g: 0, b: 0, a: 0 };
   renderer.getScene().readPixels([entry], 1);
   return entry.a;
+}
+
+/** 9 high and wide, around (0, 4, 0). */
+function addSheet() {
+  return renderer.getScene().addNode({
+    type: 'properties',
+    properties: { backfaces: true },
+    nodes: [
+      {
+        type: 'xform',
+        elements: [9, 0, 0, 0, 0, 9, 0, 0, 0, 0, 1, 0, 0, 4, 0, 1],
+        nodes: [{ type: 'material', emit: 1, nodes: [{ type: 'geometry/plane' }] }],
+      },
+    ],
+  })!;
 }
 
 function lookFrom(x: number, y: number, z: number): void {
@@ -56,17 +72,7 @@ it.each([
 });
 
 it('cuts the picture open from the next frame on', () => {
-  const plane = renderer.getScene().addNode({
-    type: 'properties',
-    properties: { backfaces: true },
-    nodes: [
-      {
-        type: 'xform',
-        elements: [9, 0, 0, 0, 0, 9, 0, 0, 0, 0, 1, 0, 0, 4, 0, 1],
-        nodes: [{ type: 'material', emit: 1, nodes: [{ type: 'geometry/plane' }] }],
-      },
-    ],
-  })!;
+  const plane = addSheet();
   lookFrom(0, 4, -20);
   const [left, right]: vec3[] = [
     [-2, 4, 0],
@@ -87,6 +93,17 @@ it('cuts the picture open from the next frame on', () => {
   clip.reset();
   renderer.prepareFrame();
   expect([readAlpha(left), readAlpha(right)]).toEqual([255, 255]);
+  plane.destroy();
+});
+
+it.each([false, true])('leaves whole what came after the cut, fading: %s', (fade) => {
+  vi.mocked(scene.getBoundary).mockReturnValue(createBoundary());
+  for (const clipId of NAMES) {
+    clip.setClip({ clipId, enabled: true, progress: 0.5, fade, fadeDistance: 1 });
+  }
+  const plane = addSheet();
+  lookFrom(0, 4, -20);
+  expect([readAlpha([-2, 4, 0]), readAlpha([2, 4, 0])]).toEqual([255, 255]);
   plane.destroy();
 });
 

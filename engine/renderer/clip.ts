@@ -171,6 +171,8 @@ function toIndex(clipId: number | string): number {
 function getDistance(index: number, boundary: Boundary, progress: number): number {
   const axis = AXES[index];
   const [min, max] = [boundary[`${axis}min`], boundary[`${axis}max`]];
+  // An empty box can't be cut: the plane leaves everything.
+  if (!Number.isFinite(max - min)) return -Infinity;
   const cut = progress * (max - min);
   return index % 2 === 0 ? min + cut : -(max - cut);
 }
