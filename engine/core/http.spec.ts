@@ -27,7 +27,8 @@ describe('requests', () => {
 
   it.each([
     { status: 200, isLocal: false, result: 'reply' },
-    { status: 206, isLocal: false, result: 'reply' },
+    { status: 204, isLocal: false, result: 'Failed network request (x.bin): 204 - text' },
+    { status: 206, isLocal: true, result: 'reply' },
     { status: 404, isLocal: false, result: 'Failed network request (x.bin): 404 - text' },
     { status: 0, isLocal: true, result: 'reply' },
     { status: 404, isLocal: true, result: 'Failed network request (x.bin): 404 - text' },

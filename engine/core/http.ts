@@ -55,8 +55,8 @@ function get(
   request.responseType = responseType;
   request.onload = () => {
     const { status, statusText, response } = request;
-    // Files and custom schemes have no status.
-    const isSuccess = status === 0 || (status >= 200 && status < 300);
+    // Files and custom schemes have no status. From a server, only 200 brings the whole content.
+    const isSuccess = status === 0 || status === 200 || (isLocal && status < 300);
     if (!isSuccess) {
       onFailure(new HttpError(`Failed network request (${url})`, status, statusText));
     } else if (isLocal && url.endsWith('-etc1.pvr') && !isPVR(response)) {
