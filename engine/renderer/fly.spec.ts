@@ -249,7 +249,8 @@ describe('flight along curves', () => {
     fly.flyAlongCurvePath({ points }, first);
     fly.flyAlongCurvePath({ points: [points[0]] }, second);
     fly.flyAlongCurvePath(undefined, second);
-    expect(second).toHaveBeenCalledTimes(2);
+    fly.flyAlongCurvePath({} as any, second);
+    expect(second).toHaveBeenCalledTimes(3);
     expect(log.error).toHaveBeenCalledWith('curvePath init no enough points');
     pass(2000);
     expect(first).toHaveBeenCalledOnce();

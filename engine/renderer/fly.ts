@@ -90,7 +90,7 @@ export const fly = {
     done: Done = () => {},
     onError = failWith(done, 'Orvex.renderer.camera.fly.flyAlongCurvePath'),
   ): void {
-    if (!request) return onError('params must be defined');
+    if (!request?.points) return onError('params must be defined');
     const { points, velocity = 1 } = request;
     // Not those of the flight that may be under way.
     const [eyePath, lookPath] = [new CurvePath(), new CurvePath()];

@@ -67,11 +67,12 @@ describe('frame loop', () => {
     vi.spyOn(Orvex.timer, 'now').mockImplementation(() => (now += 10));
     const records: Record<string, number>[] = [];
     const keep = (record: Record<string, number>) => records.push({ ...record });
-    for (const type of ['frameStart', 'tick', 'frameEnd']) events.once(type, keep);
+    for (const type of FRAME_EVENTS) events.once(type, keep);
     runFrame();
-    for (const type of ['frameStart', 'tick', 'frameEnd']) events.once(type, keep);
+    for (const type of FRAME_EVENTS) events.once(type, keep);
     runFrame();
-    const [start, tick, end, nextStart, nextTick, nextEnd] = records;
+    const [start, tick, cull, end, nextStart, nextTick, , nextEnd] = records;
+    expect(cull).toEqual(tick);
     expect(end['frameStart']).toBe(start['frameStart']);
     expect(nextStart['lastFrameStart']).toBe(start['frameStart']);
     expect(nextTick['timeLast']).toBe(tick['timeNow']);

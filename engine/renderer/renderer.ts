@@ -56,6 +56,7 @@ let isFogDirty = false;
 let scene: Scene | null = null;
 let isRenderEnabled = false;
 let isPaused = false;
+let tickCount = 0;
 let ticksPerRender = 1;
 let skippedTicks = 0;
 let renderTimeSum = 0;
@@ -328,8 +329,8 @@ function onAnimationFrame(): void {
 
   tickEvent.timeLast = tickEvent.timeNow;
   tickEvent.timeNow = timer.now();
+  tickEvent.tick = tickCount++;
   events.fire('tick', tickEvent);
-  tickEvent.tick++;
 
   if (!renderer.frameRateThrottled) throttle();
   renderer.prepareFrame();
