@@ -171,6 +171,8 @@ describe('materials', () => {
     const { node } = reflections.reflections['m/reflections.studio'];
     expect(reflection!.getCoreId()).toBe(node.getCoreId());
     expect(lightmap).toBe(undefined);
+    materials.createMaterial('m/mirror', { reflection: node, lightmap: node }, vi.fn());
+    expect(materials.findMaterial('m/mirror')!.lightmap!.getCoreId()).toBe(node.getCoreId());
     expect(log.error).toHaveBeenLastCalledWith(
       'Orvex.assets.materials.parseManifest',
       'Lightmap not found: moon',

@@ -5,7 +5,7 @@ import { utils } from '../core/utils';
 import { renderer } from '../renderer/renderer';
 import type { MaterialFlags } from '../scene/renderable';
 import { isContentId } from './content-id';
-import { reflections, type ReflectionRecord } from './reflections';
+import { reflections } from './reflections';
 import { textures, type TextureLayer } from './textures';
 
 /** A node of a material's file. */
@@ -40,8 +40,8 @@ interface Parts {
   texture?: MaterialNode;
   material?: MaterialNode;
   flags?: MaterialNode;
-  reflection?: ReflectionRecord;
-  lightmap?: ReflectionRecord;
+  reflection?: Node;
+  lightmap?: Node;
 }
 
 type Done = (material: MaterialRecord) => void;
@@ -189,10 +189,10 @@ function collect(node: MaterialNode, model: string, folder: string, parts: Parts
   delete node.nodes;
 }
 
-function findReflection(model: string, id: string, kind: string): ReflectionRecord | undefined {
+function findReflection(model: string, id: string, kind: string): Node | undefined {
   const record = reflections.reflections[`${model}/reflections.${id}`];
   if (!record) log.error('Orvex.assets.materials.parseManifest', `${kind} not found: ${id}`);
-  return record;
+  return record?.node;
 }
 
 function createSurface(node: MaterialNode): Pick<MaterialRecord, 'material' | 'fresnels'> {
@@ -222,7 +222,7 @@ function toColor(value: number | object): object {
   return typeof value === 'number' ? { r: value, g: value, b: value } : value;
 }
 
-function shareCubemap({ node }: ReflectionRecord, applyTo: string): Node {
+function shareCubemap(node: Node, applyTo: string): Node {
   return addNode({ type: 'cubemap', applyTo, coreId: node.getCoreId() });
 }
 
