@@ -7,7 +7,7 @@ export class IdMap<T> {
 
   /** Generated ids count up from a number, or from 0 behind a prefix. */
   constructor(
-    readonly items: Record<Id, T> = {},
+    readonly items: Record<Id, T> = Object.create(null),
     base: number | string = 0,
   ) {
     this.prefix = typeof base === 'string' ? base : null;

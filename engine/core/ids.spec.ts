@@ -24,8 +24,9 @@ describe('id map', () => {
 
   it('goes on counting after a named item has left', () => {
     const map = new utils.Map<string>();
-    map.addItem('name', 'item');
-    map.removeItem('name');
+    expect(map.removeItem('constructor')).toBeUndefined();
+    map.addItem('constructor', 'item');
+    map.removeItem('constructor');
     expect([map.addItem('a'), map.addItem('b')]).toEqual([0, 1]);
   });
 });

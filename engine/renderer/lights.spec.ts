@@ -41,7 +41,7 @@ it('hands its lights over in order, and only when they have changed', () => {
 it('keeps the lights of content apart from its own', () => {
   lights.addLights({
     lamp: { lightId: 'lamp', enabled: true, params: lamp },
-    constructor: { lightId: 'constructor', params: lamp },
+    constructor: { lightId: 'constructor' },
     double: { lightId: 'lamp', params: {} },
   });
   const message = 'The lightId already exists: lamp';
@@ -50,7 +50,7 @@ it('keeps the lights of content apart from its own', () => {
   lights.restoreDefaults();
   expect(getHanded()).toHaveLength(4);
   lights.setEnabled({ constructor: true });
-  expect(getHanded()).toHaveLength(5);
+  expect(getHanded()?.at(-1)).toEqual({});
   lights.removeCustomLights();
   expect(getHanded()).toHaveLength(4);
   expect(Object.keys(lights.lights)).toEqual(lights.defaultLightIds);

@@ -6,11 +6,10 @@ export interface LightRecord {
   lightId: string;
   enabled?: boolean;
   /** Kept, not copied. */
-  params: LightConfig;
+  params?: LightConfig;
 }
 
-interface LightEntry extends LightRecord {
-  enabled: boolean;
+interface LightEntry extends Required<LightRecord> {
   /** Its place among the enabled lights. */
   index: number;
 }
@@ -78,7 +77,7 @@ export const lights = {
     }
   },
 
-  addLight({ lightId, enabled, params }: LightRecord): void {
+  addLight({ lightId, enabled, params = {} }: LightRecord): void {
     if (lights.lights[lightId]) {
       return log.warn('Orvex.renderer.lights.addLights', `The lightId already exists: ${lightId}`);
     }
