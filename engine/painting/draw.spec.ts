@@ -135,15 +135,23 @@ it('erases', () => {
   expect([16, 24, 40, 48].map((x) => isRed(x, 16))).toEqual([false, false, true, true]);
 });
 
-it('paints on meshes with quantized numbers and textures of their own', () => {
-  createObject('quantized', createQuantizedSheets());
-  scene.setEnabledObjects({ objects: { quantized: true }, replace: true });
-  renderer.prepareFrame();
-  expect(isRed(32, 16)).toBe(false);
-  stroke([16, 16], [48, 16]);
-  expect([14, 32, 50].map((x) => isRed(x, 16))).toEqual([true, true, true]);
-  expect([8, 24].map((y) => isRed(32, y))).toEqual([false, false]);
-});
+it.each(['new', 'come again'])(
+  'paints on meshes with quantized numbers and textures of their own, %s',
+  () => {
+    const error = vi.spyOn(log, 'error').mockReturnValue();
+    scene.destroyObject('quantized');
+    assets.geometries.destroyAsset('quantized/geometry');
+    assets.materials.destroyAsset('quantized/material');
+    createObject('quantized', createQuantizedSheets());
+    scene.setEnabledObjects({ objects: { quantized: true }, replace: true });
+    renderer.prepareFrame();
+    expect(isRed(32, 16)).toBe(false);
+    stroke([16, 16], [48, 16]);
+    expect([14, 32, 50].map((x) => isRed(x, 16))).toEqual([true, true, true]);
+    expect([8, 24].map((y) => isRed(32, y))).toEqual([false, false]);
+    expect(error).not.toHaveBeenCalled();
+  },
+);
 
 it('does nothing without a stroke, or beside the model', () => {
   const error = vi.spyOn(log, 'error').mockReturnValue();

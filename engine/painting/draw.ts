@@ -135,7 +135,7 @@ function paintSample(x: number, y: number): void {
   const object = scene.objects[hit.objectId] as SceneObject;
   const renderable = object.renderables[hit.renderableIndex];
   const key = `${hit.objectId}---${hit.renderableIndex}`;
-  if (!meshes.has(key)) prepareMesh(key, renderable);
+  if (!renderable.drawTexture) prepareMesh(key, renderable);
   const { triangleUVs } = meshes.get(key)!;
 
   const worldPoint = hit.worldPos as vec3;
@@ -190,6 +190,8 @@ function prepareMesh(key: string, renderable: Renderable): void {
     drawTexture: true,
   });
   const assetId = `${key}-draw-mesh`;
+  // An object of that name may have been there before.
+  geometries.destroyAsset(assetId);
   geometries.createGeometry(assetId, { geometry, boundary, compressed: false });
   renderable.setGeometry(assetId);
   // The brush needs the new mesh's triangles now.
