@@ -153,9 +153,12 @@ it.each(['new', 'come again'])(
   },
 );
 
-it('does nothing without a stroke, or beside the model', () => {
+it('does nothing without a stroke, beside the model, or when that has gone', () => {
   const error = vi.spyOn(log, 'error').mockReturnValue();
   const render = vi.spyOn(renderer, 'forceRenderFrame');
+  draw.record();
+  draw.beginStroke(32, 32);
+  scene.destroyObject('quantized');
   draw.record();
   lookFrom(0, 0, -100);
   stroke([2, 2], [60, 2]);

@@ -100,6 +100,7 @@ export const draw = {
 
   /** Bakes the strokes since the last time into the surfaces. */
   record(): void {
+    for (const [key, renderable] of touched) if (!renderable.isAttached()) touched.delete(key);
     if (touched.size) {
       const picture = capture();
       for (const [key, renderable] of touched) {
