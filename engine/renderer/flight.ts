@@ -41,6 +41,8 @@ const FIT_DISTANCE = 2.5;
 /** Half of the field of view that a box is fitted to. Taken as radians, which all flights are tuned to. */
 const HALF_FOV = 27.5;
 const UP: Point = { x: 0, y: 1, z: 0 };
+/** How far a direction of length 1 must lead to the side, for the vertical to be up on the screen. */
+const LEAST_SLANT = 1e-4;
 
 const position = vec3.create(); // scratch
 const arcPosition = vec3.create();
@@ -107,6 +109,11 @@ export function getViewDirection(eye: vec3, look: vec3): vec3 {
   return vec3.normalize(direction, direction);
 }
 
+/** Boxes are shown upright. Straight from above or below, the camera stays turned as it is. */
+export function getUpright([x, , z]: vec3): Point {
+  return Math.hypot(x, z) < LEAST_SLANT ? camera.up : UP;
+}
+
 /** A flight to a pose, or to where a box is in view. */
 export class Animation extends Movement {
   private readonly look1 = math.vec3ObjToArray(camera.look);
@@ -150,11 +157,11 @@ export class Animation extends Movement {
     const direction = getViewDirection(this.eye1, this.look1);
     math.getBoundaryCenter(boundary, this.look2);
     if (offset) vec3.add(this.look2, this.look2, offset);
-    if (!this.constrainUp) math.vec3ObjToArray(up ?? UP, this.up2);
     if (isCylindrical) {
       this.arc = 1;
       this.turnOutwards(direction, distance);
     }
+    if (!this.constrainUp) math.vec3ObjToArray(up ?? getUpright(direction), this.up2);
     vec3.scaleAndAdd(this.eye2, this.look2, direction, distance);
   }
 

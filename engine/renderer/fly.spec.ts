@@ -97,6 +97,26 @@ describe('flight', () => {
     expect(round(camera.eye)).toEqual([13, 4, -14.2]);
   });
 
+  it.each([
+    { from: 'above', y: 20, flownTo: 18.2, jumpedTo: 9.7 },
+    { from: 'below', y: -20, flownTo: -10.2, jumpedTo: -1.7 },
+  ])('keeps the camera turned as it is straight $from a box', ({ y, flownTo, jumpedTo }) => {
+    camera.setLookAt({ eye: point(0, y, 0), look: point(0, 0, 0), up: point(0, 0, 1) });
+    fly.flyTo({ boundary: BOX });
+    pass(3000);
+    expect(pose()).toEqual([
+      [13, flownTo, 0],
+      [13, 4, 0],
+      [0, 0, 1],
+    ]);
+    fly.jumpTo({ boundary: BOX });
+    expect(pose()).toEqual([
+      [13, jumpedTo, 0],
+      [13, 4, 0],
+      [0, 0, 1],
+    ]);
+  });
+
   it('stays where it is when there is nothing to fly to yet', () => {
     Object.assign(scene.objects, { coming: { getBoundary: () => NOWHERE } });
     const done = vi.fn();

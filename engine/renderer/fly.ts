@@ -10,6 +10,7 @@ import {
   Animation,
   CurvePathAnimation,
   getFitDistance,
+  getUpright,
   getViewDirection,
   type FlightConfig,
   type FlightOptions,
@@ -173,6 +174,6 @@ function jumpToBox(boundary: Boundary, backOff?: number, fov = JUMP_FOV): void {
   camera.setLookAt({
     eye: math.vec3ArrayToObj(eye),
     look: math.vec3ArrayToObj(center),
-    up: UP,
+    up: getUpright(direction),
   });
 }
