@@ -146,7 +146,7 @@ function failWith(done: Done, tag = 'Orvex.renderer.camera.fly'): OnError {
   };
 }
 
-/** Null when the box to fly to isn't there yet, nothing when there is an error. */
+/** Null when the box to fly to isn't there yet or is only a point, nothing when there is an error. */
 function findTarget(
   { objectId, boundary, eye, look, up }: FlyToRequest,
   onError: OnError,
@@ -159,7 +159,10 @@ function findTarget(
     }
     boundary = object.getBoundary();
   }
-  if (boundary) return Number.isFinite(math.getBoundaryDiag(boundary)) ? { boundary } : null;
+  if (boundary) {
+    const size = math.getBoundaryDiag(boundary);
+    return size > 0 && Number.isFinite(size) ? { boundary } : null;
+  }
   return eye || look ? { eye, look, up } : DEFAULT_POSE;
 }
 
