@@ -267,6 +267,15 @@ describe('bookmarks', () => {
     expect(Object.keys(modules.activeModules)).toEqual([STORY]);
   });
 
+  it('knows that a story has gone which was destroyed while active', () => {
+    open(STORY);
+    const bookmark = bookmarks.capture();
+    modules.destroy(STORY);
+    expect(bookmarks.capture().modules!.activeModules).toEqual([]);
+    expect(restore(bookmark)).toBe('done');
+    expect(Object.keys(modules.modules)).toEqual([STORY]);
+  });
+
   it('understands old bookmarks', () => {
     const bookmark = {
       objects: { 'maleAdult-heart': { enabled: true }, 'maleAdult-skin_ID7': { enabled: true } },

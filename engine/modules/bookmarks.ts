@@ -99,7 +99,7 @@ export const bookmarks = {
     if (has('modules')) {
       record.modules = {
         moduleLibs: Object.keys(modules.moduleLibs),
-        activeModules: Object.keys(modules.activeModules),
+        activeModules: Object.keys(modules.activeModules).filter(isActive),
       };
     }
     if (has('camera')) record.camera = utils.deepClone(camera.getLookAt());
@@ -175,6 +175,12 @@ export const bookmarks = {
     })();
   },
 };
+
+/** Modules that were destroyed while they were active are still listed. */
+function isActive(moduleId: string): boolean {
+  const module = modules.activeModules[moduleId];
+  return !!module && module.active !== false;
+}
 
 // Capture
 
@@ -280,7 +286,7 @@ function completeOldBookmark(bookmark: BookmarkRecord): void {
 function findMissingModule(bookmark: BookmarkRecord): string | undefined {
   const ids = (bookmark.modules!.activeModules ?? []).map(modules.convertBaseAnatomyModuleId);
   const isOnly = ids.length === 1;
-  return ids.find((id) => !modules.activeModules[id] && (isOnly || !modules.isBaseModule(id)));
+  return ids.find((id) => !isActive(id) && (isOnly || !modules.isBaseModule(id)));
 }
 
 /** Leaves the module the bookmarked chapter alone. Returns what to show or to play of it, which now begins at 0. */

@@ -189,6 +189,8 @@ export class Module {
   }
 
   destroy(): void {
+    this.timeActivated = -1;
+    this.active = false;
     particles.destroyAll();
     this.releaseLibraries(Object.keys(this.loadedLibs));
     this.rootTimeline.destroy();
