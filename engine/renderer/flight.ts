@@ -41,11 +41,12 @@ const FIT_DISTANCE = 2.5;
 /** Half of the field of view that a box is fitted to. Taken as radians, which all flights are tuned to. */
 const HALF_FOV = 27.5;
 const UP: Point = { x: 0, y: 1, z: 0 };
-/** How far a direction of length 1 must lead to the side, for the vertical to be up on the screen. */
+/** Sine of the least angle between the view and what is up on the screen. */
 const LEAST_SLANT = 1e-4;
 
 const position = vec3.create(); // scratch
 const arcPosition = vec3.create();
+const upwards = vec3.create();
 
 /** Moves the camera from where it is to its end, over a time that follows from the distance. */
 abstract class Movement {
@@ -109,9 +110,14 @@ export function getViewDirection(eye: vec3, look: vec3): vec3 {
   return vec3.normalize(direction, direction);
 }
 
-/** Boxes are shown upright. Straight from above or below, the camera stays turned as it is. */
-export function getUpright([x, , z]: vec3): Point {
-  return Math.hypot(x, z) < LEAST_SLANT ? camera.up : UP;
+/** What shall be up on the screen, or else something that the camera doesn't look along: that would show nothing. */
+export function findUp(direction: vec3, wanted: Point): Point {
+  const isUsable = (up: Point) => {
+    vec3.normalize(upwards, math.vec3ObjToArray(up, upwards));
+    return vec3.length(vec3.cross(upwards, upwards, direction)) > LEAST_SLANT;
+  };
+  const fromAbove = { x: 0, y: 0, z: Math.sign(direction[1]) };
+  return [wanted, camera.up, UP].find(isUsable) ?? fromAbove;
 }
 
 /** A flight to a pose, or to where a box is in view. */
@@ -148,7 +154,9 @@ export class Animation extends Movement {
   private aimAtPose({ eye, look, up }: PoseTarget): void {
     if (look) math.vec3ObjToArray(look, this.look2);
     if (eye) math.vec3ObjToArray(eye, this.eye2);
-    if (up && !this.constrainUp) math.vec3ObjToArray(up, this.up2);
+    if (this.constrainUp) return;
+    const direction = getViewDirection(this.eye2, this.look2);
+    math.vec3ObjToArray(up ?? findUp(direction, camera.up), this.up2);
   }
 
   private aimAtBox(target: BoxTarget, isCylindrical: boolean, backOff?: number): void {
@@ -161,7 +169,7 @@ export class Animation extends Movement {
       this.arc = 1;
       this.turnOutwards(direction, distance);
     }
-    if (!this.constrainUp) math.vec3ObjToArray(up ?? getUpright(direction), this.up2);
+    if (!this.constrainUp) math.vec3ObjToArray(up ?? findUp(direction, UP), this.up2);
     vec3.scaleAndAdd(this.eye2, this.look2, direction, distance);
   }
 

@@ -117,6 +117,24 @@ describe('flight', () => {
     ]);
   });
 
+  it.each([
+    { from: 'above', y: 20, up: [0, 0, 1] },
+    { from: 'below', y: -20, up: [0, 0, -1] },
+  ])('looks straight from $from and back without being told what is up', ({ y, up }) => {
+    for (const go of [fly.flyTo, fly.jumpTo]) {
+      go({ eye: point(0, y, 0) });
+      pass(3000);
+      expect(pose()).toEqual([[0, y, 0], [0, 0, 0], up]);
+      go({ eye: point(0, 0, -20) });
+      pass(3000);
+      expect(pose()).toEqual([
+        [0, 0, -20],
+        [0, 0, 0],
+        [0, 1, 0],
+      ]);
+    }
+  });
+
   it('stays where it is when there is nothing to fly to yet', () => {
     Object.assign(scene.objects, { coming: { getBoundary: () => NOWHERE } });
     const done = vi.fn();

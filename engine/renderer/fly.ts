@@ -9,8 +9,8 @@ import { CurvePath } from './curve-path';
 import {
   Animation,
   CurvePathAnimation,
+  findUp,
   getFitDistance,
-  getUpright,
   getViewDirection,
   type FlightConfig,
   type FlightOptions,
@@ -81,7 +81,7 @@ export const fly = {
       const isObject = !!request.objectId;
       const { backOff, stopFOV } = isObject ? {} : request;
       if ('boundary' in target) jumpToBox(target.boundary, backOff, stopFOV);
-      else camera.setLookAt(target);
+      else jumpToPose(target);
     }
     done();
   },
@@ -166,6 +166,14 @@ function findTarget(
   return eye || look ? { eye, look, up } : DEFAULT_POSE;
 }
 
+function jumpToPose({ eye, look, up }: Partial<typeof DEFAULT_POSE>): void {
+  const direction = getViewDirection(
+    math.vec3ObjToArray(eye ?? camera.eye),
+    math.vec3ObjToArray(look ?? camera.look),
+  );
+  camera.setLookAt({ eye, look, up: up ?? findUp(direction, camera.up) });
+}
+
 function jumpToBox(boundary: Boundary, backOff?: number, fov = JUMP_FOV): void {
   const direction = getViewDirection(
     math.vec3ObjToArray(camera.eye),
@@ -177,6 +185,6 @@ function jumpToBox(boundary: Boundary, backOff?: number, fov = JUMP_FOV): void {
   camera.setLookAt({
     eye: math.vec3ArrayToObj(eye),
     look: math.vec3ArrayToObj(center),
-    up: getUpright(direction),
+    up: findUp(direction, UP),
   });
 }
