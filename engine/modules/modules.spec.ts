@@ -199,10 +199,14 @@ describe('the modules', () => {
       assetLibraries: { lights: ['m/a', 'm/b'] },
       chapters: [{ lights: { libraries: ['m/a'], lights: [] } }],
     });
+    const getLit = () => {
+      const lit = Object.values(renderer.lights.lights).filter(({ enabled }) => enabled);
+      return lit.map(({ lightId }) => lightId);
+    };
     modules.activate('story', 0);
+    expect(getLit()).toEqual(renderer.lights.defaultLightIds);
     modules.load('story', [], ['lights']);
-    const lit = Object.values(renderer.lights.lights).filter(({ enabled }) => enabled);
-    expect(lit.map(({ lightId }) => lightId)).toEqual(['m/a.lamp']);
+    expect(getLit()).toEqual(['m/a.lamp']);
   });
 
   it('wait for local content only when they need geometry', async () => {

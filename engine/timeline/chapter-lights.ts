@@ -5,9 +5,13 @@ import type { ChapterLights } from './chapter-record';
 /** The light ids that a chapter switches on. The library "default" stands for the lights that the engine starts with. */
 export function unpackChapterLights(lights: ChapterLights | undefined): Record<string, true> {
   const { libraries = ['default'], lights: own = [] } = lights ?? {};
+  const defaultIds = Object.keys(DEFAULT_LIGHTS);
   const ids = libraries.flatMap((library) =>
-    library === 'default' ? Object.keys(DEFAULT_LIGHTS) : (lightLibraries.lightIds[library] ?? []),
+    library === 'default' ? defaultIds : (lightLibraries.lightIds[library] ?? []),
   );
   const ownIds = own.map((light) => (typeof light === 'string' ? light : (light as any)?.lightId));
-  return Object.fromEntries([...ids, ...ownIds.filter(Boolean)].map((id) => [id, true]));
+  const all = [...ids, ...ownIds.filter(Boolean)];
+  // Without its libraries, the scene would be black.
+  const isDark = libraries.length > 0 && !all.length;
+  return Object.fromEntries((isDark ? defaultIds : all).map((id) => [id, true]));
 }
