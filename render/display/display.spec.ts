@@ -1,4 +1,4 @@
-import { loseContext } from '../nodes/test-pictures';
+import { loseContext, paint, paintURL } from '../nodes/test-pictures';
 import type { Plexora_Display } from './display';
 import { createTestScene, expectPixel, material, quad, type TestScene } from './test-scene';
 
@@ -91,6 +91,33 @@ describe('display', () => {
     scene.setClips([{ normal: [0, 0, 1], d: 0 }]);
     expectPixel(scene, -0.5, 0, [0, 255, 0, 255]);
     expectPixel(scene, 0.5, 0, [255, 0, 0, 255]);
+  });
+
+  it('draws an object of any id', () => {
+    const scene = createTestScene();
+    scene.addNode(material(1, 0, 0, 1, quad({}, { id: 'constructor' })));
+    expectPixel(scene, 0, 0, [255, 0, 0, 255]);
+  });
+
+  it('draws what mirrors its surroundings also before its region map has a picture', async () => {
+    const scene = createTestScene();
+    scene.createReflection('sky', { src: Array(6).fill(paintURL(1, 1, ['white'])), intensity: 0 });
+    scene.activateReflection('sky');
+    const normals = [0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 1];
+    const shape = quad({}, { normals, uvs: [[0, 0, 1, 0, 1, 1, 0, 1]] });
+    const glow = { workflow: 'metallic', emit: 1, emitColor: { r: 1, g: 0, b: 0 } };
+    const map = scene.addNode({
+      type: 'regionMap',
+      mode: 'hide',
+      nodes: [{ ...material(0, 0, 0, 1, shape), ...glow }],
+    }) as any;
+    const { reflections } = getDisplay(scene).reflections;
+    await vi.waitFor(() => expect(reflections['sky'].texture).toBeDefined());
+    expectPixel(scene, 0.5, 0, [255, 0, 0, 255]);
+    map.setImage(paint(2, 1, ['white', 'black']));
+    map.setRegionColor({ r: 0, g: 0, b: 0 });
+    expectPixel(scene, -0.5, 0, [255, 0, 0, 255]);
+    expectPixel(scene, 0.5, 0, [0, 0, 0, 0]);
   });
 
   it('comes back after a lost context', async () => {

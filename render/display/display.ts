@@ -148,7 +148,7 @@ export class Plexora_Display {
   geometry!: Plexora_GeometryCore;
 
   /** By the id of their geometry node. */
-  _objects: Record<Id, Plexora_Object> = {};
+  _objects: Record<Id, Plexora_Object> = Object.create(null);
   opaqueObjects: Plexora_Object[] = [];
   transparentObjects: Plexora_Object[] = [];
   objectListDirty = true;
@@ -182,12 +182,12 @@ export class Plexora_Display {
   clips: Clips = { clips: [], clipFade: false, clipDiscard: false };
   clipsHash = '';
   reflections = {
-    reflections: {} as Record<string, GlobalCubemap>,
+    reflections: Object.create(null) as Record<string, GlobalCubemap>,
     activeReflection: null as GlobalCubemap | null,
   };
   reflectionsHash = '';
   lightmaps = {
-    lightmaps: {} as Record<string, GlobalCubemap>,
+    lightmaps: Object.create(null) as Record<string, GlobalCubemap>,
     activeLightmap: null as GlobalCubemap | null,
   };
   lightmapsHash = '';

@@ -97,6 +97,7 @@ describe('scene node', () => {
     scene.createReflection('hall', { src: [] });
     scene.createReflection('park', { src: [] });
     scene.createReflection('lamp', { src: [], space: 'view' });
+    scene.createReflection('constructor', { src: [] });
     expect(needsPrograms(() => scene.activateReflection('hall'))).toBe(true);
     expect([display.reflectionsHash, display.lightmapsHash]).toEqual(['world', '']);
     expect(needsPrograms(() => scene.activateReflection('park'))).toBe(false);

@@ -41,6 +41,8 @@ interface VertexArrayRecord {
   morphKey2: number;
   /** Made from the geometry, and gone when that changes. */
   tangents: ArrayBuffer | null;
+  /** -1 until the region map has its picture. */
+  regionMapUVLayerIdx: number;
   useCount: number;
   isShared: boolean;
 }
@@ -123,7 +125,9 @@ export class GeometryChunk extends Chunk<
       }
       frameCtx.geometry = record.isShared ? geometry : null;
       frameCtx.geometryHandles = handles;
-      if (!isNew && this.isCurrent(record)) return;
+      const hasRegionMapUV =
+        !handles.regionMapUV || record.regionMapUVLayerIdx === frameCtx.regionMapUVLayerIdx;
+      if (!isNew && hasRegionMapUV && this.isCurrent(record)) return;
     }
     this.bindAttributes(handles, record, frameCtx);
   }
@@ -193,7 +197,8 @@ export class GeometryChunk extends Chunk<
     bind(frameCtx, handles.vertexColor, geometry.colorBuf);
     bind(frameCtx, handles.pointScaleRotation, geometry.pointScaleRotationBuf);
     bind(frameCtx, handles.pointUVTranslate, geometry.pointUVTranslateBuf);
-    bind(frameCtx, handles.regionMapUV, geometry.uvBufs?.[frameCtx.regionMapUVLayerIdx]);
+    record.regionMapUVLayerIdx = frameCtx.regionMapUVLayerIdx;
+    bind(frameCtx, handles.regionMapUV, geometry.uvBufs?.[record.regionMapUVLayerIdx]);
     geometry.indexBuf?.bind();
   }
 
@@ -233,7 +238,15 @@ export class GeometryChunk extends Chunk<
 }
 
 function createRecord(isShared: boolean): VertexArrayRecord {
-  return { vao: null, morphKey1: -1, morphKey2: -1, tangents: null, useCount: 0, isShared };
+  return {
+    vao: null,
+    morphKey1: -1,
+    morphKey2: -1,
+    tangents: null,
+    regionMapUVLayerIdx: -1,
+    useCount: 0,
+    isShared,
+  };
 }
 
 function bind(

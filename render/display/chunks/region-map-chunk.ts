@@ -24,17 +24,16 @@ export class RegionMapChunk extends Chunk<RegionMapHandles, [RegionMapCore]> {
 
   override draw(mode: RenderMode, frameCtx: FrameContext): void {
     const core = this.cores[0]!;
-    if (!core.texture) {
-      frameCtx.regionMapUVLayerIdx = -1;
-      return;
-    }
     const handles = this.getHandles(mode)!;
-    frameCtx.regionData = core.regionData;
+    const { texture } = core;
+    // An idle sampler could share the unit of a cube map, which keeps the whole object from being drawn.
+    const binding = texture ?? frameCtx.emptyTexture;
     const unit = frameCtx.takeTextureUnit();
-    this.program[mode].bindTexture(UNIFORMS.regionMapSampler, core.texture, unit);
+    this.program[mode].bindTexture(UNIFORMS.regionMapSampler, binding, unit);
     handles.regionColor?.setValue(core.regionColor);
     handles.highlightFactor?.setValue(core.highlightFactor);
     handles.hideAlpha?.setValue(core.hideAlpha);
-    frameCtx.regionMapUVLayerIdx = core.uvLayerIdx ?? 0;
+    if (texture) frameCtx.regionData = core.regionData;
+    frameCtx.regionMapUVLayerIdx = texture ? core.uvLayerIdx : -1;
   }
 }
