@@ -275,6 +275,16 @@ describe('flight along curves', () => {
     expect(done).toHaveBeenCalledOnce();
   });
 
+  it('can end straight above without being told what is up', () => {
+    fly.flyAlongCurvePath({ points: [points[0], { eye: point(0, 20, 0), look: point(0, 0, 0) }] });
+    pass(2000);
+    expect(pose()).toEqual([
+      [0, 20, 0],
+      [0, 0, 0],
+      [0, 0, 1],
+    ]);
+  });
+
   it('takes its speed from the properties when it has none', () => {
     properties.set({ 'camera.flyCurvePath': { velocity: 4 } });
     const done = vi.fn();

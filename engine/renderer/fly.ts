@@ -93,12 +93,14 @@ export const fly = {
   ): void {
     if (!request?.points) return onError('params must be defined');
     const { points, velocity = 1 } = request;
+    const eyes = points.map(({ eye, position }) => toPoint((eye ?? position)!));
+    const looks = points.map(({ look, target }) => toPoint((look ?? target)!));
+    const ups = points.map(({ up }, i) => toPoint(up ?? findUpAt(eyes[i], looks[i], UP)));
     // Not those of the flight that may be under way.
     const [eyePath, lookPath] = [new CurvePath(), new CurvePath()];
-    eyePath.init(points.map(({ eye, position }) => toPoint((eye ?? position)!)));
-    lookPath.init(points.map(({ look, target }) => toPoint((look ?? target)!)));
+    eyePath.init(eyes);
+    lookPath.init(looks);
     if (points.length < 2) return done();
-    const ups = points.map(({ up = UP }) => toPoint(up));
     const options = { ...request, velocity };
     start(() => new CurvePathAnimation(eyePath, lookPath, ups, options, finish), done);
   },
@@ -167,11 +169,13 @@ function findTarget(
 }
 
 function jumpToPose({ eye, look, up }: Partial<typeof DEFAULT_POSE>): void {
-  const direction = getViewDirection(
-    math.vec3ObjToArray(eye ?? camera.eye),
-    math.vec3ObjToArray(look ?? camera.look),
-  );
-  camera.setLookAt({ eye, look, up: up ?? findUp(direction, camera.up) });
+  up ??= findUpAt(eye ?? camera.eye, look ?? camera.look, camera.up);
+  camera.setLookAt({ eye, look, up });
+}
+
+function findUpAt(eye: Point, look: Point, wanted: Point): Point {
+  const direction = getViewDirection(math.vec3ObjToArray(eye), math.vec3ObjToArray(look));
+  return findUp(direction, wanted);
 }
 
 function jumpToBox(boundary: Boundary, backOff?: number, fov = JUMP_FOV): void {
