@@ -22,8 +22,9 @@ export class Switch implements AnimationTween {
   }
 
   update(context: AnimationContext, time: number): void {
-    if (time < this._keys[0]) return;
-    this._control.attr = this._findTarget(time);
+    const target = this._findTarget(time);
+    if (time < this._keys[0] || !target) return;
+    this._control.attr = target;
     this._control.update(context);
   }
 

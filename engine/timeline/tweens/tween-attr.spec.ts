@@ -46,6 +46,15 @@ describe('TweenAttr', () => {
   });
 });
 
+it('leaves out what content gives no value', () => {
+  const attr = new TweenAttr({});
+  expect(() => attr.addTarget(0, { x: null as any })).toThrow();
+  const control = { attr: {}, update: vi.fn() };
+  const step = new Switch({ keys: [0, 5], targets: [null, {}], control });
+  step.update({ cameraEnabled: true }, 1);
+  expect(control.update).not.toHaveBeenCalled();
+});
+
 describe('Switch', () => {
   it('changes just after its keys, in both directions', () => {
     const control = { attr: { at: 'nothing' }, update: vi.fn() };

@@ -64,8 +64,9 @@ export class TweenAttr {
 
   /** Samples the curve that leads from the previous target to this one. */
   private prepare(target: TweenValue, previous: number, index: number, list: Target[]): Target {
-    if (typeof target === 'number' || previous < 0) return target;
+    if (typeof target === 'number') return target;
     const { value, controlPoints } = target;
+    if (previous < 0) return target;
     const [x1, x2] = controlPoints.x;
     const [y1, y2] = controlPoints.y;
     const from = this.keys[previous];
