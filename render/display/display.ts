@@ -284,9 +284,7 @@ export class Plexora_Display {
     object.addBlend = options.addBlend ?? false;
     object.layer = options.layer ?? 0;
 
-    const hash = this.getProgramHash(object);
-    if (!object.program || object.hash !== hash) this.buildPrograms(object, hash);
-    this.buildChunks(object);
+    this.updatePrograms(object);
     this.objectListDirty = true;
     return object;
   }
@@ -381,8 +379,6 @@ export class Plexora_Display {
   /** Names the generated programs: objects with the same hash share them. */
   private getProgramHash(object: Plexora_Object): string {
     const { properties } = object;
-    const isSplit =
-      (this.transparencyMode & TRANSPARENCY_FLAGS.TWO_PASS) !== 0 && object.isPartiallyOpaque();
     const parts = [
       object.geometry.hash,
       object.morphGeometry.hash,
@@ -396,11 +392,24 @@ export class Plexora_Display {
       this.reflectionsHash,
       this.lightmapsHash,
       properties.hash,
-      isSplit ? 'pt' : '',
+      object.isSplit ? 'pt' : '',
       object.regionMap.hash,
       this.fogEnabled ? `f${this.fogMode}` : '',
     ];
     return parts.join(';');
+  }
+
+  private isSplit(object: Plexora_Object): boolean {
+    const isTwoPass = (this.transparencyMode & TRANSPARENCY_FLAGS.TWO_PASS) !== 0;
+    return isTwoPass && object.isPartiallyOpaque();
+  }
+
+  /** Also the chunks that draw with them. */
+  private updatePrograms(object: Plexora_Object): void {
+    object.isSplit = this.isSplit(object);
+    const hash = this.getProgramHash(object);
+    if (!object.program || object.hash !== hash) this.buildPrograms(object, hash);
+    this.buildChunks(object);
   }
 
   private buildPrograms(object: Plexora_Object, hash: string): void {
@@ -471,14 +480,15 @@ export class Plexora_Display {
   /** Objects with equal keys stay in the order of their ids. */
   private buildObjectLists(): void {
     const { opaqueObjects, transparentObjects, transparencyMode } = this;
-    const isTwoPass = (transparencyMode & TRANSPARENCY_FLAGS.TWO_PASS) !== 0;
     opaqueObjects.length = 0;
     transparentObjects.length = 0;
     for (const object of Object.values(this._objects)) {
       if (!object.properties.getFlag(PROPERTY_FLAGS.ENABLED)) continue;
+      // It can turn transparent, or stop being it, without a compilation.
+      if (object.isSplit !== this.isSplit(object)) this.updatePrograms(object);
       const isTransparent = object.isTransparent();
       if (isTransparent) transparentObjects.push(object);
-      if (!isTransparent || (isTwoPass && object.isPartiallyOpaque())) opaqueObjects.push(object);
+      if (!isTransparent || object.isSplit) opaqueObjects.push(object);
     }
     opaqueObjects.sort(compareSortKey);
     const isOrderDependent = (transparencyMode & TRANSPARENCY_FLAGS.ORDER_DEPENDENT) !== 0;

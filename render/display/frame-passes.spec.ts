@@ -1,4 +1,4 @@
-import { loseContext } from '../nodes/test-pictures';
+import { loseContext, paint } from '../nodes/test-pictures';
 import { Plexora } from '../plexora';
 import { createTestScene, expectPixel, material, quad, readPixel } from './test-scene';
 
@@ -58,6 +58,24 @@ describe('frame passes', () => {
     const facing = readPixel(scene, 0, -0.95);
     const edge = readPixel(scene, 0, 0.95);
     expect(edge[0]).toBeGreaterThan(facing[0] + 100);
+  });
+
+  it('show what lies behind the holes of a picture, also once an x-ray ends', () => {
+    const scene = createTestScene();
+    scene.setTransparencyMode(TRANSPARENCY_FLAGS.IMPROVED_ALPHA);
+    const shape = quad({ z: 1 }, { uvs: [[0, 0, 1, 0, 1, 1, 0, 1]] });
+    const image = paint(2, 1, ['white', 'black']);
+    const holes = { type: 'texture', image, applyTo: 'alpha', magFilter: 'nearest' };
+    const properties = scene.addNode({
+      type: 'properties',
+      properties: { xray: true },
+      nodes: [{ ...holes, nodes: [material(1, 0, 0, 1, shape)] }],
+    }) as any;
+    scene.addNode(material(0, 0, 1, 1, quad()));
+    scene.render();
+    properties.setProperties({ xray: false });
+    expectPixel(scene, -0.5, 0, [255, 0, 0, 255]);
+    expectPixel(scene, 0.5, 0, [0, 0, 255, 255]);
   });
 
   it('run stages between the opaque and the transparent objects, and at the end', () => {

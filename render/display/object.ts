@@ -47,6 +47,8 @@ export class Plexora_Object {
   sortKey = 0;
   sortTieBreaker = 0;
   program: ProgramRecord | null = null;
+  /** Its programs leave the opaque fragments to one pass and the others to the next. */
+  isSplit = false;
   layer = 0;
   modelTransform!: XFormCore;
   texture!: TextureState;

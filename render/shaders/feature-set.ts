@@ -1,4 +1,4 @@
-import { CUBEMAP_FLAGS, PROPERTY_FLAGS, TEXTURE_FLAGS, TRANSPARENCY_FLAGS } from '../core/flags';
+import { CUBEMAP_FLAGS, PROPERTY_FLAGS, TEXTURE_FLAGS } from '../core/flags';
 import { library } from '../core/library';
 import type { Plexora_Display } from '../display/display';
 import type { Plexora_Object } from '../display/object';
@@ -142,7 +142,6 @@ export function getFeatureSet(display: Plexora_Display, object: Plexora_Object):
   }));
   const hasKind = (modifiers: ModifierFeature[], kind: ValueKind) =>
     modifiers.some(({ valueKind }) => valueKind === kind);
-  const isSplit = (display.transparencyMode & TRANSPARENCY_FLAGS.TWO_PASS) !== 0;
   const slots = Object.keys(FRESNEL_KINDS) as FresnelSlot[];
 
   return {
@@ -181,7 +180,7 @@ export function getFeatureSet(display: Plexora_Display, object: Plexora_Object):
     colorModColorFresnel: hasKind(colorModifiers, 'colorFresnel'),
     opacityModRange: properties.opacityModRange,
     opacityModScalarFresnel: hasKind(opacityModifiers, 'scalarFresnel'),
-    partiallyOpaqueSplit: isSplit && object.isPartiallyOpaque(),
+    partiallyOpaqueSplit: object.isSplit,
     stochasticAlpha: has(PROPERTY_FLAGS.STOCHASTIC_ALPHA),
 
     fogMode: display.fogMode,
