@@ -190,6 +190,14 @@ describe('the modules', () => {
     expect(shown).toEqual([['a'], ['b'], ['a']]);
   });
 
+  it('open although content leaves members empty', () => {
+    const lights = { libraries: null, lights: null };
+    const empty = { lights, clippingPlanes: { clips: null }, colorRecipeObjects: { warm: null } };
+    create({ chapters: [empty as any] });
+    modules.activate('story', 0);
+    expect(timeline.activeRoot!._nowBranch!.initializedTransparencyMode).toBe(true);
+  });
+
   it('light their chapter when its lights come after it', () => {
     const lights = [{ lightId: 'lamp', params: { mode: 'ambient' } }];
     vi.spyOn(server, 'getAssetLibrary').mockImplementation((_folder, _id, _file, answer) =>

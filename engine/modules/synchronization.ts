@@ -30,7 +30,7 @@ export function synchronize(chapter: ChapterRecord, module: ModuleRecord): Objec
     for (const [objectId, value] of Object.entries(objects)) set(objectId, property, read(value));
   }
   for (const [recipe, objects] of Object.entries(chapter.colorRecipeObjects ?? {})) {
-    for (const [objectId, value] of Object.entries(objects)) set(objectId, recipe, value);
+    for (const [objectId, value] of Object.entries(objects ?? {})) set(objectId, recipe, value);
   }
   return synchronization;
 }

@@ -286,8 +286,8 @@ export class BranchTimeline {
 
   initClippingPlanes(): void {
     clip.reset();
-    const { clips = {}, boundary } = this.clippingPlanes;
-    for (const plane of Object.values(clips)) clip.setClip({ ...plane, boundary });
+    const { clips, boundary } = this.clippingPlanes;
+    for (const plane of Object.values(clips ?? {})) clip.setClip({ ...plane, boundary });
   }
 
   initPostprocess(): void {

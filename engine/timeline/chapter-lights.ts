@@ -4,7 +4,8 @@ import type { ChapterLights } from './chapter-record';
 
 /** The light ids that a chapter switches on. The library "default" stands for the lights that the engine starts with. */
 export function unpackChapterLights(lights: ChapterLights | undefined): Record<string, true> {
-  const { libraries = ['default'], lights: own = [] } = lights ?? {};
+  const libraries = lights?.libraries ?? ['default'];
+  const own = lights?.lights ?? [];
   const defaultIds = Object.keys(DEFAULT_LIGHTS);
   const ids = libraries.flatMap((library) =>
     library === 'default' ? defaultIds : (lightLibraries.lightIds[library] ?? []),
