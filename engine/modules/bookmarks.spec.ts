@@ -325,6 +325,34 @@ describe('bookmarks', () => {
     ]);
   });
 
+  it('leaves alone a story that was opened while the bookmark was loading', async () => {
+    const { unpackAssets } = Orvex;
+    const done = vi.fn();
+    const bookmark = {
+      modules: { moduleLibs: [], activeModules: [STORY] },
+      timeline: { scrub: { time: 3 } },
+      clips: { 0: { clipId: 0, enabled: true } },
+    };
+    unpackAssets.blocksWaiting = 1;
+    bookmarks.restore(bookmark, done);
+    open(BASE);
+    unpackAssets.blocksWaiting = 0;
+    await vi.waitFor(() => expect(done).toHaveBeenCalledOnce());
+    expect([timeline.time, clip.isEnabled(0)]).toEqual([0, false]);
+
+    modules.destroy(STORY);
+    let answer = () => {};
+    vi.mocked(server.getModuleDefinition).mockImplementationOnce((_id, onRecord) => {
+      answer = () => onRecord!(copy(records[STORY]));
+    });
+    close();
+    bookmarks.restore(bookmark, done);
+    open(BASE);
+    answer();
+    expect([timeline.activeRoot!.id, renderer._pauses]).toEqual([BASE, 0]);
+    expect(done).toHaveBeenCalledTimes(2);
+  });
+
   it('says what went wrong, and lets the picture move again', () => {
     const resume = vi.spyOn(renderer, 'resumeCompilation');
     const naming = (id: string) => ({ modules: { moduleLibs: [], activeModules: [id] } });

@@ -116,7 +116,10 @@ export const bookmarks = {
     return record;
   },
 
-  /** Brings in the module that the bookmark names, when it isn't there, and shows what was shown. */
+  /**
+   * Brings in the module that the bookmark names, when it isn't there, and shows what was shown. A module that is opened
+   * meanwhile stays as it is.
+   */
   restore(bookmark: BookmarkRecord, done: Done = () => {}, fail: Fail = () => {}): void {
     events.fire('bookmarks.restoring');
     renderer.pushPause();
@@ -159,7 +162,9 @@ export const bookmarks = {
             modules.activate(moduleId, 0, WHOLE_CHAPTER);
             showState(bookmark);
             release();
+            const { activeRoot } = timeline;
             const onLoaded = guard(() => {
+              if (timeline.activeRoot !== activeRoot) return done();
               restoreTransforms(bookmark);
               restoreClips(bookmark);
               if (time.scrub) timeline.scrub(time.scrub);
@@ -170,8 +175,15 @@ export const bookmarks = {
             modules.load(moduleId, findShownLeaves(bookmark), RESTORED_ASSETS, onLoaded);
           }),
         );
+      const { activeRoot } = timeline;
+      const onFetched = guard(() => {
+        const isOvertaken = timeline.activeRoot && timeline.activeRoot !== activeRoot;
+        if (!isOvertaken) return create();
+        release();
+        done();
+      });
       if (modules.modules[moduleId] && modules.moduleData[moduleId]) create();
-      else modules.fetch(moduleId, guard(create), giveUp);
+      else modules.fetch(moduleId, onFetched, giveUp);
     })();
   },
 };
