@@ -133,8 +133,13 @@ export class Highlightable {
     return { sectionId: this.id, text, occurrence };
   }
 
+  /** Other highlights come and go, so they must not part the text that is counted. */
   _getOccurenceCount(text: string, hid: string): number {
-    return getOccurrence(this.element.innerHTML, text, hid);
+    const section = document.implementation.createHTMLDocument().importNode(this.element, true);
+    for (const span of section.querySelectorAll(`[data-hid]:not([data-hid="${hid}"])`)) {
+      span.replaceWith(...span.childNodes);
+    }
+    return getOccurrence(section.innerHTML, text, hid);
   }
 
   /** Five hexadecimal digits, which no highlight of the page has yet. */

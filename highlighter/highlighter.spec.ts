@@ -74,6 +74,15 @@ describe('Highlighter', () => {
     }
   });
 
+  it('tells equal phrases apart, also where a line or another highlight breaks them', () => {
+    const html = 'the heart, the\n  heart and the heart';
+    const [section] = open({ html });
+    const saved = [highlight(section, 4, 9), highlight(section, 27, 36)];
+    expect(drawn(section)).toBe('the [heart], the\n  heart and [the heart]');
+    const [reloaded] = open({ html, saved });
+    expect(drawn(reloaded)).toBe(drawn(section));
+  });
+
   it.each([
     {
       html: 'aaabbbccc',
@@ -119,6 +128,16 @@ describe('Highlighter', () => {
       ],
       drawn: 'aaa[b[b]b]ccc',
       old: [],
+    },
+    {
+      html: 'abcdefgh',
+      marks: [
+        [0, 8],
+        [3, 5],
+        [4, 7],
+      ],
+      drawn: '[abc[defg]h]',
+      old: ['de'],
     },
     {
       html: 'abcdefg',

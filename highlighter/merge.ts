@@ -10,11 +10,11 @@ interface Growth {
 export function findTouched(ancestor: Node, range: Range): HTMLElement[] {
   if (!(ancestor instanceof Element)) return [];
   const leaves = splitOffLeaves(range);
-  return [...ancestor.querySelectorAll<HTMLElement>('[data-hid]')].filter(
-    (highlight) =>
-      !ancestor.contains(highlight.parentElement!.closest('[data-hid]')) &&
-      leaves.some((leaf) => highlight.contains(leaf)),
-  );
+  return [...ancestor.querySelectorAll<HTMLElement>('[data-hid]')].filter((highlight) => {
+    const outer = highlight.parentElement!.closest('[data-hid]');
+    const isOutermost = outer === ancestor || !ancestor.contains(outer);
+    return isOutermost && leaves.some((leaf) => highlight.contains(leaf));
+  });
 }
 
 /**
