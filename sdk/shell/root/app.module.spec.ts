@@ -46,6 +46,12 @@ describe('the app', () => {
       camera: { eye: { x: 4, y: 5, z: 6 } },
     });
     expect(router.serializeUrl(router.parseUrl('/?id=a%2Fb'))).toBe('/?id=a/b');
+    expect(router.parseUrl('/?id=a&b=50%&c=caf%E9&d=%C3%A9%20').queryParams).toEqual({
+      id: 'a',
+      b: '50%',
+      c: 'caf%E9',
+      d: 'é ',
+    });
   });
 
   it('shows a fatal error with its report, and tells the back end once', async () => {

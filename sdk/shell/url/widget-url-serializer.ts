@@ -7,10 +7,22 @@ export class WidgetUrlSerializer implements UrlSerializer {
   private readonly standard = new DefaultUrlSerializer();
 
   parse(url: string): UrlTree {
-    return this.standard.parse(url.replaceAll('&amp;', '&'));
+    return this.standard.parse(escapeStrayPercents(url.replaceAll('&amp;', '&')));
   }
 
   serialize(tree: UrlTree): string {
     return this.standard.serialize(tree).replaceAll('%2F', '/');
   }
+}
+
+/** Percent signs that encode no character stand for themselves. The router would drop the whole address. */
+function escapeStrayPercents(url: string): string {
+  return url.replace(/(%[\da-f]{2})+|%/gi, (code) => {
+    try {
+      decodeURIComponent(code);
+      return code;
+    } catch {
+      return code.replaceAll('%', '%25');
+    }
+  });
 }
