@@ -67,7 +67,7 @@ describe('markers', () => {
   it.each<{ config: Partial<MarkerConfig>; pos: number[]; moved: number[] }>([
     { config: {}, pos: [3, 0, 0], moved: [0, 5, 0] },
     { config: { pos: [3, 0, -1] }, pos: [3, 0, -1], moved: [0, 5, -1] },
-    { config: { pos: [5, 1, 0] }, pos: [5, 1, 0], moved: [-1, 7, 0] },
+    { config: { pos: [5, 1, 0], primitiveIndex: null }, pos: [5, 1, 0], moved: [-1, 7, 0] },
     {
       config: { primitiveIndex: 0, barycentric: [1, 0, 0] },
       pos: [2, -1, -1],
@@ -83,6 +83,24 @@ describe('markers', () => {
     cube.setTransform({ translate: { x: 5 } });
     renderer.prepareFrame();
     expect(round(marker.pos)).toEqual(moved);
+  });
+
+  it('find their place also before the frame that moves their object', () => {
+    const cube = createCube('cube', { translate: { x: 3 } });
+    settle();
+    cube.setTransform({ translate: { x: 0 } });
+    const marker = markers.create({ objectId: 'cube', pos: [0, 0, -1] });
+    settle();
+    expect(round(marker.pos)).toEqual([0, 0, -1]);
+  });
+
+  it('wait for an object that is made anew', () => {
+    scene.createObject({ objectId: 'cube', geometryId: 'a', materialId: 'b' });
+    const marker = markers.create({ objectId: 'cube' });
+    scene.destroyObject('cube');
+    createCube('cube', { translate: { x: 3 } });
+    settle();
+    expect(round(marker.pos)).toEqual([3, 0, 0]);
   });
 
   it('wait until their object is there and shown', () => {

@@ -20,9 +20,9 @@ export interface MarkerConfig {
   /** Where the marked spot faces. */
   dir?: ArrayLike<number>;
   /** Place of the triangle's first corner in the list of indices. */
-  primitiveIndex?: number;
-  renderableIndex?: number;
-  barycentric?: ArrayLike<number>;
+  primitiveIndex?: number | null;
+  renderableIndex?: number | null;
+  barycentric?: ArrayLike<number> | null;
 }
 
 export interface Marker {
@@ -125,7 +125,7 @@ export const markers = {
 function createMarker(config: MarkerConfig): Marker {
   const { objectId, pos, dir, primitiveIndex } = config;
   const object = objectId ? scene.objects[objectId] : undefined;
-  const isOnTriangle = !!object && primitiveIndex !== undefined;
+  const isOnTriangle = !!object && primitiveIndex != null;
   const toVector = (numbers?: ArrayLike<number>) =>
     numbers ? vec3.fromValues(numbers[0], numbers[1], numbers[2]) : vec3.create();
   const facing = toVector(dir);
@@ -149,11 +149,17 @@ function createMarker(config: MarkerConfig): Marker {
 function placeWaiting(objectId: string): string[] {
   const ready = waiting.get(objectId) ?? [];
   waiting.delete(objectId);
-  ready.forEach(place);
+  for (const marker of ready) {
+    // It may have been made anew meanwhile.
+    marker.object = scene.objects[objectId] ?? marker.object;
+    place(marker);
+  }
   return ready.filter(({ built }) => built).map(({ id }) => id);
 }
 
 function place(marker: Marker): void {
+  // Its object may have moved since the last frame.
+  scene.onFrame();
   const { object, modelPos, primitiveIndex } = marker;
   if (object && primitiveIndex >= 0) {
     if (!object.isLeaf()) {
