@@ -69,6 +69,7 @@ describe('sets', () => {
 
   it.each([
     { result: sets.union(a, b), expected: { a: 1, b: 2, d: 0 } },
+    { result: sets.union({ constructor: 1 }, {}), expected: { constructor: 1 } as object },
     { result: sets.intersection(a, b), expected: { b: 2, d: 0 } },
     { result: sets.difference(a, b), expected: { a: 1 } },
     {

@@ -88,8 +88,10 @@ export abstract class ObjectAppearance extends PlacedObject {
   show(shown: boolean): void {
     if (shown === this.shown) return;
     this.shown = shown;
-    if (shown) scene.shownObjects.add(this as unknown as SceneObject);
-    else scene.shownObjects.delete(this as unknown as SceneObject);
+    const leaf = this as unknown as SceneObject;
+    // Someone may still hold an object that has gone.
+    if (shown && scene.objects[this.objectId] === leaf) scene.shownObjects.add(leaf);
+    else scene.shownObjects.delete(leaf);
     if (!this.propertiesNode) return;
     this.updateEnabled();
     scene.kdTreeDirty = true;

@@ -100,6 +100,17 @@ describe('switching on and off', () => {
     expect(new Set(scene.getEnabledLeaves())).toEqual(new Set(enabled));
   });
 
+  it('reaches what lies below a group of any name', () => {
+    createGroup('constructor', 'body');
+    create('tail', 'constructor');
+    scene.setEnabledObjects({ objects: { body: true } });
+    expect(leaf('tail').shown).toBe(true);
+    scene.setEnabledObjects({ objects: { tail: false } });
+    expect(leaf('tail').shown).toBe(false);
+    scene.setObjectProperties({ body: { shown: true } });
+    expect(leaf('tail').shown).toBe(true);
+  });
+
   it('a whole look comes down from above, but for what belongs to each object', () => {
     leaf('hand').setGlassFactor(0.3);
     const look = {
@@ -221,7 +232,10 @@ describe('culling', () => {
     leaf('at60').setTransform({ translate: { x: 0 } });
     drawFrame();
     expect([state('at0').culledByFrustum, state('at60').culledByFrustum]).toEqual([true, false]);
+    const gone = leaf('at60');
     scene.destroyObject('at60');
+    gone.show(false);
+    gone.show(true);
     leaf('at3').show(false);
     createCube('late', { translate: { x: 200 } });
     drawFrame();

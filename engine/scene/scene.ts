@@ -26,6 +26,8 @@ interface EnableRequest {
 }
 
 const createTable = <T>(): Table<T> => Object.create(null);
+/** Any text can be the id of an object, "constructor" too. */
+const copyTable = <T>(table?: Table<T>): Table<T> => Object.assign(createTable<T>(), table);
 
 /** Kept until an object comes or goes. */
 const leavesByObject = new Map<string | undefined, string[]>();
@@ -44,7 +46,7 @@ export const scene = {
   /** The leaves that are shown, by whatever means. */
   shownObjects: new Set<SceneObject>(),
   /** Higher ones act later. Unnamed ones have 0. */
-  colorModPriorities: { __HIGHLIGHT: Infinity } as Record<string, number>,
+  colorModPriorities: copyTable({ __HIGHLIGHT: Infinity }),
   boundary: createBoundary(),
   center: vec3.create(),
   /** Some object's matrix or box is out of date. */
@@ -135,7 +137,7 @@ export const scene = {
 
   /** Objects take the value of the nearest one above that has one. */
   setEnabledObjects(request: EnableRequest): void {
-    const values = request.objects ?? request.objectIds ?? {};
+    const values = copyTable(request.objects ?? request.objectIds);
     const fetchList: SceneObject[] | null = request.fetchAssets === true ? [] : null;
     const update: Switches = {};
     if (request.replace === true) {
@@ -187,9 +189,10 @@ export const scene = {
   /** Makes the whole scene look as the map says: objects that it doesn't name take after the ones above them. */
   setObjectProperties(properties: Record<string, ObjectProperties> = {}): void {
     const update: Switches = {};
+    const given = copyTable(properties);
     const apply = (object: SceneItem, inherited: ObjectProperties | null) => {
       const { objectId } = object;
-      const record = properties[objectId] ?? {};
+      const record = given[objectId] ?? {};
       if (inherited) {
         for (const key in inherited) {
           if (key !== 'transform' && !(key in record)) record[key] = inherited[key];

@@ -62,7 +62,8 @@ export const sets = {
   },
 
   union(a: SetRecord, b: SetRecord, merge = takeLatter): SetRecord {
-    return mergeKeys(sets.jointKeys(a, b), (key) => merge(a[key], b[key]));
+    const read = (set: SetRecord, key: string) => (sets.hasKey(set, key) ? set[key] : undefined);
+    return mergeKeys(sets.jointKeys(a, b), (key) => merge(read(a, key), read(b, key)));
   },
   intersection(a: SetRecord, b: SetRecord, merge = takeLatter): SetRecord {
     return mergeKeys(sets.commonKeys(a, b), (key) => merge(a[key], b[key]));
