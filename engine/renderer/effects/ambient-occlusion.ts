@@ -31,14 +31,15 @@ vec3 viewPosition(vec2 uv) {
 }
 
 void main(void) {
-  if (texture2D(uDepthBuffer, vUV).r == 1.0) discard;
   vec3 position = viewPosition(vUV);
   vec3 normal = normalize(cross(dFdx(position), dFdy(position)));
   float radius = min(uXYParams.z * uSampleRadius / (position.z + 0.0001), LARGEST_RADIUS);
-  if (radius < SMALLEST_RADIUS) discard;
+  bool isEmpty = texture2D(uDepthBuffer, vUV).r == 1.0;
 
+  // Whatever is skipped is clear: the last picture's occlusion would stay.
   float sum = 0.0;
   for (int i = 0; i < SAMPLES; i++) {
+    if (isEmpty || radius < SMALLEST_RADIUS) break;
     float share = (float(i) + 0.5) / float(SAMPLES);
     float angle = share * TWO_TURNS;
     vec2 offset = radius * share * vec2(cos(angle), sin(angle));

@@ -20,6 +20,7 @@ function read(...places: Place[]) {
 }
 
 const readRow = (y: number) => read(...Array.from({ length: SIZE }, (_, x): Place => [x, y]));
+const readColumn = () => read(...Array.from({ length: SIZE }, (_, y): Place => [32, y]));
 const use = (...entries: PostprocessEntry[]) => postprocess.parse(entries);
 
 function look(eye: [x: number, y: number, z: number]): void {
@@ -134,6 +135,16 @@ describe('ambient occlusion', () => {
     expect(corner.r).toBeLessThan(GREY - 20);
     expect(floor.r).toBeGreaterThan(GREY - 10);
     expect(corner.a).toBe(255);
+  });
+
+  it('leaves nothing behind when the corner moves away', () => {
+    createCube('floor', { scale: { x: 99, y: 1, z: 99 }, translate: { y: -1 } });
+    createCube('wall', { scale: { x: 99, y: 9, z: 1 }, translate: { y: 9, z: 8 } });
+    use({ effect: 'sao', sampleRadius: 3, intensity: 5, cutoff: 0 });
+    look([0, 8, -12]);
+    expect(readColumn().some(({ r }) => r < GREY - 20)).toBe(true);
+    look([0, 80, -1]);
+    expect(readColumn().every(({ r }) => r > GREY - 3)).toBe(true);
   });
 });
 
