@@ -1,6 +1,6 @@
 import { findTouched, growHighlight } from './merge';
 import { getIndicesOf, getOccurrence } from './occurrence';
-import { trimEnd } from './selected-content';
+import { trimEnd, trimStart } from './selected-content';
 
 /** A highlight as the host keeps it: `occurrence` counts the text's appearances in its section from 0. */
 export interface SavedHighlight {
@@ -74,7 +74,8 @@ export class Highlightable {
     if (!selection.rangeCount || selection.isCollapsed) return undefined;
     const range = trimEnd(selection.getRangeAt(0));
     if (holdsStructure(range)) return { errorCode: 100 };
-    if (!this.element.contains(selection.focusNode)) return undefined;
+    if (!this.element.contains(range.commonAncestorContainer)) return undefined;
+    trimStart(range);
 
     const wholeElement =
       selection.anchorNode === selection.focusNode && selection.anchorNode instanceof Element;

@@ -247,6 +247,27 @@ describe('Highlighter', () => {
     expect(drawn(section)).toBe('<p>[one]</p><p>two</p>');
   });
 
+  it('highlights such a paragraph whole and once, with blanks or another section after it', () => {
+    const [first, second] = open({ html: '<p>one <img alt="1"></p>\n<p>two</p>\n' }, { html: 'three' });
+    const [one, two] = first.children;
+    for (const [paragraph, next] of [
+      [one, two],
+      [two, second],
+    ]) {
+      getSelection()!.setBaseAndExtent(paragraph.firstChild!, 0, next, 0);
+      highlighter.createHighlight();
+    }
+    expect(drawn(first)).toBe('<p>[one <img></img>]</p>\n<p>[two]</p>\n');
+  });
+
+  it('keeps out the element at whose end the selection begins', () => {
+    const [section] = open({ html: '<b>red</b> blood, <b>blue</b> blood' });
+    const blue = section.querySelectorAll('b')[1].firstChild!;
+    getSelection()!.setBaseAndExtent(blue, 4, section.lastChild!, 6);
+    expect(highlighter.createHighlight()).toMatchObject({ text: ' blood', occurrence: 1 });
+    expect(drawn(section)).toBe('<b>red</b> blood, <b>blue</b>[ blood]');
+  });
+
   it('merges saved highlights that overlap, in their own section only', () => {
     const saved = [
       { text: 'two three', occurrence: 0 },

@@ -17,9 +17,15 @@ export function trimEnd(range: Range): Range {
     trimmed.setEndBefore(left);
   }
   if (!(left instanceof Element)) return range;
-  const last = leavesIn(trimmed).at(-1);
-  if (last) trimmed.setEnd(last, lengthOf(last));
+  const last = leavesIn(trimmed).findLast(isDrawn);
+  if (last) trimmed.setEndAfter(last);
   return trimmed;
+}
+
+/** A selection can begin at the end of a text, of which it holds nothing: such a start moves on to the first content. */
+export function trimStart(range: Range): void {
+  const [first] = leavesIn(range);
+  if (first && first !== range.startContainer) range.setStartBefore(first);
 }
 
 /** Splits the texts at both ends of the range, so that it holds whole leaves only, and returns them. */
@@ -63,6 +69,9 @@ function holdsContentOf(range: Range, leaf: Node): boolean {
   return to > from;
 }
 
-function lengthOf(node: Node): number {
-  return node instanceof Text ? node.length : node.childNodes.length;
+/** Blanks between blocks aren't. */
+function isDrawn(leaf: Leaf): boolean {
+  const range = document.createRange();
+  range.selectNode(leaf);
+  return range.getClientRects().length > 0;
 }
