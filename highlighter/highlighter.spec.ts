@@ -248,7 +248,10 @@ describe('Highlighter', () => {
   });
 
   it('highlights such a paragraph whole and once, with blanks or another section after it', () => {
-    const [first, second] = open({ html: '<p>one <img alt="1"></p>\n<p>two</p>\n' }, { html: 'three' });
+    const [first, second] = open(
+      { html: '<p>one <img alt="1"></p>\n<p>two</p>\n' },
+      { html: 'three' },
+    );
     const [one, two] = first.children;
     for (const [paragraph, next] of [
       [one, two],
