@@ -47,6 +47,14 @@ describe('tween libraries', () => {
     expect([timeline.animations, timeline.leafTimelines['m'].animations]).toEqual([{}, {}]);
   });
 
+  it('leave the others of their model when they go', () => {
+    parse({ fade }, 'm/earlier');
+    parse({ fade });
+    tweens.unloadLibrary('m/earlier');
+    expect(Object.keys(timeline.animations)).toEqual(['m/film']);
+    expect(timeline.leafTimelines['m'].animations).toEqual(timeline.animations);
+  });
+
   it.each<[string, unknown]>([
     ["Tween attribute missing: 'keys'", { ...fade, keys: undefined }],
     ["Tween attribute missing: 'targets'", { ...fade, targets: undefined }],

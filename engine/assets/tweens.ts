@@ -82,7 +82,10 @@ export const tweens = {
   },
 
   unloadLibrary(libraryId: string): void {
-    timeline.leafTimelines[libraryId.split('/')[0]]?.unload('tweens');
+    const leaf = timeline.leafTimelines[libraryId.split('/')[0]];
+    if (!leaf?.animations[libraryId]) return;
+    leaf.removeAnimation(libraryId);
+    timeline.removeAnimation(libraryId);
   },
 };
 
