@@ -67,8 +67,8 @@ export class Module {
   timeActivated = -1;
   rootObjects: SceneItem[] = [];
   rootTimeline!: RootTimeline;
-  /** The libraries that it has asked for and not given back. */
-  loadedLibs: Record<string, true> = {};
+  /** The libraries that it has asked for and not given back: as which kinds, by their id. */
+  loadedLibs: Record<string, string[]> = Object.create(null);
   hasAssetLights: boolean;
   particleSystems: ParticleSystemConfig[];
   /** Callers may take chapters out of the root timeline. They end with the module all the same. */
@@ -164,17 +164,18 @@ export class Module {
     if (ownTweens && tweenId) tweens.parseLibrary(tweenId, ownTweens);
     const missing = LIBRARIES.filter(({ type }) => types.includes(type)).flatMap((library) => {
       const ids = new Set(this.assetLibraries[library.type]);
-      return [...ids].filter((id) => !this.loadedLibs[id]).map((id) => ({ ...library, id }));
+      const isMissing = (id: string) => !this.loadedLibs[id]?.includes(library.type);
+      return [...ids].filter(isMissing).map((id) => ({ ...library, id }));
     });
     const onLibrary = countdown(missing.length, () => {
       const isShown = timeline.activeRoot === this.rootTimeline;
       if (missing.length && isShown) this.rootTimeline._nowBranch?.initSurroundings();
       sceneGraph.attachAssetSetsToSubtree(objects, [types], () => done());
     });
-    for (const { id } of missing) this.loadedLibs[id] = true;
-    for (const { id, kind, folder, fileName } of missing) {
+    for (const { id, type } of missing) (this.loadedLibs[id] ??= []).push(type);
+    for (const { id, type, kind, folder, fileName } of missing) {
       assets.getAssetLibrary(kind, folder, id, fileName, {}, () => {
-        const isGivenBackMeanwhile = !this.loadedLibs[id];
+        const isGivenBackMeanwhile = !this.loadedLibs[id]?.includes(type);
         if (isGivenBackMeanwhile) assets.putAssetLibrary(id);
         onLibrary();
       });
@@ -182,9 +183,7 @@ export class Module {
   }
 
   unload(objects: SceneItem[], types: string[]): void {
-    for (const { type } of LIBRARIES) {
-      if (types.includes(type)) this.releaseLibraries(this.assetLibraries[type]);
-    }
+    this.releaseLibraries(types);
     sceneGraph.unloadSubtree(objects, types);
   }
 
@@ -192,7 +191,7 @@ export class Module {
     this.timeActivated = -1;
     this.active = false;
     particles.destroyAll();
-    this.releaseLibraries(Object.keys(this.loadedLibs));
+    this.releaseLibraries(LIBRARIES.map(({ type }) => type));
     this.rootTimeline.destroy();
     for (const chapter of this.ownChapters) chapter.destroy();
     // Objects that go don't give back their assets.
@@ -200,11 +199,12 @@ export class Module {
     sceneGraph.destroySubtree(this.rootObjects);
   }
 
-  private releaseLibraries(ids: string[] = []): void {
-    for (const id of ids) {
-      if (!this.loadedLibs[id]) continue;
-      delete this.loadedLibs[id];
-      assets.putAssetLibrary(id);
+  private releaseLibraries(types: string[]): void {
+    for (const [id, loadedTypes] of Object.entries(this.loadedLibs)) {
+      const kept = loadedTypes.filter((type) => !types.includes(type));
+      if (kept.length) this.loadedLibs[id] = kept;
+      else delete this.loadedLibs[id];
+      for (let i = kept.length; i < loadedTypes.length; i++) assets.putAssetLibrary(id);
     }
   }
 }

@@ -274,6 +274,15 @@ describe('the libraries of a module', () => {
     expect(requests.slice(2)).toEqual(['light lights m/a outline']);
   });
 
+  it('are given back as often as they were requested, as whatever kinds', () => {
+    create({ chapters: [{}], assetLibraries: { lights: ['default'], reflections: ['default'] } });
+    modules.load('story', [], ['lights']);
+    modules.load('story', [], ['lights', 'reflections']);
+    expect(requests).toHaveLength(2);
+    modules.destroy('story');
+    expect(assets.putAssetLibrary).toHaveBeenCalledTimes(2);
+  });
+
   it('pass to the module that takes its place', () => {
     create(record);
     modules.load('story', [], ['tweens']);
