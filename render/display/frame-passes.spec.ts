@@ -37,6 +37,15 @@ describe('frame passes', () => {
     expect(a).toBe(255);
   });
 
+  it('keep what is see-through beside an object that adds its colour, without an order', () => {
+    const scene = createTestScene();
+    scene.setTransparencyMode(TRANSPARENCY_FLAGS.WEIGHTED_OIT);
+    scene.addNode(material(0, 0, 1, 0.5, quad({ right: 0 })));
+    scene.addNode(material(0, 1, 0, 0.5, quad({ left: 0 }, { addBlend: true })));
+    expectPixel(scene, -0.5, 0, [0, 0, 128, 128]);
+    expectPixel(scene, 0.5, 0, [0, 128, 0, 128]);
+  });
+
   it('sort by depth on request', () => {
     const scene = createTestScene();
     for (const layer of layers()) scene.addNode(layer);

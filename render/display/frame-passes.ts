@@ -57,7 +57,8 @@ export function drawObjectChunks(
     if (object.backfaces) gl.disable(gl.CULL_FACE);
     else gl.enable(gl.CULL_FACE);
   }
-  if (frameCtx.addBlend !== object.addBlend) {
+  // Accumulated colours have a blend function of their own.
+  if (frameCtx.addBlend !== object.addBlend && frameCtx.outputFormat === 0) {
     frameCtx.addBlend = object.addBlend;
     gl.blendFunc(gl.ONE, object.addBlend ? gl.ONE : gl.ONE_MINUS_SRC_ALPHA);
   }
