@@ -14,8 +14,12 @@ export class ErrorService {
   private readonly locationStrategy = inject(LocationStrategy);
   private readonly router = inject(Router);
 
+  private isLeaving = false;
+
   constructor() {
     Plexora_error.setFatalErrorHandler((record) => this.handlePlexoraFatalErrors(record));
+    // Going back can show this page again as it was left.
+    addEventListener('pageshow', () => (this.isLeaving = false));
   }
 
   handlePlexoraFatalErrors(record: FatalErrorRecord): void {
@@ -31,11 +35,15 @@ export class ErrorService {
     this.redirectToErrorPage(ErrorType.Plexora, undefined, encodeErrorBlob(record));
   }
 
-  /** Loads the page anew, so nothing of the failed viewer survives. */
+  /**
+   * Loads the page anew, so nothing of the failed viewer survives. The first error counts: others, which may come with
+   * every frame until then, would only begin the load again.
+   */
   redirectToErrorPage(errorType: ErrorType, errorCode?: string, errorBlob?: string): void {
     const errorUrl = this.router.url;
     const [path] = errorUrl.split(/[?#]/);
-    if (path.includes('/error')) return;
+    if (this.isLeaving || path.includes('/error')) return;
+    this.isLeaving = true;
 
     const route = environment.application === Application.Viewer ? '/error' : '/view/error';
     const queryParams = { errorType, errorCode, errorBlob, errorUrl };

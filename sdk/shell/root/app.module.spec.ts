@@ -58,6 +58,7 @@ describe('the app', () => {
     const harness = await RouterTestingHarness.create('/?id=production/error_x');
     Plexora_error.fatalError(9, record.messageFromCaller);
     Plexora_error.fatalError(9, record.messageFromCaller);
+    expect(openPage).toHaveBeenCalledOnce();
 
     const { body } = http.expectOne('/ws/orvex-error').request;
     expect(body).toMatchObject({ category: 'OUT_OF_VRAM', message: record.messageFromCaller });
@@ -104,5 +105,7 @@ describe('the app', () => {
     const harness = await RouterTestingHarness.create(`/error?errorType=plexora${blob}`);
     const heading = harness.fixture.nativeElement.querySelector('h2').textContent.trim();
     expect(heading).toBe(state === 'whole' ? 'Error: OUT_OF_VRAM' : 'Error:');
+    Plexora_error.fatalError(9);
+    expect(openPage).not.toHaveBeenCalled();
   });
 });
