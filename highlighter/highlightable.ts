@@ -40,6 +40,7 @@ const STRUCTURE = ['a', 'p', 'li', 'section', 'table', 'td', 'th', 'img'].flatMa
   `<${name}>`,
   `</${name}>`,
 ]);
+const INLINE = 'a, b, em, i, small, span, strong, sub, sup, u';
 const TRIES_FOR_A_FREE_ID = 20;
 
 /** One section of the reading view, whose text can be highlighted. */
@@ -134,11 +135,13 @@ export class Highlightable {
     return { sectionId: this.id, text, occurrence };
   }
 
-  /** Other highlights come and go, so they must not part the text that is counted. */
+  /** Leaves out whatever parts a text in the markup but not on the page, where the saved text will be searched. */
   _getOccurenceCount(text: string, hid: string): number {
+    const own = `[data-hid="${hid}"]`;
+    const parting = `[data-hid]:not(${own}), :is(${INLINE}):not([data-hid], ${own} *)`;
     const section = document.implementation.createHTMLDocument().importNode(this.element, true);
-    for (const span of section.querySelectorAll(`[data-hid]:not([data-hid="${hid}"])`)) {
-      span.replaceWith(...span.childNodes);
+    for (const element of section.querySelectorAll(parting)) {
+      element.replaceWith(...element.childNodes);
     }
     return getOccurrence(section.innerHTML, text, hid);
   }

@@ -74,11 +74,11 @@ describe('Highlighter', () => {
     }
   });
 
-  it('tells equal phrases apart, also where a line or another highlight breaks them', () => {
-    const html = 'the heart, the\n  heart and the heart';
+  it('tells equal phrases apart, also where a line, an element or another highlight breaks them', () => {
+    const html = 'the heart, the\n  heart, the <i>heart</i> and the heart';
     const [section] = open({ html });
-    const saved = [highlight(section, 4, 9), highlight(section, 27, 36)];
-    expect(drawn(section)).toBe('the [heart], the\n  heart and [the heart]');
+    const saved = [highlight(section, 4, 9), highlight(section, 38, 47)];
+    expect(drawn(section)).toBe('the [heart], the\n  heart, the <i>heart</i> and [the heart]');
     const [reloaded] = open({ html, saved });
     expect(drawn(reloaded)).toBe(drawn(section));
   });
