@@ -81,7 +81,7 @@ function collapse(node: NodeRecord, layer: number): void {
 
 /** Whether nothing at or below the node has a name or a place of its own. */
 function isMere(node: NodeRecord): boolean {
-  const { objectId, transformId, pivot, translate, scale, rotate, objects = [] } = node;
+  const { objectId, transformId, pivot, translate, scale, rotate, objects } = node;
   const isSpecial = objectId || transformId || pivot || translate || scale || rotate;
-  return !isSpecial && objects.every(isMere);
+  return !isSpecial && (objects ?? []).every(isMere);
 }

@@ -68,7 +68,11 @@ describe('building', () => {
   it.each<{ name: string; objects: NodeRecord[]; meshes: Record<string, string[]> }>([
     {
       name: 'makes nameless parts the meshes of their object',
-      objects: [{ geometryId: 'a' }, { objects: [{ geometryId: 'b' }] }, { geometryId: 'c' }],
+      objects: [
+        { geometryId: 'a' },
+        { objects: [{ geometryId: 'b', objects: null }] },
+        { geometryId: 'c' },
+      ],
       meshes: { 'm-x': ['a', 'b', 'c'] },
     },
     {

@@ -22,7 +22,7 @@ export interface RenderableConfig {
 export interface NodeRecord extends RenderableConfig, Transform {
   /** Up to its first "-" it names the model. */
   objectId?: string;
-  objects?: NodeRecord[];
+  objects?: NodeRecord[] | null;
   /** Meshes besides the node's own. */
   renderables?: RenderableConfig[];
   transformId?: string | null;
