@@ -399,9 +399,10 @@ export class Plexora_Display {
     return parts.join(';');
   }
 
+  /** What hides whole fragments for its transparency is drawn in one pass. */
   private isSplit(object: Plexora_Object): boolean {
     const isTwoPass = (this.transparencyMode & TRANSPARENCY_FLAGS.TWO_PASS) !== 0;
-    return isTwoPass && object.isPartiallyOpaque();
+    return isTwoPass && !object.properties.stochasticAlpha && object.isPartiallyOpaque();
   }
 
   /** Also the chunks that draw with them. */

@@ -46,6 +46,33 @@ describe('frame passes', () => {
     expectPixel(scene, 0.5, 0, [0, 128, 0, 128]);
   });
 
+  it('fill a solid that is cut with its own colour, also without an order', () => {
+    const scene = createTestScene();
+    scene.setTransparencyMode(TRANSPARENCY_FLAGS.WEIGHTED_OIT);
+    scene.setClips([{ normal: [0, 0, 1], d: 0 }]);
+    const seenFromBehind = quad({ left: 1, right: -1, z: -1 });
+    scene.addNode({
+      type: 'properties',
+      properties: { solid: true, solidColor: { r: 0.8, g: 0.4, b: 0.2 } },
+      nodes: [material(0, 0, 1, 0.5, seenFromBehind)],
+    });
+    expectPixel(scene, 0, 0, [204, 102, 51, 255]);
+  });
+
+  it('draw as many pixels as a surface is opaque where its alpha is hashed', () => {
+    const scene = createTestScene();
+    scene.setTransparencyMode(TRANSPARENCY_FLAGS.IMPROVED_ALPHA);
+    const shape = quad({}, { uvs: [[0, 0, 1, 0, 1, 1, 0, 1]] });
+    const veil = { type: 'texture', image: paint(1, 1, ['#808080']), applyTo: 'alpha' };
+    const properties = { stochasticAlpha: true };
+    scene.addNode({ type: 'properties', properties, nodes: [{ ...veil, nodes: [shape] }] });
+    const row = Array.from({ length: 64 }, (_, x) => ({ x, y: 32, a: 0 }));
+    scene.readPixels(row, 64);
+    const share = row.filter(({ a }) => a > 0).length / 64;
+    expect(share).toBeGreaterThan(0.25);
+    expect(share).toBeLessThan(0.75);
+  });
+
   it('sort by depth on request', () => {
     const scene = createTestScene();
     for (const layer of layers()) scene.addNode(layer);

@@ -7,6 +7,7 @@ import {
   output,
   splitByOpacity,
   testHashedAlpha,
+  WRITE_COLOR,
 } from './finish';
 import { applyFresnel, declareFresnels, usesFresnels } from './fresnels';
 import { glsl, type Lines } from './glsl';
@@ -50,7 +51,8 @@ export function buildDrawFragmentSource(f: ProgramFeatureSet): string {
     clip(f),
     f.solid && [
       '  if (!gl_FrontFacing) {',
-      `    gl_FragColor = vec4(${U.solidColor}, 1.0);`,
+      `    vec4 fragColor = vec4(${U.solidColor}, 1.0);`,
+      WRITE_COLOR,
       '    return;',
       '  }',
     ],

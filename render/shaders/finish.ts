@@ -100,15 +100,16 @@ export function addFog(f: ProgramFeatureSet): Lines {
 }
 
 /** Writes the premultiplied colour, or its share of the transparency that is accumulated. */
+export const WRITE_COLOR = `
+  if (${U.outputFormat} == 0.0) {
+    gl_FragColor = fragColor;
+  } else if (${U.outputFormat} == 1.0) {${ACCUMULATE}
+  }`;
+
 export function output(f: ProgramFeatureSet): Lines {
   return [
     '  fragColor = clamp(fragColor, 0.0, 1.0);',
     '  fragColor.a = max(max(fragColor.r, fragColor.g), max(fragColor.b, fragColor.a));',
-    f.fragmentShaderFooter ?? [
-      `  if (${U.outputFormat} == 0.0) {`,
-      '    gl_FragColor = fragColor;',
-      `  } else if (${U.outputFormat} == 1.0) {${ACCUMULATE}`,
-      '  }',
-    ],
+    f.fragmentShaderFooter ?? WRITE_COLOR,
   ];
 }
