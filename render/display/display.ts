@@ -147,8 +147,8 @@ export class Plexora_Display {
   morphGeometry!: MorphGeometryCore;
   geometry!: Plexora_GeometryCore;
 
-  /** By the id of their geometry node. */
-  _objects: Record<Id, Plexora_Object> = Object.create(null);
+  /** By the id of their geometry node. Hot: a table from `Object.create` takes far longer to list. */
+  _objects: Record<Id, Plexora_Object> = Object.setPrototypeOf({}, null);
   opaqueObjects: Plexora_Object[] = [];
   transparentObjects: Plexora_Object[] = [];
   objectListDirty = true;
