@@ -84,7 +84,7 @@ export const tweens = {
   unloadLibrary(libraryId: string): void {
     const leaf = timeline.leafTimelines[libraryId.split('/')[0]];
     if (!leaf?.animations[libraryId]) return;
-    leaf.removeAnimation(libraryId);
+    leaf.forget(libraryId);
     timeline.removeAnimation(libraryId);
   },
 };

@@ -190,8 +190,7 @@ export const bookmarks = {
 
 /** Modules that were destroyed while they were active are still listed. */
 function isActive(moduleId: string): boolean {
-  const module = modules.activeModules[moduleId];
-  return !!module && module.active !== false;
+  return !!modules.activeModules[moduleId]?.active;
 }
 
 // Capture

@@ -109,7 +109,8 @@ export class LeafTimeline {
     return { eye: { ...eye }, look: { ...look }, up: { ...up } };
   }
 
-  private forget(id: string): void {
+  /** For those who destroy it themselves. */
+  forget(id: string): void {
     delete this.animations[id];
     delete this.timelineAnimations[id];
     delete this.freeAnimations[id];

@@ -146,8 +146,8 @@ export class RegionMap extends Node {
   private load(src: string): void {
     loadImage(src, (image) => {
       if (this.core.src !== src) return;
-      this.core.image = image;
       this.show(image);
+      this.core.image = image;
     });
   }
 

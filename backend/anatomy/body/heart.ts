@@ -190,7 +190,7 @@ const SPIRAL: Fibres = {
 const OVERLAP = 0.5;
 const TAPER = 0.14;
 /** From the left ventricle over the arch and down to the pelvis. */
-const AORTA: Knot[] = [
+export const AORTA: readonly Knot[] = [
   [-0.9, 136.2, -3.4, 1.2],
   [-0.2, 137.6, -3.9, 1.5],
   [0.9, 139.4, -4, 1.4],

@@ -1,21 +1,14 @@
 import type { ParticleSystemConfig } from '../../../engine/particles/particle-types';
+import { AORTA } from '../body/heart';
 import { MODEL } from '../catalog';
-import { toEngine } from '../units';
+import { SCALE, toEngine } from '../units';
 
-/** From the left ventricle over the arch and down: places, and how wide the stream is there. */
+/** The share of the vessel's width that the stream fills. */
+const WIDTH = 0.68;
+/** From the left ventricle through the aorta: places, and how wide the stream is there. */
 const STREAM = [
   [-1.6, 135, -3.2, 0.9],
-  [-0.2, 137.6, -3.9, 1],
-  [0.9, 139.4, -4, 0.95],
-  [1.4, 142, -3.3, 0.9],
-  [0.8, 143.7, -2.5, 0.9],
-  [-0.8, 144.8, -1.2, 0.85],
-  [-2.5, 144, 1, 0.85],
-  [-2.9, 141.6, 3, 0.8],
-  [-2.5, 136, 4.2, 0.78],
-  [-1.9, 128, 3.6, 0.72],
-  [-1, 121, 1.8, 0.68],
-  [-0.8, 113, -0.1, 0.62],
+  ...AORTA.slice(1, -1).map(([x, y, z, radius]) => [x, y, z, WIDTH * radius]),
 ];
 
 /** Red blood cells that flow through the aorta. */
@@ -52,7 +45,7 @@ export const blood: ParticleSystemConfig = {
       type: 'Path',
       nodes: STREAM.map((place) => ({
         position: toEngine(place),
-        radius: 0.36 * place[3],
+        radius: SCALE * place[3],
         forceAverage: 9,
       })),
     },

@@ -65,6 +65,7 @@ export class TweenAttr {
   /** Samples the curve that leads from the previous target to this one. */
   private prepare(target: TweenValue, previous: number, index: number, list: Target[]): Target {
     if (typeof target === 'number') return target;
+    // A target that isn't there fails here, once, and not in every frame.
     const { value, controlPoints } = target;
     if (previous < 0) return target;
     const [x1, x2] = controlPoints.x;
