@@ -1,12 +1,10 @@
 import { enableProdMode } from '@angular/core';
 import { platformBrowser } from '@angular/platform-browser';
-import { enableMapSet, enablePatches, setAutoFreeze } from 'immer';
 import { environment } from './shell/environment/environment';
 import { AppModule } from './shell/root/app.module';
+import { setUpImmer } from './shell/store/set-up-immer';
 
-enablePatches();
-enableMapSet();
-setAutoFreeze(false);
+setUpImmer();
 
 if (environment.production) enableProdMode();
 

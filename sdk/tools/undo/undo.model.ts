@@ -1,0 +1,34 @@
+import { StateToken } from '@ngxs/store';
+
+/** One change of a slice's state. */
+export interface StatePatch {
+  op: 'add' | 'remove' | 'replace';
+  /** From the slice's root. */
+  path: (string | number)[];
+  value?: any;
+}
+
+/** What one slice changed in a step, and how to change it back. Each list is applied in its order. */
+export interface PatchEntry {
+  forward: StatePatch[];
+  inverse: StatePatch[];
+  /** The type of the action that applies such a list to its slice, or that action's class. Its one payload is `patches`. */
+  patchAction: string | { readonly type: string };
+}
+
+/** One step as the user sees it. */
+export type PatchGroup = PatchEntry[];
+
+/** The last step of each list is the next in turn. */
+export interface ChapterHistory {
+  undoStack: PatchGroup[];
+  redoStack: PatchGroup[];
+}
+
+export interface UndoStateModel {
+  stacksForChapter: Record<string, ChapterHistory>;
+}
+
+export const UNDO = new StateToken<UndoStateModel>('undo');
+
+export const UndoStateDefaults: UndoStateModel = { stacksForChapter: {} };
