@@ -53,6 +53,12 @@ export default [
     [room('render|engine|backend|highlighter')],
     'The app reaches the engine through the page global Orvex.',
   ),
+  // The bridge has an engine folder of its own.
+  wall(
+    'sdk/engine-bridge/*',
+    [room('render|backend|highlighter'), '^(\\.\\./){3,}engine(/|$)'],
+    'The app reaches the engine through the page global Orvex.',
+  ),
   { files: ['sdk/test-setup.ts'], rules: { '@typescript-eslint/no-restricted-imports': 'off' } },
   wall(
     'highlighter',

@@ -1,0 +1,31 @@
+import { NodeDescription } from '../engine/node-description';
+
+/** A structure, or a group of them. */
+export interface TreeGraphNode {
+  id: string;
+  /** 0 for roots. */
+  depth: number;
+  boolState: Record<string, boolean>;
+  numState: Record<string, number>;
+  label?: string;
+  description?: string;
+  info?: NodeDescription;
+  [field: string]: unknown;
+}
+
+/** The structures as a hierarchy. All maps go by node id, in the order in which nodes were added. */
+export interface TreeGraph {
+  nodes: Record<string, TreeGraphNode>;
+  /** Children. A leaf has no entry. */
+  successors: Record<string, string[]>;
+  /** Parents. */
+  predecessors: Record<string, string>;
+  roots: Record<string, TreeGraphNode>;
+}
+
+export const createTreeGraph = (): TreeGraph => ({
+  nodes: {},
+  successors: {},
+  predecessors: {},
+  roots: {},
+});

@@ -1,0 +1,77 @@
+import { StatePatch } from '../../tools/undo/undo.model';
+import { PaintRecipe } from '../paint/paint-recipe';
+import { NodeStates } from './node-state';
+
+export class Reset {
+  static readonly type = '[Engine Nodes] Reset';
+}
+
+export class InitNodeState {
+  static readonly type = '[Engine Nodes] init nodes';
+  constructor(readonly nodeState: Record<string, NodeStates>) {}
+}
+
+export class ApplyPatch {
+  static readonly type = '[Engine Nodes] patch nodes';
+  constructor(readonly patches: StatePatch[]) {}
+}
+
+export class SetActiveChapter {
+  static readonly type = '[Engine Nodes] set active chapter';
+  constructor(readonly activeChapterId: string) {}
+}
+
+export class DuplicateNodeState {
+  static readonly type = '[Engine Nodes] Duplicate node state';
+  constructor(
+    readonly originalChapterId: string,
+    readonly copyChapterId: string,
+  ) {}
+}
+
+// The updates change all objects of the active chapter, or those given with everything below them. A `patch` changes
+// exactly the objects that it names.
+
+export class UpdateNodesShown {
+  static readonly type = '[Engine Nodes] update nodes shown';
+  constructor(
+    readonly show: boolean,
+    readonly objectIds?: string[] | null,
+    readonly patch?: Record<string, boolean> | null,
+    readonly record = true,
+    readonly setByTween = false,
+  ) {}
+}
+
+export class UpdateNodeSelected {
+  static readonly type = '[Engine Nodes] update nodes selected';
+  constructor(readonly objectId?: string | null) {}
+}
+
+export class UpdateNodesChecked {
+  static readonly type = '[Engine Nodes] update nodes checked';
+  constructor(
+    readonly checked: boolean,
+    readonly objectIds?: string[] | null,
+    readonly patch?: Record<string, boolean> | null,
+  ) {}
+}
+
+export class UpdateNodesPickable {
+  static readonly type = '[Engine Nodes] update nodes pickable';
+  constructor(
+    readonly pickable: boolean,
+    readonly objectIds?: string[] | null,
+    readonly patch?: Record<string, boolean> | null,
+  ) {}
+}
+
+export class UpdateNodesPaint {
+  static readonly type = '[Engine Nodes] update nodes paint';
+  constructor(
+    readonly recipe: PaintRecipe,
+    readonly objectIds?: string[] | null,
+    readonly patch?: Record<string, PaintRecipe> | null,
+    readonly record = true,
+  ) {}
+}

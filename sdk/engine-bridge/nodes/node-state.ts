@@ -1,0 +1,18 @@
+import { PaintRecipe } from '../paint/paint-recipe';
+
+/** What a chapter does with one object of the scene. */
+export interface NodeState {
+  objectId: string;
+  shown: boolean;
+  /** The chapter's timeline decided `shown` last, not the user. */
+  shownSetByTween: boolean;
+  /** Part of the selection. */
+  checked: boolean;
+  /** In focus: one object of a chapter at most. */
+  selected: boolean;
+  pickable: boolean;
+  paint: PaintRecipe;
+}
+
+/** By object id. */
+export type NodeStates = Record<string, NodeState>;
