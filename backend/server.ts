@@ -4,6 +4,7 @@ import { fileURLToPath } from 'node:url';
 import { serveAssetSocket } from './asset-socket';
 import { Behaviour } from './behaviour';
 import { readContent } from './content-folder';
+import { answerStory } from './story-answers';
 
 const ROOT = fileURLToPath(new URL('..', import.meta.url));
 const CONTENT = join(ROOT, '.cache', 'anatomy');
@@ -73,7 +74,7 @@ async function answer(
   behaviour: Behaviour,
   reports: string[],
 ): Promise<void> {
-  const path = readPath(request.url ?? '/');
+  const { path, query } = readAddress(request.url ?? '/') ?? {};
   if (path === undefined) return end(response, 400);
   if (request.method === 'POST' && path === '/behaviour') {
     behaviour.set(JSON.parse(await readBody(request)));
@@ -88,6 +89,8 @@ async function answer(
   if (path in ANSWERS) return end(response, 200, JSON.stringify(ANSWERS[path]), '.json');
   if (request.method !== 'GET' && request.method !== 'HEAD') return end(response, 405);
 
+  const story = await answerStory(CONTENT, path, query!);
+  if (story) return end(response, 200, JSON.stringify(story), '.json');
   const file = path.endsWith('/') ? `${path}index.html` : path;
   for (const folder of FOLDERS) {
     const bytes = await readContent(folder, file);
@@ -103,9 +106,10 @@ async function answer(
   end(response, 404, 'Not found');
 }
 
-function readPath(url: string): string | undefined {
+function readAddress(url: string): { path: string; query: URLSearchParams } | undefined {
   try {
-    return decodeURIComponent(new URL(url, 'http://localhost').pathname);
+    const { pathname, searchParams } = new URL(url, 'http://localhost');
+    return { path: decodeURIComponent(pathname), query: searchParams };
   } catch {
     return undefined;
   }

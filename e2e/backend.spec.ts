@@ -20,6 +20,11 @@ async function getStatus(path: string): Promise<number | undefined> {
 
 it.each([
   ['/content/modules/production/maleAdult/heart', 200],
+  ['/search/bookmarks/data?be=heart', 200],
+  ['/search/bookmarks/data?be=nothing', 404],
+  ['/search/bookmarks/tr/de/heart', 200],
+  ['/tr/de/production/maleAdult/heart.json', 200],
+  ['/tr/fr/production/maleAdult/heart.json', 404],
   ['/sdk/error?errorType=content', 200],
   ['/orvex.js', 200],
   ['/nothing', 404],
