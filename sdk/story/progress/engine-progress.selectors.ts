@@ -1,13 +1,20 @@
-import { createSelector, StateToken } from '@ngxs/store';
+import { createSelector } from '@ngxs/store';
+import {
+  ENGINE_PROGRESS,
+  engineProgressDefaults,
+  EngineProgressStateModel,
+} from './engine-progress.model';
 
-interface EngineProgressStateModel {
-  storyLoadProgress: number;
-}
-
-const ENGINE_PROGRESS = new StateToken<EngineProgressStateModel>('engineProgress');
-
-/** How much of the story has loaded, from 0 to 1. */
-export const getStoryLoadProgress = createSelector(
+const getState = createSelector(
   [ENGINE_PROGRESS],
-  (state: EngineProgressStateModel = { storyLoadProgress: 0 }) => state.storyLoadProgress,
+  (state: EngineProgressStateModel = engineProgressDefaults) => state,
+);
+
+export const getStoryLoadProgress = createSelector(
+  [getState],
+  ({ storyLoadProgress }) => storyLoadProgress,
+);
+export const getChunkLoadProgress = createSelector(
+  [getState],
+  ({ chunkLoadProgress }) => chunkLoadProgress,
 );

@@ -1,0 +1,22 @@
+import { createSelector } from '@ngxs/store';
+import { STORY, storyDefaults, StoryStateModel } from './story.model';
+
+const NO_TAGS: string[] = [];
+
+const getState = createSelector([STORY], (state: StoryStateModel = storyDefaults) => state);
+
+export const getStory = createSelector([getState], ({ story }) => story);
+export const getStoryId = createSelector([getState], ({ storyId }) => storyId);
+export const getStoryTags = createSelector([getStory], (story) => story?.tags ?? NO_TAGS);
+export const getStoryInfo = createSelector([getState], ({ storyId, storyType }) => ({
+  id: storyId,
+  type: storyType,
+}));
+export const getIncomingStoryInfo = createSelector([getState], ({ incoming }) => incoming);
+
+export const getLoadingChunk = createSelector([getState], ({ loadingChunk }) => loadingChunk);
+export const getLoadChunks = createSelector([getState], ({ loadChunks }) => loadChunks);
+export const getLoadChunksRemaining = createSelector(
+  [getState],
+  ({ loadChunksRemaining }) => loadChunksRemaining,
+);
