@@ -2,13 +2,17 @@ import { build } from 'esbuild';
 import { join } from 'node:path';
 import { ROOT, run } from './run.mjs';
 
-/** The plain scripts of a page: what each is made from, and where the page finds it. */
+/** The plain scripts and pages: what each is made from, and where the browser finds it. */
 const SCRIPTS = {
-  orvex: 'engine/main.ts',
+  orvex: 'api/main.ts',
+  'orvex-api.min': 'api/client/main.ts',
+  viewerFrame: 'viewerFrame/viewer-frame.ts',
+  'sdk/auth': 'sdk/auth/auth.ts',
   'draco/worker': 'engine/assets/draco-worker.ts',
   highlighter: 'highlighter/highlighter.ts',
   page: 'backend/page/page.ts',
 };
+const PAGES = { viewerFrame: 'viewerFrame/viewerFrame.html', 'sdk/auth': 'sdk/auth/auth.html' };
 
 /** Builds everything that a page loads into `dist/`, and the sample anatomy. */
 export async function buildAll() {
@@ -22,10 +26,18 @@ export async function buildAll() {
 }
 
 export async function buildScripts() {
+  const outdir = join('dist', 'scripts');
+  const pages = build({
+    absWorkingDir: ROOT,
+    entryPoints: PAGES,
+    outdir,
+    loader: { '.html': 'copy' },
+    logLevel: 'warning',
+  });
   await build({
     absWorkingDir: ROOT,
     entryPoints: SCRIPTS,
-    outdir: join('dist', 'scripts'),
+    outdir,
     bundle: true,
     minify: true,
     sourcemap: true,
@@ -35,4 +47,5 @@ export async function buildScripts() {
     external: ['node:*'],
     logLevel: 'warning',
   });
+  await pages;
 }

@@ -1,5 +1,5 @@
 /** What every page of the app finds on its page. */
-import '../engine/main';
+import '../api/main';
 import { setUpImmer } from './shell/store/set-up-immer';
 
 setUpImmer();

@@ -1,0 +1,81 @@
+import { OrvexAPI } from './orvex-api';
+
+let iframe: HTMLIFrameElement;
+let sent: ReturnType<typeof vi.spyOn>;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1000 });
+  iframe = document.createElement('iframe');
+  iframe.id = 'viewer';
+  document.body.append(iframe);
+  sent = vi.spyOn(iframe.contentWindow!, 'postMessage').mockReturnValue();
+});
+afterEach(() => {
+  iframe.remove();
+  vi.useRealTimers();
+});
+
+const messages = () => sent.mock.calls.map(([text]: unknown[]) => JSON.parse(text as string));
+
+function answer(data: unknown): void {
+  const text = typeof data === 'string' ? data : JSON.stringify(data);
+  const source = iframe.contentWindow;
+  window.dispatchEvent(new MessageEvent('message', { data: text, source }));
+}
+
+describe('the client library', () => {
+  it('asks until the viewer is ready, and holds its calls until then', () => {
+    const api = new OrvexAPI('viewer');
+    const [onReady, onAnswer, onEvent] = [vi.fn(), vi.fn(), vi.fn()];
+    api
+      .on('orvex.ready', onReady)
+      .send('camera.info', onAnswer)
+      .on('scene.picked', onEvent)
+      .send('orvex.info', { connected: true })
+      .send('camera.set', null);
+    vi.advanceTimersByTime(250);
+    expect(messages()).toEqual([{ action: 'connect' }, { action: 'connect' }]);
+
+    sent.mockClear();
+    answer({ message: 'connected' });
+    expect(messages()).toEqual([{ call: 'orvex.info', params: { connected: true } }]);
+    answer({ message: 'status', status: 'ready' });
+    expect(onReady).toHaveBeenCalledOnce();
+    expect(messages().slice(1)).toEqual([
+      { call: 'camera.info', params: {}, id: 1001 },
+      { call: 'apiEvents.on', params: 'scene.picked', once: false, id: 1002 },
+      { call: 'camera.set', params: null },
+    ]);
+    vi.advanceTimersByTime(500);
+    expect(messages()).toHaveLength(4);
+
+    for (const value of [1, 2]) answer({ results: { 1001: value, 1002: value } });
+    answer({ response: { 1002: 3 } });
+    expect(onAnswer.mock.calls).toEqual([[1]]);
+    expect(onAnswer.mock.contexts[0]).toBe(api);
+    expect(onEvent.mock.calls).toEqual([[1], [2], [3]]);
+    api.once('orvex.ready', onReady);
+    expect(onReady).toHaveBeenCalledTimes(2);
+  });
+
+  it('takes only what its own frame says', () => {
+    const onConnected = vi.fn();
+    const onUnsupported = vi.fn();
+    new OrvexAPI({ iframeId: 'viewer', onConnected, onUnsupported });
+    window.dispatchEvent(new MessageEvent('message', { data: '{"message":"connected"}' }));
+    answer('{');
+    expect(onConnected).not.toHaveBeenCalled();
+    answer('unsupported');
+    expect(onUnsupported).toHaveBeenCalledWith('unsupported');
+  });
+
+  it('says what is wrong with its frame, and which ids clash', () => {
+    document.body.insertAdjacentHTML('beforeend', '<p id="text"></p>');
+    expect(() => new OrvexAPI('')).toThrow('config expected: iframeId');
+    expect(() => new OrvexAPI('nowhere')).toThrow("iframe not found: 'nowhere'");
+    expect(() => new OrvexAPI('text')).toThrow("element is not an iframe: 'text'");
+    const map = new OrvexAPI.Map({ 1: 'taken' });
+    expect([map.addItem('a'), map.addItem('b', 'c')]).toEqual([2, 'b']);
+    expect(() => map.addItem('b', 'd')).toThrow("ID clash: 'b'");
+  });
+});

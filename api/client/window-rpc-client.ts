@@ -1,0 +1,120 @@
+import { readMessage, type ClientMessage } from '../protocol';
+import { HandleMap } from './handle-map';
+
+export interface ClientConfig {
+  iframeId: string;
+  onConnected?: () => void;
+  onReady?: () => void;
+  onUnsupported?: (message: string) => void;
+}
+
+export type ResultCallback = (value: any) => void;
+
+interface HeldCall {
+  call: string;
+  params: unknown;
+  callback?: ResultCallback;
+  once?: boolean;
+}
+
+const POLL_INTERVAL = 100; // ms
+
+/** Calls the procedures of the viewer in an iframe. Calls wait until the viewer can take them. */
+export class WindowRPCClient {
+  readonly _iframe: HTMLIFrameElement;
+  readonly _handleMap = new HandleMap(undefined, Date.now());
+  readonly _subs = new Map<string, ResultCallback>();
+  readonly _messageBufferConnected: HeldCall[] = [];
+  readonly _messageBuffer: HeldCall[] = [];
+  _connected = false;
+  _ready = false;
+  destroyed = false;
+  private poll?: ReturnType<typeof setInterval>;
+
+  constructor(private readonly config: ClientConfig) {
+    this._iframe = findIframe(config?.iframeId);
+    window.addEventListener('message', (event) => this.onMessage(event));
+    this._iframe.addEventListener('load', () => this.startPolling());
+    this._iframe.addEventListener('unload', () => this.stopPolling());
+    this.startPolling();
+  }
+
+  call(call: string, params: unknown, callback?: ResultCallback, once?: boolean): void {
+    const held = { call, params, callback, once };
+    const goesEarly = (params as { connected?: unknown } | null)?.connected === true;
+    if (this._ready || (this._connected && goesEarly)) this.send(held);
+    else (goesEarly ? this._messageBufferConnected : this._messageBuffer).push(held);
+  }
+
+  set(handle: string | number, value: unknown): void {
+    this._subs.get(`${handle}`)?.(value);
+  }
+
+  destroy(): void {
+    this.destroyed = true;
+  }
+
+  private startPolling(): void {
+    this.stopPolling();
+    this.poll = setInterval(() => {
+      if (this.destroyed || !this._iframe.contentWindow) this.stopPolling();
+      else this.post({ action: 'connect' });
+    }, POLL_INTERVAL);
+  }
+
+  private stopPolling(): void {
+    clearInterval(this.poll);
+  }
+
+  private onMessage({ source, data }: MessageEvent): void {
+    if (!source || source !== this._iframe.contentWindow) return;
+    if (data === 'unsupported') return callIfGiven(this.config.onUnsupported, data);
+    const message = readMessage(data);
+    if (!message) return;
+    if (message['message'] === 'connected') {
+      this._connected = true;
+      this.sendAll(this._messageBufferConnected);
+      callIfGiven(this.config.onConnected);
+    } else if (message['message'] === 'status' && message['status'] === 'ready') {
+      this._ready = true;
+      this.stopPolling();
+      this.sendAll(this._messageBuffer);
+      callIfGiven(this.config.onReady);
+    }
+    const results = message['results'] ?? message['response'] ?? {};
+    for (const [handle, value] of Object.entries(results)) this.set(handle, value);
+  }
+
+  private sendAll(calls: HeldCall[]): void {
+    for (const call of calls.splice(0)) this.send(call);
+  }
+
+  private send({ call, params, callback, once }: HeldCall): void {
+    const id = callback && this._handleMap.addItem();
+    if (callback) {
+      const handle = `${id}`;
+      this._subs.set(handle, (value) => {
+        if (once ?? true) this._subs.delete(handle);
+        callback(value);
+      });
+    }
+    this.post({ call, params, once, id });
+  }
+
+  private post(message: ClientMessage): void {
+    if (this.destroyed) return;
+    this._iframe.contentWindow?.postMessage(JSON.stringify(message), '*');
+  }
+}
+
+function findIframe(id: string | undefined): HTMLIFrameElement {
+  if (!id) throw new Error('config expected: iframeId');
+  const element = document.getElementById(id) as HTMLIFrameElement | null;
+  if (!element) throw new Error(`iframe not found: '${id}'`);
+  if (!element.contentWindow) throw new Error(`element is not an iframe: '${id}'`);
+  return element;
+}
+
+function callIfGiven<T extends unknown[]>(fn: unknown, ...args: T): void {
+  if (typeof fn === 'function') fn(...args);
+}

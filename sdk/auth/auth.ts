@@ -1,0 +1,3 @@
+import { getReturnAddress } from './return-address';
+
+location.href = getReturnAddress(location);
