@@ -1,4 +1,5 @@
 import { events } from '../core/events';
+import { log } from '../core/log';
 import { namespace } from '../core/namespace';
 import { plugins } from '../core/plugins';
 import { rpc } from '../core/rpc';
@@ -345,7 +346,12 @@ function showState(bookmark: BookmarkRecord): void {
     const enable = bookmark.modes?.[mode];
     if (enable == null) continue;
     const isPossible = mode !== 'isolate' || scene.anySelected();
-    rpc.call(null, procedure, { enable: isPossible && enable });
+    try {
+      rpc.call(null, procedure, { enable: isPossible && enable });
+    } catch (error) {
+      // Modes belong to a part of the engine that this page may not have.
+      log.error('Orvex.bookmarks.restore', `The mode can't be restored: ${mode} - ${error}`);
+    }
   }
   if (bookmark.camera) fly.flyTo(bookmark.camera);
 }

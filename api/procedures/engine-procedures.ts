@@ -1,0 +1,32 @@
+import { rpc } from '../../engine/core/rpc';
+import { cameraProcedures, publicCameraProcedures } from './camera';
+import { contentProcedures } from './content';
+import { define } from './define';
+import { defineModeEvents, modeProcedures, publicModeProcedures } from './modes';
+import { objectProcedures } from './objects';
+import { propertyProcedures } from './properties';
+import { pageProcedures, settingProcedures } from './settings';
+import { apiEventProcedures, engineEventProcedures, logProcedures } from './subscriptions';
+import { timelineProcedures } from './timeline';
+
+/** Those that the engine answers without the app. Nearly all can be called, but aren't listed. */
+export function defineEngineProcedures(): void {
+  rpc.hideDefinitions(() => define(apiEventProcedures));
+  define({ ...publicCameraProcedures, ...publicModeProcedures });
+  rpc.hideDefinitions(() => {
+    define({
+      ...cameraProcedures,
+      ...modeProcedures,
+      ...objectProcedures,
+      ...timelineProcedures,
+      ...contentProcedures,
+      ...propertyProcedures,
+      ...settingProcedures,
+      ...pageProcedures,
+      ...engineEventProcedures,
+      ...logProcedures,
+    });
+    rpc.defineEvent('orvex.error', { events: ['error'] });
+    defineModeEvents();
+  });
+}

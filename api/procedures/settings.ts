@@ -1,0 +1,98 @@
+import { namespace } from '../../engine/core/namespace';
+import { request } from '../../engine/core/request';
+import { bg } from '../../engine/renderer/bg';
+import { clip, type ClipRecord } from '../../engine/renderer/clip';
+import { lights } from '../../engine/renderer/lights';
+import type { Procedures } from './define';
+import { copyPlainMembers } from './plain-members';
+
+interface Annotation {
+  object?: { objectId: string };
+  label: { title: string; description: string };
+  pin: { pos: unknown; dir: unknown; visible: boolean };
+}
+
+/** Parts of the engine that pages may bring along. Without them, calls fail. */
+const optionalParts = namespace as unknown as {
+  view: {
+    effects: Record<string, any>;
+    annotations: { annotations: Record<string, Annotation> };
+  };
+  actions: { doAction(action: string, args: unknown): void };
+};
+
+const describeAll = (entries: object, idName: string) =>
+  Object.entries(entries)
+    .filter(([, entry]) => typeof entry !== 'function')
+    .map(([id, { displayName, description, enabled, params }]) => ({
+      [idName]: id,
+      ...{ displayName, description, enabled, params },
+    }));
+
+export const settingProcedures: Procedures = {
+  'renderer.getBGColor'() {
+    this.setResult(bg.getBGColor());
+  },
+  'renderer.setBGColor': ({ color }) => bg.setBGColor(color),
+
+  'clip.set'({ clips, clip: record }) {
+    const records: ClipRecord[] = clips
+      ? Object.entries(clips as Record<string, ClipRecord>).map(([clipId, entry]) => ({
+          ...entry,
+          clipId,
+        }))
+      : [record].filter(Boolean);
+    records.forEach((entry) => clip.setClip(entry));
+  },
+  'clip.reset': () => clip.reset(),
+
+  'effects.getEffects'() {
+    this.setResult(describeAll(optionalParts.view.effects, 'effectId'));
+  },
+  'effects.setEnabled': (params) => optionalParts.view.effects['setEnabled'](params),
+  'effects.setParams': (params) => optionalParts.view.effects['setParams'](params),
+
+  'lights.getLights'() {
+    this.setResult(describeAll(lights.lights, 'lightId'));
+  },
+  'lights.setEnabled': (enabledById) => lights.setEnabled(enabledById),
+  'lights.setParams': (params) => lights.setParams(params),
+
+  'annotations.getAnnotations'() {
+    const annotations = Object.entries(optionalParts.view.annotations.annotations);
+    this.setResult(Object.fromEntries(annotations.map(([id, entry]) => [id, describe(entry)])));
+  },
+};
+
+/** What concerns the page around the canvas. */
+export const pageProcedures: Procedures = {
+  'request.getParams'() {
+    this.setResult({
+      hashParams: request.getHashParams(),
+      hashStr: request.getHashStr(),
+      searchParams: request.getSearchParams(),
+      searchStr: request.getSearchStr(),
+    });
+  },
+  'navigation.setEnabled': ({ enable }) => showElement('navigator_container', enable),
+  'fullscreen.setEnabled': ({ enable }) => showElement('embed-full-screen', enable),
+  alert: ({ message }) => window.alert(message ?? ''),
+  'actions.doAction': ({ action, arguments: args }) => optionalParts.actions.doAction(action, args),
+};
+
+function describe(annotation: Annotation) {
+  const { object, label, pin } = annotation;
+  return {
+    ...copyPlainMembers(annotation),
+    objectId: object?.objectId ?? '',
+    title: label.title,
+    description: label.description,
+    pos: pin.pos,
+    pinVec: pin.dir,
+    visible: pin.visible,
+  };
+}
+
+function showElement(id: string, isShown = true): void {
+  document.getElementById(id)!.style.display = isShown ? 'block' : 'none';
+}
