@@ -1,0 +1,123 @@
+import { mouse, touch } from '../testing/real-input';
+import { Gesture, GestureHandlers, recognizeGestures } from './gestures';
+
+const TYPES = ['singletap', 'doubletap', 'press', 'panstart', 'pan', 'panend'] as const;
+const PINCH_TYPES = ['pinchstart', 'pinchmove', 'pinchend'] as const;
+
+describe('recognizeGestures', () => {
+  let element: HTMLElement;
+  let gestures: (Gesture & { type: string })[];
+  let stop = () => {};
+
+  beforeEach(() => {
+    element = document.body.appendChild(document.createElement('div'));
+    element.style.cssText = 'position: fixed; left: 0; top: 0; width: 200px; height: 200px';
+  });
+
+  afterEach(() => {
+    stop();
+    element.remove();
+    vi.useRealTimers();
+  });
+
+  function start(types: readonly (keyof GestureHandlers)[], panThreshold?: number): void {
+    gestures = [];
+    const handlers = types.map((type) => [
+      type,
+      (gesture: Gesture) => gestures.push({ ...gesture, type }),
+    ]);
+    stop = recognizeGestures(element, Object.fromEntries(handlers), { panThreshold });
+  }
+
+  const types = () => gestures.map(({ type }) => type);
+
+  const send = (type: string, clientX: number) =>
+    element.dispatchEvent(new PointerEvent(type, { clientX, bubbles: true }));
+
+  it('takes a finger that trembles for a tap', async () => {
+    start(TYPES, 3);
+    await touch('touchStart', [50, 50]);
+    await touch('touchMove', [54, 50]);
+    await touch('touchEnd');
+    expect(types()).toEqual(['panstart', 'pan', 'pan', 'panend', 'singletap']);
+    expect(gestures.at(-1)!.center.x).toBeCloseTo(54, 0);
+  });
+
+  it('tells the second of two quick taps at one place', () => {
+    start(TYPES);
+    for (const x of [50, 60, 60, 150]) {
+      send('pointerdown', x);
+      send('pointerup', x);
+    }
+    expect(types()).toEqual(['singletap', 'doubletap', 'singletap', 'singletap']);
+  });
+
+  it('turns the pan of a finger into a pinch when a second one comes', async () => {
+    start([...TYPES, ...PINCH_TYPES]);
+    await touch('touchStart', [50, 50]);
+    await touch('touchMove', [90, 50]);
+    await touch('touchStart', [90, 50], [110, 50]);
+    await touch('touchMove', [80, 50], [120, 50]);
+    await touch('touchMove', [80, 80], [120, 80]);
+    await touch('touchEnd');
+    expect(types()).toEqual(['panstart', 'pan', 'pan', 'panend', ...PINCH_TYPES]);
+
+    const [, , lastPan, , , pinch] = gestures;
+    expect(lastPan).toMatchObject({ isFinal: true, velocityX: 0 });
+    expect(lastPan.deltaX).toBeCloseTo(40, 0);
+    expect(pinch.scale).toBeCloseTo(2, 1);
+    expect(pinch.deltaX).toBeCloseTo(0, 0);
+    expect(pinch.deltaY).toBeCloseTo(30, 0);
+    expect(pinch.pointers).toHaveLength(2);
+  });
+
+  it('goes on with a pan where more fingers come and nobody wants pinches', async () => {
+    start(['pan']);
+    await touch('touchStart', [50, 50]);
+    await touch('touchMove', [70, 50]);
+    await touch('touchStart', [70, 50], [150, 50]);
+    await touch('touchMove', [80, 50], [160, 50]);
+    await touch('touchCancel');
+    const distances = gestures.map(({ deltaX }) => Math.round(deltaX));
+    expect(distances[0]).toBe(20);
+    expect(distances.at(-1)).toBe(30);
+    expect(gestures.filter(({ isFinal }) => isFinal)).toHaveLength(1);
+  });
+
+  it('follows the mouse out of the element, with its first button only', async () => {
+    start(TYPES, 3);
+    await mouse('mousePressed', [190, 50], 'right');
+    await mouse('mouseMoved', [150, 50], 'right');
+    await mouse('mouseReleased', [150, 50], 'right');
+    expect(types()).toEqual([]);
+
+    await mouse('mousePressed', [190, 50]);
+    await mouse('mouseMoved', [192, 50]);
+    expect(types()).toEqual([]);
+    await mouse('mouseMoved', [196, 50]);
+    await mouse('mouseMoved', [260, 50]);
+    await mouse('mouseReleased', [260, 50]);
+    expect(types()).toEqual(['panstart', 'pan', 'pan', 'pan', 'panend']);
+    expect(gestures.at(-1)!.deltaX).toBeCloseTo(70, 0);
+    expect(gestures[3].velocityX).toBeGreaterThan(0);
+
+    stop();
+    await mouse('mousePressed', [50, 50]);
+    await mouse('mouseReleased', [50, 50]);
+    expect(types()).toHaveLength(5);
+  });
+
+  it('tells a press that is held, which is no tap', () => {
+    vi.useFakeTimers();
+    start(TYPES);
+    send('pointerdown', 50);
+    vi.advanceTimersByTime(500);
+    send('pointerup', 50);
+    expect(types()).toEqual(['press']);
+
+    send('pointerdown', 50);
+    send('pointermove', 90);
+    vi.advanceTimersByTime(500);
+    expect(types()).toEqual(['press', 'panstart', 'pan']);
+  });
+});

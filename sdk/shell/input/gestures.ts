@@ -1,0 +1,206 @@
+import { Point, Pointer, PointerTrack } from './pointer-track';
+
+export interface Gesture {
+  center: Point;
+  /** How far the centre has come since the press. */
+  deltaX: number;
+  deltaY: number;
+  /** In pixels per millisecond, at this moment. */
+  velocityX: number;
+  velocityY: number;
+  /** The same over the whole gesture, along the axis on which it went further. */
+  overallVelocity: number;
+  /** How far the pointers are apart, measured in what it was at first. */
+  scale: number;
+  /** Nothing more of this gesture will come: the pointers were lifted, or the browser took them over. */
+  isFinal: boolean;
+  pointers: Pointer[];
+  srcEvent: PointerEvent;
+}
+
+type Handler = (gesture: Gesture) => void;
+
+/** What is left out is not recognised, and leaves its pointers to the others. */
+export interface GestureHandlers {
+  /** One pointer, pressed and lifted at one place. */
+  singletap?: Handler;
+  /** The second of two quick taps. It replaces that tap's `singletap`. */
+  doubletap?: Handler;
+  /** One pointer, held still for half a second. */
+  press?: Handler;
+  /** Any number of pointers. */
+  panstart?: Handler;
+  /** Every movement, the first and the last (`isFinal`) included. */
+  pan?: Handler;
+  panend?: Handler;
+  /** Two pointers or more. Takes over from a pan when the second pointer comes later. */
+  pinchstart?: Handler;
+  pinchmove?: Handler;
+  pinchend?: Handler;
+}
+
+const PRESS_TIME = 500; // ms
+const TAP_DISTANCE = 10; // px
+const DOUBLE_TAP_INTERVAL = 300; // ms
+const DOUBLE_TAP_DISTANCE = 50; // px
+
+/**
+ * Recognises gestures of mouse, pen and fingers that begin on the element, and follows them wherever they go. A pan
+ * begins once the pointers have moved by `panThreshold` pixels. Returns the function that ends this.
+ *
+ * After a finger's tap browsers still send the element "mousedown" and "click". Whoever minds cancels "touchend".
+ */
+export function recognizeGestures(
+  element: HTMLElement,
+  handlers: GestureHandlers,
+  { panThreshold = TAP_DISTANCE } = {},
+): () => void {
+  const canPan = !!(handlers.panstart ?? handlers.pan ?? handlers.panend);
+  const canPinch = !!(handlers.pinchstart ?? handlers.pinchmove ?? handlers.pinchend);
+  const track = new PointerTrack();
+  let active: 'pan' | 'pinch' | null = null;
+  let mayBeTap = false;
+  let pressTimer = 0;
+  let lastTap: (Point & { time: number }) | null = null;
+  /** Fingers report one after the other. Their gesture is told when all have, so that it never trembles. */
+  let reported = new Set<number>();
+
+  function tell(type: keyof GestureHandlers, srcEvent: PointerEvent, isFinal = false): void {
+    const handler = handlers[type];
+    if (!handler) return;
+    const { center, deltaX, deltaY, scale, pointers } = track;
+    const { timeStamp } = srcEvent;
+    const velocity = track.getVelocity(timeStamp);
+    handler({
+      center,
+      deltaX,
+      deltaY,
+      velocityX: velocity.x,
+      velocityY: velocity.y,
+      overallVelocity: track.getOverallVelocity(timeStamp),
+      scale,
+      isFinal,
+      pointers,
+      srcEvent,
+    });
+  }
+
+  function onDown(event: PointerEvent): void {
+    if (event.pointerType === 'mouse' && event.button !== 0) return;
+    if (track.pointers.length && event.isPrimary) end(event); // the last end was never told
+    const isFirst = !track.pointers.length;
+    if (isFirst) {
+      track.start(event.timeStamp);
+      listen(window, true);
+    } else if (active === 'pan' && canPinch) {
+      track.rest(event.timeStamp);
+      finish(event);
+    }
+    track.add(event);
+    reported.clear();
+    mayBeTap = isFirst;
+    clearTimeout(pressTimer);
+    if (isFirst && handlers.press) pressTimer = window.setTimeout(() => onHeld(event), PRESS_TIME);
+  }
+
+  function onHeld(event: PointerEvent): void {
+    mayBeTap = false;
+    tell('press', event);
+  }
+
+  function onMove(event: PointerEvent): void {
+    if (!track.has(event.pointerId)) return;
+    if (event.pointerType === 'mouse' && !(event.buttons & 1)) return end(event);
+    if (reported.has(event.pointerId)) update(event);
+    track.move(event);
+    reported.add(event.pointerId);
+    if (reported.size === track.pointers.length) update(event);
+  }
+
+  function update(event: PointerEvent): void {
+    reported = new Set();
+    const distance = Math.hypot(track.deltaX, track.deltaY);
+    if (distance >= TAP_DISTANCE) {
+      mayBeTap = false;
+      clearTimeout(pressTimer);
+    }
+    if (active === 'pan') return tell('pan', event);
+    if (active === 'pinch') return tell('pinchmove', event);
+    if (canPinch && track.pointers.length > 1) {
+      active = 'pinch';
+      tell('pinchstart', event);
+    } else if (canPan && distance >= panThreshold) {
+      active = 'pan';
+      clearTimeout(pressTimer);
+      tell('panstart', event);
+      tell('pan', event);
+    }
+  }
+
+  function onUp(event: PointerEvent): void {
+    if (!track.has(event.pointerId)) return;
+    if (track.pointers.length === 1) return end(event);
+    if (active === 'pinch' && track.pointers.length === 2) finish(event);
+    track.remove(event);
+    reported.clear();
+  }
+
+  /** The last pointer has gone. */
+  function end(event: PointerEvent): void {
+    clearTimeout(pressTimer);
+    listen(window, false);
+    // A mouse that has panned was meant to. A finger only trembles that little.
+    const isTap =
+      mayBeTap && event.type === 'pointerup' && !(active && event.pointerType === 'mouse');
+    finish(event);
+    if (isTap) onTap(event);
+    track.pointers = [];
+  }
+
+  function finish(event: PointerEvent): void {
+    const ended = active;
+    active = null;
+    if (ended === 'pan') tell('pan', event, true);
+    if (ended) tell(`${ended}end`, event, true);
+    track.start(event.timeStamp);
+  }
+
+  function onTap(event: PointerEvent): void {
+    const { x, y } = track.center;
+    const time = event.timeStamp;
+    const isDouble =
+      !!handlers.doubletap &&
+      !!lastTap &&
+      time - lastTap.time < DOUBLE_TAP_INTERVAL &&
+      Math.hypot(x - lastTap.x, y - lastTap.y) < DOUBLE_TAP_DISTANCE;
+    lastTap = isDouble ? null : { x, y, time };
+    tell(isDouble ? 'doubletap' : 'singletap', event, true);
+  }
+
+  function listen(target: Window, isOn: boolean): void {
+    const change = isOn ? 'addEventListener' : 'removeEventListener';
+    target[change]('pointermove', onMove as EventListener, true);
+    target[change]('pointerup', onUp as EventListener, true);
+    target[change]('pointercancel', onUp as EventListener, true);
+  }
+
+  const { touchAction, userSelect } = element.style;
+  element.style.touchAction = canPan || canPinch ? 'none' : 'manipulation';
+  if (canPan) {
+    element.style.userSelect = 'none';
+    element.addEventListener('dragstart', cancel); // of pictures: it would end the pan
+  }
+  element.addEventListener('pointerdown', onDown);
+
+  return () => {
+    clearTimeout(pressTimer);
+    listen(window, false);
+    element.removeEventListener('pointerdown', onDown);
+    element.removeEventListener('dragstart', cancel);
+    Object.assign(element.style, { touchAction, userSelect });
+  };
+}
+
+function cancel(event: Event): void {
+  event.preventDefault();
+}

@@ -1,0 +1,65 @@
+import { bindKeys } from './key-binder';
+
+const KEYS = ['R', '?', '.', 'pagedown', 'del', 'space', 'command+,', 'meta+z', 'meta+shift+z'];
+
+describe('bindKeys', () => {
+  const run = vi.fn();
+  let unbind: () => void;
+
+  beforeEach(() => {
+    run.mockClear();
+    unbind = bindKeys(KEYS.map((key) => ({ keys: [key], run: () => run(key) })));
+  });
+  afterEach(() => unbind());
+
+  function press(key: string, modifiers: KeyboardEventInit = {}, target: Element = document.body) {
+    const event = new KeyboardEvent('keydown', {
+      key,
+      ...modifiers,
+      bubbles: true,
+      cancelable: true,
+    });
+    target.dispatchEvent(event);
+    return event;
+  }
+
+  it.each<[string, KeyboardEventInit, string | undefined]>([
+    ['R', { shiftKey: true }, 'R'],
+    ['r', {}, undefined],
+    ['R', { shiftKey: true, ctrlKey: true }, undefined],
+    ['?', { shiftKey: true }, '?'],
+    ['.', { metaKey: true }, undefined],
+    ['PageDown', {}, 'pagedown'],
+    ['PageDown', { ctrlKey: true }, undefined],
+    ['Delete', {}, 'del'],
+    [' ', {}, 'space'],
+    [',', { metaKey: true }, 'command+,'],
+    ['z', { metaKey: true }, 'meta+z'],
+    ['Z', { metaKey: true, shiftKey: true }, 'meta+shift+z'],
+    ['z', { ctrlKey: true }, undefined],
+  ])('takes %j with %j for %j', (key, modifiers, expected) => {
+    press(key, modifiers);
+    expect(run.mock.calls).toEqual(expected ? [[expected]] : []);
+  });
+
+  it.each([
+    '<input>',
+    '<textarea></textarea>',
+    '<select></select>',
+    '<p contenteditable><b></b></p>',
+  ])('leaves %s alone', (html) => {
+    const field = document.body.appendChild(document.createElement('div'));
+    field.innerHTML = html;
+    press('.', {}, field.querySelector('b') ?? field.firstElementChild!);
+    field.remove();
+    expect(run).not.toHaveBeenCalled();
+  });
+
+  it('keeps the browser from acting only where it is told to, and ends', () => {
+    const end = bindKeys([{ keys: ['backspace', 'a'], run, preventDefault: true }]);
+    expect(press('Backspace').defaultPrevented).toBe(true);
+    expect(press('.').defaultPrevented).toBe(false);
+    end();
+    expect(press('a').defaultPrevented).toBe(false);
+  });
+});

@@ -1,0 +1,107 @@
+/** In pixels of the window. */
+export interface Point {
+  x: number;
+  y: number;
+}
+
+export interface Pointer extends Point {
+  id: number;
+}
+
+const VELOCITY_WINDOW = 25; // ms
+
+/** The pointers that are down, taken as one: their centre, how far it has come, how fast, and how they spread. */
+export class PointerTrack {
+  pointers: Pointer[] = [];
+  center: Point = { x: 0, y: 0 };
+  deltaX = 0;
+  deltaY = 0;
+  /** 2 when the pointers are twice as far apart as at first. */
+  scale = 1;
+
+  /** What counts from the last time that a pointer came or went, so that nothing jumps then. */
+  private base = { x: 0, y: 0, spread: 0, scale: 1 };
+  private samples: (Point & { time: number })[] = [];
+
+  private startTime = 0;
+
+  /** Measures from here on. */
+  start(now: number): void {
+    this.startTime = now;
+    this.deltaX = this.deltaY = 0;
+    this.scale = 1;
+  }
+
+  has(id: number): boolean {
+    return this.pointers.some((pointer) => pointer.id === id);
+  }
+
+  add({ pointerId, clientX, clientY, timeStamp }: PointerEvent): void {
+    this.pointers = [...this.pointers, { id: pointerId, x: clientX, y: clientY }];
+    this.rebase(timeStamp);
+  }
+
+  remove({ pointerId, timeStamp }: PointerEvent): void {
+    this.pointers = this.pointers.filter(({ id }) => id !== pointerId);
+    if (this.pointers.length) this.rebase(timeStamp);
+  }
+
+  /** A busy page gets several movements in one event. */
+  move(event: PointerEvent): void {
+    const moves = event.getCoalescedEvents?.() ?? [];
+    for (const { clientX, clientY, timeStamp } of moves.length ? moves : [event]) {
+      this.pointers = this.pointers.map((pointer) =>
+        pointer.id === event.pointerId ? { id: pointer.id, x: clientX, y: clientY } : pointer,
+      );
+      this.center = findCenter(this.pointers);
+      this.samples.push({ ...this.center, time: timeStamp });
+    }
+    const { x, y, spread, scale } = this.base;
+    this.deltaX = this.center.x - x;
+    this.deltaY = this.center.y - y;
+    if (spread) this.scale = (scale * findSpread(this.pointers, this.center)) / spread;
+  }
+
+  /** In pixels per millisecond. A pointer that rests sends nothing, so its last place holds until now. */
+  getVelocity(now: number): Point {
+    const since = this.samples.findLastIndex(({ time }) => time <= now - VELOCITY_WINDOW);
+    this.samples.splice(0, since);
+    const { x, y } = this.samples[0];
+    return {
+      x: (this.center.x - x) / VELOCITY_WINDOW,
+      y: (this.center.y - y) / VELOCITY_WINDOW,
+    };
+  }
+
+  /** Since the start, along the axis on which they went further. */
+  getOverallVelocity(now: number): number {
+    const { deltaX, deltaY } = this;
+    const distance = Math.abs(deltaX) > Math.abs(deltaY) ? deltaX : deltaY;
+    return distance / Math.max(now - this.startTime, 1);
+  }
+
+  /** Forgets the velocity. */
+  rest(now: number): void {
+    this.samples = [{ ...this.center, time: now }];
+  }
+
+  private rebase(now: number): void {
+    this.center = findCenter(this.pointers);
+    this.base = {
+      x: this.center.x - this.deltaX,
+      y: this.center.y - this.deltaY,
+      spread: findSpread(this.pointers, this.center),
+      scale: this.scale,
+    };
+    this.rest(now);
+  }
+}
+
+function findCenter(points: Point[]): Point {
+  const sum = points.reduce((a, b) => ({ x: a.x + b.x, y: a.y + b.y }), { x: 0, y: 0 });
+  return { x: sum.x / points.length, y: sum.y / points.length };
+}
+
+function findSpread(points: Point[], center: Point): number {
+  return Math.max(...points.map(({ x, y }) => Math.hypot(x - center.x, y - center.y)));
+}

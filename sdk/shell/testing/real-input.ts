@@ -1,0 +1,36 @@
+import { cdp } from 'vitest/browser';
+
+/** In pixels of the spec's window. */
+type Point = [x: number, y: number];
+
+/** Real fingers on the page, with everything that the browser makes of them. Tells where each finger is now. */
+export function touch(
+  type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel',
+  ...fingers: Point[]
+): Promise<void> {
+  const touchPoints = fingers.map((finger, id) => ({ ...toPage(finger), id }));
+  return send('Input.dispatchTouchEvent', { type, touchPoints });
+}
+
+/** The real mouse, with one button. */
+export function mouse(
+  type: 'mousePressed' | 'mouseMoved' | 'mouseReleased',
+  point: Point,
+  button: 'none' | 'left' | 'right' = 'left',
+): Promise<void> {
+  const buttons = { none: 0, left: 1, right: 2 }[button];
+  const pressed = type === 'mouseReleased' ? 0 : buttons;
+  const event = { type, ...toPage(point), button, buttons: pressed, clickCount: 1 };
+  return send('Input.dispatchMouseEvent', event);
+}
+
+/** Specs run in a frame of the page, which may be scaled. */
+function toPage([x, y]: Point): { x: number; y: number } {
+  const frame = window.frameElement!.getBoundingClientRect();
+  const scale = frame.width / innerWidth;
+  return { x: frame.x + x * scale, y: frame.y + y * scale };
+}
+
+function send(command: string, options: object): Promise<void> {
+  return (cdp() as any).send(command, options);
+}
