@@ -3,6 +3,10 @@ export type CameraRecord = ReturnType<typeof Orvex.renderer.camera.getLookAt>;
 export type PickResult = NonNullable<ReturnType<typeof Orvex.renderer.pick.pick>>;
 /** A leaf or a group. */
 export type SceneItem = (typeof Orvex.scene.rootObjects)[number];
+export type Boundary = ReturnType<typeof Orvex.scene.getBoundary>;
+export type ClippingPlane = Parameters<typeof Orvex.renderer.clip.setClip>[0];
+/** A chapter, as the engine plays it. */
+export type EngineChapter = InstanceType<typeof Orvex.timeline.BranchTimeline>;
 export type ParticleSystemConfig = Parameters<typeof Orvex.particles.parse>[0][number];
 
 export enum EffectType {

@@ -1,10 +1,10 @@
 import { Injectable } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideStore, State, Store } from '@ngxs/store';
+import { StoryChapter } from '../../story/chapters/story-chapter';
 import {
   STORY_CHAPTERS,
-  storyChaptersDefaults,
-  StoryChapter,
+  StoryChaptersStateDefaults,
 } from '../../story/chapters/story-chapters.model';
 import { VIEW, ViewStateDefaults, ViewStateModel } from '../view/view.model';
 import { BREAKPOINT, breakpointDefaults, BreakpointSize } from './breakpoint.model';
@@ -31,7 +31,7 @@ class Breakpoint {}
 @Injectable()
 class View {}
 
-@State({ name: STORY_CHAPTERS, defaults: storyChaptersDefaults })
+@State({ name: STORY_CHAPTERS, defaults: StoryChaptersStateDefaults })
 @Injectable()
 class Chapters {}
 
@@ -115,7 +115,10 @@ describe('LayoutService', () => {
     ],
     [
       'a chapter with only a title',
-      { chapter: { ...titled, legend: [{}] }, ui: { legend: { enable: false } } },
+      {
+        chapter: { ...titled, legend: [{ label: 'Vein', colors: [0, 0, 1] }] },
+        ui: { legend: { enable: false } },
+      },
       [UIElement.TitleOnly],
       [UIElement.Column, UIElement.Drawer],
     ],
@@ -158,7 +161,9 @@ describe('LayoutService', () => {
     [
       'a chapter in layers',
       {
-        chapter: { visibilityLayers: { current: { layers: [{ name: 'Skin', objectIds: [] }] } } },
+        chapter: {
+          visibilityLayers: { src: {}, current: { layers: [{ name: 'Skin', objectIds: [] }] } },
+        },
       },
       [UIElement.VisibilityLayers],
       [UIElement.Pagination],

@@ -1,38 +1,32 @@
 import { StateToken } from '@ngxs/store';
-import { GradientBackground } from './gradient-background';
+import { StatePatch } from '../../tools/undo/undo.model';
+import { StoryChapter } from './story-chapter';
 
-export interface VisibilityLayer {
-  name: string;
-  objectIds: string[];
-}
-
-/** A clip of the chapter, and which language it speaks. */
-export interface ChapterMediaEntry {
-  data: { clipId: string; streamType: 'audio' | 'videos'; lang?: string };
-}
-
-/** One chapter of the story. */
-export interface StoryChapter {
-  id: string;
-  info?: { displayName?: string; description?: string };
-  background?: GradientBackground | null;
-  legend?: unknown[];
-  contentBlocks?: unknown[];
-  media?: Record<string, ChapterMediaEntry>;
-  visibilityLayers?: { current?: { layers?: VisibilityLayer[] } };
-}
-
+/** The chapters of the open story, and which one shows. */
 export interface StoryChaptersStateModel {
+  loading: boolean;
   chapters: StoryChapter[];
+  /** Their ids, in the order in which they were first selected. */
+  chaptersViewed: string[];
   /** Its id. */
   selectedChapter: string | null;
   isChapterAnimated: boolean;
+  /** The pictures of the chapters are in "storyThumbnails". */
+  thumbnails: ReadonlyMap<string, unknown>;
+  /** Changes of a drag that isn't finished: they join the next undo step. */
+  patches: StatePatch[];
+  inversePatches: StatePatch[];
 }
 
 export const STORY_CHAPTERS = new StateToken<StoryChaptersStateModel>('storyChapters');
 
-export const storyChaptersDefaults: StoryChaptersStateModel = {
+export const StoryChaptersStateDefaults: StoryChaptersStateModel = {
+  loading: false,
   chapters: [],
+  chaptersViewed: [],
   selectedChapter: null,
   isChapterAnimated: false,
+  thumbnails: new Map(),
+  patches: [],
+  inversePatches: [],
 };

@@ -1,15 +1,63 @@
-import { createSelector, StateToken } from '@ngxs/store';
+import { createSelector } from '@ngxs/store';
 import { getSelectedChapterId } from '../chapters/story-chapters.selectors';
+import { LABELS, LabelsStateDefaults, LabelsStateModel } from './labels.model';
+import { PinType, SequentialType, StoryLabel } from './story-label';
 
-interface LabelsStateModel {
-  labels: { id: string; chapterId: string }[];
-}
+const LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ';
 
-const LABELS = new StateToken<LabelsStateModel>('labels');
-const getState = createSelector([LABELS], (state: LabelsStateModel = { labels: [] }) => state);
+const getState = createSelector([LABELS], (state: LabelsStateModel = LabelsStateDefaults) => state);
 
-/** Those of the selected chapter. */
-export const getChapterLabels = createSelector(
-  [getState, getSelectedChapterId],
-  ({ labels }, selectedId) => labels.filter(({ chapterId }) => chapterId === selectedId),
+export const getLabels = createSelector([getState], ({ labels }) => labels);
+export const getLabelsCollapsed = createSelector(
+  [getState],
+  ({ labelsCollapsed }) => labelsCollapsed,
 );
+export const getLabelsCollapsedMode = createSelector(
+  [getState],
+  ({ labelsCollapsedMode }) => labelsCollapsedMode,
+);
+export const getLabelsDraggable = createSelector([getState], ({ draggable }) => draggable);
+export const getLabelScale = createSelector([getState], ({ labelScale }) => labelScale);
+
+export const getSelectedLabelId = createSelector([getState], ({ selectedLabel }) => selectedLabel);
+export const getSelectedLabel = createSelector(
+  [getLabels, getSelectedLabelId],
+  (labels, selectedId) => labels.find(({ id }) => id === selectedId) ?? null,
+);
+
+export const getContextLabel = createSelector([getState], ({ contextLabel }) => contextLabel);
+const getContextLabelFlags = createSelector(
+  [getState],
+  ({ enableContextLabel }) => enableContextLabel,
+);
+export const getEnableContextLabel = createSelector([getContextLabelFlags], ({ enable }) => enable);
+export const getEnableContextLabelInfo = createSelector(
+  [getContextLabelFlags],
+  ({ enableInfo }) => enableInfo,
+);
+export const getEnableContextLabelActions = createSelector(
+  [getContextLabelFlags],
+  ({ enableActions }) => enableActions,
+);
+
+/** Those of the selected chapter, as all that follow. */
+export const getChapterLabels = createSelector(
+  [getLabels, getSelectedChapterId],
+  (labels, selectedId) => labels.filter(({ chapterId }) => chapterId === selectedId),
+);
+export const getChapterSequentialLabels = (type: SequentialType) =>
+  createSelector([getChapterLabels], (labels) =>
+    labels.filter(
+      ({ pinType, sequentialType }) => pinType === PinType.Sequential && sequentialType === type,
+    ),
+  );
+
+/** What a sequential pin says: a letter as long as there are any, or a number. Null for other pins. */
+export const getLabelSequence = (label: StoryLabel) =>
+  createSelector([getChapterSequentialLabels(label.sequentialType)], (labels) => {
+    if (label.pinType !== PinType.Sequential) return null;
+    const position = labels.findIndex(({ id }) => id === label.id);
+    return label.sequentialType === SequentialType.Alphabetical
+      ? LETTERS.charAt(position)
+      : position + 1;
+  });

@@ -1,12 +1,79 @@
-import { createSelector, StateToken } from '@ngxs/store';
+import { createSelector } from '@ngxs/store';
+import { isAnswerCorrect } from './is-answer-correct';
+import { QuestionType, QuizOption } from './quiz-question';
+import { QUIZ, QuizStateDefaults, QuizStateModel } from './quiz.model';
 
-interface QuizStateModel {
-  quizModeActive: boolean;
-}
+const NO_OPTIONS: QuizOption[] = [];
 
-const QUIZ = new StateToken<QuizStateModel>('quiz');
+const getState = createSelector([QUIZ], (state: QuizStateModel = QuizStateDefaults) => state);
 
-export const getQuizModeActive = createSelector(
-  [QUIZ],
-  (state: QuizStateModel = { quizModeActive: false }) => state.quizModeActive,
+export const getQuizModeActive = createSelector([getState], (state) => state.quizModeActive);
+export const getQuizModeLocked = createSelector([getState], (state) => state.quizModeLocked);
+export const getEnableQuizRetake = createSelector([getState], (state) => state.enableQuizRetake);
+export const getLifecycle = createSelector([getState], (state) => state.lifecycle);
+export const getPickMode = createSelector([getState], (state) => state.pickMode);
+export const getQuizSettings = createSelector([getState], (state) => state.quizSettings);
+export const getQuizEnabled = createSelector([getQuizSettings], ({ enabled }) => enabled !== false);
+
+// Questions
+
+export const getAllQuestions = createSelector([getState], (state) => state.questions);
+export const hasQuiz = createSelector([getAllQuestions], (questions) => questions.length > 0);
+export const getQuestionTotal = createSelector([getAllQuestions], ({ length }) => length);
+export const getQuizQuestionsByChapter = (id: string) =>
+  createSelector([getAllQuestions], (questions) =>
+    questions.filter(({ chapterId }) => chapterId === id),
+  );
+/** A locked quiz may have nothing to look back on. */
+export const getQuizReviewEnabled = createSelector(
+  [getState],
+  ({ quizModeLocked, quizQuestionsMode, quizSettings, questions }) => {
+    const isOneQuestion = quizQuestionsMode === 'restricted' && questions.length === 1;
+    return !quizModeLocked || (quizSettings.showSummary !== false && !isOneQuestion);
+  },
+);
+
+// The active question
+
+export const getActiveQuestionId = createSelector([getState], (state) => state.activeQuestionId);
+/** -1 while there is none. */
+export const getActiveQuestionIndex = createSelector(
+  [getAllQuestions, getActiveQuestionId],
+  (questions, activeId) => questions.findIndex(({ id }) => id === activeId),
+);
+export const getActiveQuestion = createSelector(
+  [getAllQuestions, getActiveQuestionId],
+  (questions, activeId) => questions.find(({ id }) => id === activeId),
+);
+/** Its slots on the model. */
+export const getActiveQuestionLabels = createSelector([getActiveQuestion], (question) => {
+  const hasSlots = question?.type === QuestionType.LabelAnatomy;
+  return (hasSlots && question.data?.options) || NO_OPTIONS;
+});
+
+// Answers
+
+export const getAllSubmissions = createSelector([getState], (state) => state.questionSubmissions);
+/** What the user has just submitted. */
+export const getActiveSubmission = createSelector([getState], (state) => state.activeSubmission);
+/** What was submitted for the active question. */
+export const getActiveSubmitted = createSelector(
+  [getAllSubmissions, getActiveQuestionId],
+  (submissions, activeId) => submissions.find(({ questionId }) => questionId === activeId),
+);
+export const getQuestionsRemaining = createSelector(
+  [getAllQuestions, getAllSubmissions],
+  (questions, submissions) => questions.length - submissions.length,
+);
+export const hasQuestionRemaining = createSelector(
+  [getQuestionsRemaining],
+  (remaining) => remaining > 0,
+);
+export const getCorrectAnswerTotal = createSelector(
+  [getAllQuestions, getAllSubmissions],
+  (questions, submissions) =>
+    submissions.filter(({ questionId, answer }) => {
+      const question = questions.find(({ id }) => id === questionId);
+      return question && isAnswerCorrect(question, answer);
+    }).length,
 );
