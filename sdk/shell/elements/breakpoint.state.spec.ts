@@ -2,6 +2,8 @@ import { BreakpointObserver } from '@angular/cdk/layout';
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
 import { BehaviorSubject, map } from 'rxjs';
+import { page } from 'vitest/browser';
+import { provideTestStore } from '../testing/test-store';
 import { BreakpointSize } from './breakpoint.model';
 import { getBreakpoint } from './breakpoint.selectors';
 import { BreakpointState } from './breakpoint.state';
@@ -13,7 +15,10 @@ describe('BreakpointState', () => {
       const [, bound, limit] = query.match(/(min|max)-width: (\d+)px/)!;
       return bound === 'min' ? width.value >= +limit : width.value <= +limit;
     };
-    const observe = (query: string) => width.pipe(map(() => ({ matches: matches(query) })));
+    const observe = (queries: string[]) =>
+      width.pipe(
+        map(() => ({ breakpoints: Object.fromEntries(queries.map((q) => [q, matches(q)])) })),
+      );
     TestBed.configureTestingModule({
       providers: [
         provideStore([BreakpointState]),
@@ -28,5 +33,18 @@ describe('BreakpointState', () => {
 
     const { XSmall, Small, Medium, Large, XLarge } = BreakpointSize;
     expect(sizes).toEqual([XSmall, Small, Medium, Large, Large, XLarge]);
+  });
+
+  it('tells one size a resize, however far it goes', async () => {
+    await page.viewport(300, 600);
+    TestBed.configureTestingModule({ providers: [provideTestStore([BreakpointState])] });
+    const sizes: unknown[] = [];
+    TestBed.inject(Store)
+      .select(getBreakpoint)
+      .subscribe((size) => sizes.push(size));
+    await page.viewport(1500, 600);
+    await vi.waitFor(() => expect(sizes.at(-1)).toBe(BreakpointSize.XLarge));
+    expect(sizes).toEqual([BreakpointSize.XSmall, BreakpointSize.XLarge]);
+    await page.viewport(414, 896);
   });
 });

@@ -1,7 +1,7 @@
 import { BreakpointObserver } from '@angular/cdk/layout';
 import { inject, Injectable } from '@angular/core';
 import { Action, NgxsOnInit, State, StateContext } from '@ngxs/store';
-import { combineLatest, distinctUntilChanged, filter, map } from 'rxjs';
+import { distinctUntilChanged, filter, map } from 'rxjs';
 import { SetBreakpoint } from './breakpoint.actions';
 import {
   BREAKPOINT,
@@ -17,12 +17,13 @@ type Context = StateContext<BreakpointStateModel>;
 export class BreakpointState implements NgxsOnInit {
   private readonly breakpointObserver = inject(BreakpointObserver);
 
-  /** Between two queries, where none matches, the size stays. */
+  /** One resize gives one size. Between two queries, where none matches, the size stays. */
   ngxsOnInit(ctx: Context) {
     const queries = Object.values(BREAKPOINT_QUERIES);
-    combineLatest(queries.map((query) => this.breakpointObserver.observe(query)))
+    this.breakpointObserver
+      .observe(queries)
       .pipe(
-        map((results) => results.findIndex(({ matches }) => matches)),
+        map(({ breakpoints }) => queries.findIndex((query) => breakpoints[query])),
         filter((size) => size >= 0),
         distinctUntilChanged(),
       )

@@ -1,13 +1,11 @@
-import { Injectable } from '@angular/core';
+import { computed } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { provideStore, State, Store } from '@ngxs/store';
+import { Store } from '@ngxs/store';
 import { StoryChapter } from '../../story/chapters/story-chapter';
-import {
-  STORY_CHAPTERS,
-  StoryChaptersStateDefaults,
-} from '../../story/chapters/story-chapters.model';
-import { VIEW, ViewStateDefaults, ViewStateModel } from '../view/view.model';
-import { BREAKPOINT, breakpointDefaults, BreakpointSize } from './breakpoint.model';
+import { provideTestStore } from '../testing/test-store';
+import { ViewStateDefaults, ViewStateModel } from '../view/view.model';
+import { getOpenWindow } from '../view/view.selectors';
+import { BreakpointSize } from './breakpoint.model';
 import { LayoutService } from './layout.service';
 import {
   DefaultUIConfig,
@@ -21,23 +19,6 @@ import {
 } from './ui-elements';
 
 const { XSmall, Small, Medium, Large, XLarge } = BreakpointSize;
-
-/** The slices alone, without what watches the browser. */
-@State({ name: BREAKPOINT, defaults: breakpointDefaults })
-@Injectable()
-class Breakpoint {}
-
-@State({ name: VIEW, defaults: ViewStateDefaults })
-@Injectable()
-class View {}
-
-@State({ name: STORY_CHAPTERS, defaults: StoryChaptersStateDefaults })
-@Injectable()
-class Chapters {}
-
-@State({ name: 'engineProgress', defaults: {} })
-@Injectable()
-class Progress {}
 
 interface Page {
   size?: BreakpointSize | null;
@@ -57,14 +38,11 @@ const narration = { data: { clipId: 'a', streamType: 'audio' as const } };
 describe('LayoutService', () => {
   function open(page: Page): LayoutService {
     const { size = Large, width = 1200, height = 800, progress = 1, view, ui, chapter } = page;
-    TestBed.configureTestingModule({
-      providers: [provideStore([Breakpoint, View, Chapters, Progress])],
-    });
     const settings = Object.entries(ui ?? {}).map(([element, changes]) => [
       element,
       { ...DefaultUIConfig[element as keyof UIConfig], ...changes },
     ]);
-    TestBed.inject(Store).reset({
+    const slices = {
       breakpoint: { breakpoint: size },
       engineProgress: { storyLoadProgress: progress },
       storyChapters: {
@@ -78,7 +56,8 @@ describe('LayoutService', () => {
         ...view,
         ui: { ...DefaultUIConfig, ...Object.fromEntries(settings) },
       },
-    });
+    };
+    TestBed.configureTestingModule({ providers: [provideTestStore([], slices)] });
     vi.spyOn(document.body, 'getBoundingClientRect').mockReturnValue(
       new DOMRect(0, 0, width, height),
     );
@@ -198,6 +177,25 @@ describe('LayoutService', () => {
     [LayoutMode.DrawerOnly, XLarge, 1500, 900, ViewLayout.Drawer],
   ])('in mode %j at size %j lays %j by %j out as a %s', (mode, size, width, height, expected) => {
     expect(open({ size, width, height }).getViewLayout(mode)).toBe(expected);
+  });
+
+  it('has its readers ask again when the store has changed', () => {
+    const layout = open({});
+    const store = TestBed.inject(Store);
+    const hasCamera = computed(() => layout.isVisible(UIElement.Camera));
+    const answers = [hasCamera()];
+    store.select(getOpenWindow).subscribe((window) => {
+      if (window === null) return;
+      // The store still tells of the change before this one.
+      store.reset({ ...store.snapshot(), view: { ...ViewStateDefaults, openWindows: [] } });
+      answers.push(layout.isVisible(UIElement.Camera));
+    });
+    const openWindows = [ViewWindow.OnDemand];
+    store.reset({ ...store.snapshot(), view: { ...ViewStateDefaults, openWindows } });
+    expect(answers).toEqual([true, true]);
+
+    store.reset({ ...store.snapshot(), engineProgress: { storyLoadProgress: 0 } });
+    expect(hasCamera()).toBe(false);
   });
 
   it('warns of an element that has no setting', () => {

@@ -1,5 +1,5 @@
-import { inject, Injectable } from '@angular/core';
-import { Store } from '@ngxs/store';
+import { DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { Store, TypedSelector } from '@ngxs/store';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import { getChapterLabels } from '../../story/labels/labels.selectors';
 import { getStoryLoadProgress } from '../../story/progress/engine-progress.selectors';
@@ -28,10 +28,28 @@ const LOWEST_FOR_DRAWER = 384;
 const HEADER_HEIGHT = 56;
 const NARROWEST_FOR_COLUMN = 708;
 
-/** Tells which elements show. Every answer is that of the moment: ask again when the store has changed. */
+/**
+ * Tells which elements show. Every answer is that of the moment, and a template or `computed` that asks is asked again
+ * when it may have changed.
+ */
 @Injectable({ providedIn: 'root' })
 export class LayoutService {
   private readonly store = inject(Store);
+
+  private readonly ui = this.read(ViewSelectors.getUI);
+  private readonly openWindow = this.read(ViewSelectors.getOpenWindow);
+  private readonly layoutMode = this.read(ViewSelectors.getLayout);
+  private readonly breakpoint = this.read(getBreakpoint);
+  private readonly chapter = this.read(ChapterSelectors.getSelectedChapter);
+  private readonly chapterIndex = this.read(ChapterSelectors.getSelectedChapterIndex);
+  private readonly chapterCount = this.read(ChapterSelectors.getChapterCount);
+  private readonly chapterAudio = this.read(ChapterSelectors.getSelectedChapterAudio);
+  private readonly chapterLayers = this.read(ChapterSelectors.getSelectedChapterCurrentLayers);
+  private readonly chapterLabels = this.read(getChapterLabels);
+  private readonly isChapterAnimated = this.read(ChapterSelectors.getIsChapterAnimated);
+  private readonly isQuizActive = this.read(getQuizModeActive);
+  private readonly loadProgress = this.read(getStoryLoadProgress);
+  private readonly pageSize = signal(measurePage());
 
   private readonly rules: Partial<Record<UIElement, () => boolean>> = {
     [UIElement.Audio]: () => this.isAudioVisible(),
@@ -52,32 +70,38 @@ export class LayoutService {
     [UIElement.VisibilityLayers]: () => this.isVisibilityLayersVisible(),
   };
 
-  private get ui() {
-    return this.store.selectSnapshot(ViewSelectors.getUI);
+  constructor() {
+    const observer = new ResizeObserver(() => this.pageSize.set(measurePage()));
+    observer.observe(document.body);
+    inject(DestroyRef).onDestroy(() => observer.disconnect());
   }
-  private get chapter() {
-    return this.store.selectSnapshot(ChapterSelectors.getSelectedChapter);
+
+  /** The signal tells readers of changes. Its own value comes late within a dispatch, the snapshot's never. */
+  private read<T>(selector: TypedSelector<T>): () => T {
+    const changes = this.store.selectSignal(selector);
+    return () => {
+      changes();
+      return this.store.selectSnapshot(selector);
+    };
   }
-  private get openWindow() {
-    return this.store.selectSnapshot(ViewSelectors.getOpenWindow);
-  }
+
   private get layout() {
-    return this.getViewLayout(this.store.selectSnapshot(ViewSelectors.getLayout));
+    return this.getViewLayout(this.layoutMode());
   }
 
   private isAtLeast(size: BreakpointSize): boolean {
-    const breakpoint = this.store.selectSnapshot(getBreakpoint);
+    const breakpoint = this.breakpoint();
     return breakpoint !== null && breakpoint >= size;
   }
 
   isUIHidden(): boolean {
-    const { openWindow } = this;
-    const chapterIndex = this.store.selectSnapshot(ChapterSelectors.getSelectedChapterIndex);
+    const openWindow = this.openWindow();
+    const chapterIndex = this.chapterIndex();
     const isFirstLoad =
       openWindow === ViewWindow.Loader &&
       chapterIndex <= 0 &&
-      this.ui.loader.template === LoaderTemplate.Circle;
-    if (isFirstLoad || this.store.selectSnapshot(getStoryLoadProgress) === 0) return true;
+      this.ui().loader.template === LoaderTemplate.Circle;
+    if (isFirstLoad || this.loadProgress() === 0) return true;
     const covers = [
       ViewWindow.OnDemand,
       ViewWindow.Interact,
@@ -106,18 +130,18 @@ export class LayoutService {
 
   private getConfig(element: UIElement): UIElementConfig | undefined {
     const key = element === UIElement.TitleOnly ? 'titleOnly' : element;
-    return this.ui[key as keyof UIConfig];
+    return this.ui()[key as keyof UIConfig];
   }
 
   /** The rules that need only the element's switch. */
   isCameraVisible(): boolean {
-    return !this.isUIHidden() && this.ui.camera.enable;
+    return !this.isUIHidden() && this.ui().camera.enable;
   }
   isToolbarVisible(): boolean {
-    return !this.isUIHidden() && this.ui.toolbar.enable;
+    return !this.isUIHidden() && this.ui().toolbar.enable;
   }
   isUndoVisible(): boolean {
-    return !this.isUIHidden() && this.ui.undo.enable;
+    return !this.isUIHidden() && this.ui().undo.enable;
   }
   isToolsVisible(): boolean {
     return this.isUIVisible(UIElement.Tools);
@@ -127,13 +151,13 @@ export class LayoutService {
   }
 
   isAudioVisible(): boolean {
-    const hasAudio = !!this.store.selectSnapshot(ChapterSelectors.getSelectedChapterAudio);
-    return !this.isUIHidden() && this.ui.audio.enable && hasAudio;
+    const hasAudio = !!this.chapterAudio();
+    return !this.isUIHidden() && this.ui().audio.enable && hasAudio;
   }
 
   isMediaVisible(): boolean {
-    const isAnimated = this.store.selectSnapshot(ChapterSelectors.getIsChapterAnimated);
-    return !this.isUIHidden() && isAnimated && this.ui.media.enable;
+    const isAnimated = this.isChapterAnimated();
+    return !this.isUIHidden() && isAnimated && this.ui().media.enable;
   }
 
   isMediabarVisible(): boolean {
@@ -141,29 +165,29 @@ export class LayoutService {
   }
 
   isScrubberVisible(element: UIElement): boolean {
-    const hasScrubber = this.isMediaVisible() && this.ui.media.template === MediaTemplate.Full;
+    const hasScrubber = this.isMediaVisible() && this.ui().media.template === MediaTemplate.Full;
     const isLarge = this.isAtLeast(BreakpointSize.Medium);
     return hasScrubber && isLarge === (element === UIElement.ScrubberButton);
   }
 
   isColumnVisible(): boolean {
-    return this.ui.column.status !== UIStatus.Collapse && this.hasColumn();
+    return this.ui().column.status !== UIStatus.Collapse && this.hasColumn();
   }
   isColumnToggleVisible(): boolean {
-    return !this.store.selectSnapshot(getQuizModeActive) && this.hasColumn();
+    return !this.isQuizActive() && this.hasColumn();
   }
   private hasColumn(): boolean {
     return (
       !this.isUIHidden() &&
       this.layout === ViewLayout.Column &&
-      this.ui.column.enable &&
+      this.ui().column.enable &&
       this.getVisibleContent() === 'full'
     );
   }
 
   isDrawerVisible(): boolean {
     if (this.isUIHidden() || this.layout !== ViewLayout.Drawer) return false;
-    const { drawer, nodeInfo, labelInfo } = this.ui;
+    const { drawer, nodeInfo, labelInfo } = this.ui();
     return (
       (drawer.enable && this.getVisibleContent() !== 'none') ||
       nodeInfo.status === UIStatus.Show ||
@@ -173,36 +197,36 @@ export class LayoutService {
 
   /** The logo stays when everything else is hidden. */
   isLogoVisible(): boolean {
-    return this.openWindow !== ViewWindow.OnDemand && this.ui.logo.enable;
+    return this.openWindow() !== ViewWindow.OnDemand && this.ui().logo.enable;
   }
 
   isMenuVisible(): boolean {
-    const { menu, fullscreen, help, search, tools, whiteboard, tutorial } = this.ui;
+    const { menu, fullscreen, help, search, tools, whiteboard, tutorial } = this.ui();
     const items = [fullscreen, help, search, tools, whiteboard, tutorial];
     return !this.isUIHidden() && menu.enable && items.some(({ enable }) => enable);
   }
 
   isPaginationVisible(): boolean {
-    const chapterCount = this.store.selectSnapshot(ChapterSelectors.getChapterCount);
-    return !this.isUIHidden() && chapterCount > 1 && this.ui.pagination.enable;
+    const chapterCount = this.chapterCount();
+    return !this.isUIHidden() && chapterCount > 1 && this.ui().pagination.enable;
   }
 
   isTitleOnlyVisible(): boolean {
     return (
       !this.isUIHidden() &&
       this.isAtLeast(BreakpointSize.Large) &&
-      this.ui.titleOnly.enable &&
+      this.ui().titleOnly.enable &&
       this.getVisibleContent() === 'titleOnly'
     );
   }
 
   isVisibilityLayersVisible(): boolean {
-    const layers = this.store.selectSnapshot(ChapterSelectors.getSelectedChapterCurrentLayers);
-    return !this.isUIHidden() && this.ui.visibilityLayers.enable && layers.length > 0;
+    const layers = this.chapterLayers();
+    return !this.isUIHidden() && this.ui().visibilityLayers.enable && layers.length > 0;
   }
 
   isNodeInfoColumnVisible(): boolean {
-    const hasRoom = this.isAtLeast(BreakpointSize.Large) || !this.ui.drawer.enable;
+    const hasRoom = this.isAtLeast(BreakpointSize.Large) || !this.ui().drawer.enable;
     return this.isUIVisible(UIElement.NodeInfo) && hasRoom;
   }
 
@@ -213,13 +237,13 @@ export class LayoutService {
 
   /** What the selected chapter has to tell beside the model. */
   getVisibleContent(): VisibleContent {
-    const { chapter, ui } = this;
-    const labels = this.store.selectSnapshot(getChapterLabels);
+    const [chapter, ui] = [this.chapter(), this.ui()];
+    const labels = this.chapterLabels();
     const isFull =
       (ui.labelList.enable && labels.length > 0) ||
       !!chapter?.info?.description?.trim() ||
       (ui.legend.enable && !!chapter?.legend?.length) ||
-      this.store.selectSnapshot(getQuizModeActive) ||
+      this.isQuizActive() ||
       !!chapter?.contentBlocks?.length;
     if (isFull) return 'full';
     return chapter?.info?.displayName?.trim() ? 'titleOnly' : 'none';
@@ -229,10 +253,14 @@ export class LayoutService {
   getViewLayout(mode: LayoutMode): ViewLayout {
     if (mode === LayoutMode.ColumnOnly) return ViewLayout.Column;
     if (mode === LayoutMode.DrawerOnly) return ViewLayout.Drawer;
-    const { width, height } = document.body.getBoundingClientRect();
+    const { width, height } = this.pageSize();
     if (width < height) return ViewLayout.Drawer;
     const header = environment.application === Application.Viewer ? 0 : HEADER_HEIGHT;
     const isLow = height <= LOWEST_FOR_DRAWER + header && width >= NARROWEST_FOR_COLUMN;
     return this.isAtLeast(BreakpointSize.Large) || isLow ? ViewLayout.Column : ViewLayout.Drawer;
   }
+}
+
+function measurePage(): { width: number; height: number } {
+  return document.body.getBoundingClientRect();
 }

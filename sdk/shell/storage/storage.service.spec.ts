@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { deleteDB, openDB } from 'idb';
 import { StorageService } from './storage.service';
 
 describe('StorageService', () => {
@@ -58,5 +59,14 @@ describe('StorageService', () => {
     await service.setDatabaseItem('previewStory', { chapters: [1] });
     expect(await service.getDatabaseItem('previewStory')).toEqual({ chapters: [1] });
     expect(await service.getDatabaseItem('nothing')).toBeUndefined();
+  });
+
+  it('lets another tab upgrade the database, and reads on', async () => {
+    const service = createService();
+    await service.setDatabaseItem('previewStory', 'kept');
+    const newer = await openDB('OrvexDatabase', 1000);
+    expect(await service.getDatabaseItem('previewStory')).toBe('kept');
+    newer.close();
+    await deleteDB('OrvexDatabase');
   });
 });

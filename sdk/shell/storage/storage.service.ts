@@ -11,11 +11,11 @@ const TABLE = 'keyValue';
 export class StorageService {
   private readonly local = openStorage('localStorage');
   private readonly session = openStorage('sessionStorage');
-  private readonly database = openDatabase();
+  private database?: Promise<IDBPDatabase>;
 
   constructor() {
     // Whoever reads from a database that can't be opened hears of it then.
-    this.database.catch(() => {});
+    this.getDatabase().catch(() => {});
   }
 
   getLocalItem(key: string): string | null {
@@ -49,11 +49,16 @@ export class StorageService {
   }
 
   async setDatabaseItem(key: string, value: unknown): Promise<unknown> {
-    return (await this.database).put(TABLE, value, `${key}`);
+    return (await this.getDatabase()).put(TABLE, value, `${key}`);
   }
 
   async getDatabaseItem<T = any>(key: string): Promise<T | undefined> {
-    return (await this.database).get(TABLE, `${key}`);
+    return (await this.getDatabase()).get(TABLE, `${key}`);
+  }
+
+  /** Opens it again after another tab has needed it to itself. */
+  private getDatabase(): Promise<IDBPDatabase> {
+    return (this.database ??= openDatabase(() => (this.database = undefined)));
   }
 
   clearStorage(): void {
@@ -77,17 +82,23 @@ function openStorage(name: 'localStorage' | 'sessionStorage'): Storage {
   }
 }
 
-async function openDatabase(): Promise<IDBPDatabase> {
+async function openDatabase(onClosed: () => void): Promise<IDBPDatabase> {
   const upgrade = (database: IDBPDatabase) => {
     if (database.objectStoreNames.contains(TABLE)) return;
     database.createObjectStore(TABLE).createIndex('value', 'value');
   };
+  /** Another tab can't upgrade the database while this one holds it. */
+  const blocking = (_from: number, _to: number | null, event: IDBVersionChangeEvent) => {
+    (event.target as IDBDatabase).close();
+    onClosed();
+  };
+  const callbacks = { upgrade, blocking, terminated: onClosed };
   try {
-    return await openDB(DATABASE, VERSION, { upgrade });
+    return await openDB(DATABASE, VERSION, callbacks);
   } catch (error) {
     // An earlier release may have counted its versions higher.
     if ((error as DOMException).name !== 'VersionError') throw error;
-    return openDB(DATABASE);
+    return openDB(DATABASE, undefined, callbacks);
   }
 }
 
