@@ -101,6 +101,10 @@ export interface TimelineMapEntry {
   };
 }
 
+/** What is left out stays. */
+export type TimelineMapUpdate = Pick<TimelineMapEntry, 'id'> &
+  Partial<Omit<TimelineMapEntry, 'data'>> & { data?: Partial<TimelineMapEntry['data']> };
+
 /** A clip of the chapter, and which language it speaks. */
 export interface ChapterMediaEntry {
   data: {

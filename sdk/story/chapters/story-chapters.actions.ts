@@ -11,6 +11,7 @@ import {
   LegendEntry,
   StoryChapter,
   TimelineMapEntry,
+  TimelineMapUpdate,
 } from './story-chapter';
 
 // Which chapter shows. `NextChapter` and `PreviousChapter` go from the chapter that the engine shows.
@@ -264,10 +265,6 @@ export class AddTimelineMaps {
     readonly timelineMaps: TimelineMapEntry[],
   ) {}
 }
-
-/** What is left out of an entry stays. */
-export type TimelineMapUpdate = Pick<TimelineMapEntry, 'id'> &
-  Partial<Omit<TimelineMapEntry, 'data'>> & { data?: Partial<TimelineMapEntry['data']> };
 
 export class UpdateTimelineMaps {
   static readonly type = '[Story Chapters] Update timelineMap array';
