@@ -23,9 +23,12 @@ export interface TreeGraph {
   roots: Record<string, TreeGraphNode>;
 }
 
+/** Any text can be an id, "constructor" too. */
+export const createTable = <T>(): Record<string, T> => Object.create(null);
+
 export const createTreeGraph = (): TreeGraph => ({
-  nodes: {},
-  successors: {},
-  predecessors: {},
-  roots: {},
+  nodes: createTable(),
+  successors: createTable(),
+  predecessors: createTable(),
+  roots: createTable(),
 });

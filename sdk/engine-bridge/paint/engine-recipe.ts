@@ -20,8 +20,9 @@ export class EngineRecipe {
     return Array.isArray(value) && value.length === 5;
   }
 
+  /** The engine holds some colours as arrays of floats. */
   static isColor(value: unknown): value is number[] {
-    return Array.isArray(value) && value.length === 3;
+    return (Array.isArray(value) || value instanceof Float32Array) && value.length === 3;
   }
 
   static isEqual(a: EngineRecipe | null | undefined, b: EngineRecipe | null | undefined): boolean {

@@ -56,9 +56,7 @@ export class PaintRecipe {
 
   static isFresnel = isFresnelSetting;
 
-  static isColor(value: unknown): value is number[] {
-    return Array.isArray(value) && value.length === 3;
-  }
+  static isColor = EngineRecipe.isColor;
 
   static isRealRecipe(recipe: PaintRecipe): boolean {
     const { tintColor, saturation, contrast, brightness, opacity } = recipe;
@@ -99,7 +97,7 @@ function readFresnel<T>([center, edge, centerBias, edgeBias, power]: FresnelList
 
 function colorToEngine(color: PaintColor | undefined): EngineRecipe['tintColor'] {
   if (color === false) return false;
-  if (Array.isArray(color)) return [...color];
+  if (EngineRecipe.isColor(color)) return [...color];
   return isFresnelSetting(color) ? ColorFresnelSetting.toEngine(color) : undefined;
 }
 

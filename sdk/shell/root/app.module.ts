@@ -4,6 +4,7 @@ import { ApplicationRef, DoBootstrap, NgModule, Provider } from '@angular/core';
 import { BrowserModule } from '@angular/platform-browser';
 import { UrlSerializer } from '@angular/router';
 import { provideStore } from '@ngxs/store';
+import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { SharedMaterialModule } from '../../ui/shared-material.module';
 import { createPendoConfig } from '../analytics/pendo-config';
 import { PendoModule } from '../analytics/pendo.module';
@@ -37,7 +38,9 @@ const offlineProviders: Provider[] = [
   ],
   providers: [
     // Chapter records are shared with the engine, which changes them in place: nothing may freeze them.
-    provideStore([BreakpointState, WidgetState, ViewState], { developmentMode: false }),
+    provideStore([BreakpointState, WidgetState, ViewState, EngineNodesState], {
+      developmentMode: false,
+    }),
     provideHttpClient(withInterceptorsFromDi()),
     ...(environment.offline ? offlineProviders : onlineProviders),
   ],

@@ -1,0 +1,99 @@
+import { Injectable } from '@angular/core';
+import { Action, State, StateContext } from '@ngxs/store';
+import { applyPatches } from 'immer';
+import { storeUndoStep } from '../../shell/store/record-change';
+import * as EngineNodesActions from './engine-nodes.actions';
+import { ENGINE_NODES, EngineNodesDefaults, EngineNodesStateModel } from './engine-nodes.model';
+import {
+  addPatches,
+  changeActiveNodes,
+  NodesUpdate,
+  produceNodesPaintUpdate,
+  produceNodesPickableUpdate,
+  produceNodesShownUpdate,
+} from './node-updates';
+import { setFlag } from './updated-nodes';
+
+type Context = StateContext<EngineNodesStateModel>;
+
+@State<EngineNodesStateModel>({ name: ENGINE_NODES, defaults: EngineNodesDefaults })
+@Injectable()
+export class EngineNodesState {
+  // Chapters
+
+  @Action(EngineNodesActions.Reset)
+  reset(ctx: Context) {
+    ctx.setState(EngineNodesDefaults);
+  }
+  @Action(EngineNodesActions.InitNodeState)
+  initNodeState(ctx: Context, { nodeState }: EngineNodesActions.InitNodeState) {
+    ctx.patchState({ nodeState });
+  }
+  /** Brings back what has been done to the chapter, also when it was the active one already. */
+  @Action(EngineNodesActions.SetActiveChapter)
+  setActiveChapter(ctx: Context, { activeChapterId }: EngineNodesActions.SetActiveChapter) {
+    const { patchesForChapter } = ctx.getState();
+    const patches = patchesForChapter[activeChapterId] ?? [];
+    ctx.patchState({
+      activeChapterId,
+      patches: [...patches],
+      patchesForChapter: { ...patchesForChapter, [activeChapterId]: patches },
+    });
+  }
+  @Action(EngineNodesActions.DuplicateNodeState)
+  duplicateNodeState(ctx: Context, action: EngineNodesActions.DuplicateNodeState) {
+    const { originalChapterId: original, copyChapterId: copy } = action;
+    const { nodeState, patchesForChapter } = ctx.getState();
+    if (!nodeState?.[original]) return;
+    const patches = (patchesForChapter[original] ?? []).map((patch) => ({
+      ...patch,
+      path: patch.path.with(1, copy),
+    }));
+    ctx.patchState({
+      nodeState: { ...nodeState, [copy]: nodeState[original] },
+      patchesForChapter: { ...patchesForChapter, [copy]: patches },
+    });
+  }
+
+  // Objects of the active chapter
+
+  @Action(EngineNodesActions.ApplyPatch)
+  applyPatch(ctx: Context, { patches }: EngineNodesActions.ApplyPatch) {
+    ctx.setState(addPatches(applyPatches(ctx.getState(), patches), patches));
+  }
+  @Action(EngineNodesActions.UpdateNodeSelected)
+  updateNodeSelected(ctx: Context, { objectId }: EngineNodesActions.UpdateNodeSelected) {
+    const change = changeActiveNodes(ctx.getState(), (nodes) => {
+      for (const id of nodes.getIds()) nodes.set(id, 'selected', id === objectId);
+    });
+    if (change) ctx.setState(change.state);
+  }
+  @Action(EngineNodesActions.UpdateNodesChecked)
+  updateNodesChecked(ctx: Context, action: EngineNodesActions.UpdateNodesChecked) {
+    const change = changeActiveNodes(ctx.getState(), (nodes) =>
+      setFlag(nodes, 'checked', action.checked, action),
+    );
+    if (change) ctx.setState({ ...change.state, patches: change.forward });
+  }
+  @Action(EngineNodesActions.UpdateNodesShown)
+  updateNodesShown(ctx: Context, action: EngineNodesActions.UpdateNodesShown) {
+    return commit(ctx, produceNodesShownUpdate(ctx.getState(), action), action.record);
+  }
+  @Action(EngineNodesActions.UpdateNodesPickable)
+  updateNodesPickable(ctx: Context, action: EngineNodesActions.UpdateNodesPickable) {
+    return commit(ctx, produceNodesPickableUpdate(ctx.getState(), action), true);
+  }
+  @Action(EngineNodesActions.UpdateNodesPaint)
+  updateNodesPaint(ctx: Context, action: EngineNodesActions.UpdateNodesPaint) {
+    return commit(ctx, produceNodesPaintUpdate(ctx.getState(), action), action.record);
+  }
+}
+
+function commit(ctx: Context, update: NodesUpdate | undefined, record: boolean) {
+  if (!update) return undefined;
+  ctx.setState(update.finalState);
+  if (!record) return undefined;
+  const { patches: forward, inversePatches: inverse } = update;
+  const patchAction = EngineNodesActions.ApplyPatch.type;
+  return storeUndoStep(ctx, [{ forward, inverse, patchAction }]);
+}

@@ -1,0 +1,102 @@
+import { RecordedChange } from '../../shell/store/record-change';
+import { StatePatch } from '../../tools/undo/undo.model';
+import { createTable } from '../graph/tree-graph';
+import { PaintRecipe } from '../paint/paint-recipe';
+import { EngineNodesStateModel } from './engine-nodes.model';
+import { NodeState, NodeStates } from './node-state';
+import { propagateToDescendants, setFlag, UpdatedNodes, UpdateTargets } from './updated-nodes';
+
+/** What an update comes to. The final state holds the patches, as the latest and among those of the chapter. */
+export interface NodesUpdate {
+  finalState: EngineNodesStateModel;
+  patches: StatePatch[];
+  inversePatches: StatePatch[];
+}
+
+type ShownUpdate = UpdateTargets<boolean> & { show: boolean; setByTween?: boolean };
+type PickableUpdate = UpdateTargets<boolean> & { pickable: boolean };
+type PaintUpdate = UpdateTargets<PaintRecipe> & { recipe: PaintRecipe };
+
+export function produceNodesShownUpdate(
+  state: EngineNodesStateModel,
+  { show, setByTween = false, ...targets }: ShownUpdate,
+): NodesUpdate | undefined {
+  return produceUpdate(state, (nodes) => {
+    setFlag(nodes, 'shown', show, targets);
+    if (targets.patch) return;
+    if (setByTween) return setFlag(nodes, 'shownSetByTween', true, targets);
+    for (const id of targets.objectIds ?? nodes.getIds()) nodes.set(id, 'shownSetByTween', false);
+  });
+}
+
+export function produceNodesPickableUpdate(
+  state: EngineNodesStateModel,
+  { pickable, ...targets }: PickableUpdate,
+): NodesUpdate | undefined {
+  return produceUpdate(state, (nodes) => setFlag(nodes, 'pickable', pickable, targets));
+}
+
+/** The recipe goes onto the paint of the targets. What lies below them takes over their paint as it is then. */
+export function produceNodesPaintUpdate(
+  state: EngineNodesStateModel,
+  { recipe, objectIds, patch }: PaintUpdate,
+): NodesUpdate | undefined {
+  return produceUpdate(state, (nodes) => {
+    for (const id of patch ? Object.keys(patch) : (objectIds ?? nodes.getIds())) {
+      const paint = PaintRecipe.mergeRecipes(nodes.get(id)?.paint, patch?.[id] ?? recipe);
+      nodes.set(id, 'paint', paint);
+      if (objectIds && !patch) propagateToDescendants(id, nodes, 'paint', paint);
+    }
+  });
+}
+
+function produceUpdate(
+  state: EngineNodesStateModel,
+  update: (nodes: UpdatedNodes) => void,
+): NodesUpdate | undefined {
+  const change = changeActiveNodes(state, update);
+  if (!change) return undefined;
+  const { forward: patches, inverse: inversePatches } = change;
+  return { finalState: addPatches(change.state, patches), patches, inversePatches };
+}
+
+/**
+ * Nothing comes of it while no chapter is active. The patches come in the order of the update, groups before what lies
+ * below them: in that order the scene can follow.
+ */
+export function changeActiveNodes(
+  state: EngineNodesStateModel,
+  update: (nodes: UpdatedNodes) => void,
+): RecordedChange<EngineNodesStateModel> | undefined {
+  const { activeChapterId, nodeState } = state;
+  if (activeChapterId === undefined || !nodeState) return undefined;
+  const before = nodeState[activeChapterId] ?? {};
+  const nodes = new UpdatedNodes(before);
+  update(nodes);
+  if (!nodes.changed.size) return { state, forward: [], inverse: [] };
+
+  const after: NodeStates = Object.assign(createTable(), before);
+  const forward: StatePatch[] = [];
+  const inverse: StatePatch[] = [];
+  for (const [id, node] of nodes.changed) {
+    after[id] = node;
+    for (const field of Object.keys(node) as (keyof NodeState)[]) {
+      if (node[field] === before[id][field]) continue;
+      const path = ['nodeState', activeChapterId, id, field];
+      forward.push({ op: 'replace', path, value: node[field] });
+      inverse.push({ op: 'replace', path, value: before[id][field] });
+    }
+  }
+  const changedState = { ...state, nodeState: { ...nodeState, [activeChapterId]: after } };
+  return { state: changedState, forward, inverse };
+}
+
+export function addPatches(
+  state: EngineNodesStateModel,
+  patches: StatePatch[],
+): EngineNodesStateModel {
+  const { activeChapterId, patchesForChapter } = state;
+  if (activeChapterId === undefined) return { ...state, patches };
+  const all = (patchesForChapter[activeChapterId] ?? []).concat(patches);
+  return { ...state, patches, patchesForChapter: { ...patchesForChapter, [activeChapterId]: all } };
+}
