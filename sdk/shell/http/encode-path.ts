@@ -1,8 +1,12 @@
-const ESCAPING = /^\.{0,2}$|\\/;
+const LEADS_ASIDE = /^\.{0,2}$|\\/;
 
-/** Writes an id such as "a/b" into the path of a request. Ids that would lead out of their place throw. */
+/** Writes an id such as "a/b" into the path of a request. What would lead out of its place throws. */
 export function encodePath(id: string): string {
-  const segments = id.split('/');
-  if (segments.some((segment) => ESCAPING.test(segment))) throw new Error(`Not a path: ${id}`);
-  return segments.map(encodeURIComponent).join('/');
+  return id.split('/').map(encodeSegment).join('/');
+}
+
+/** Writes a text as one step of a path. */
+export function encodeSegment(text: string): string {
+  if (LEADS_ASIDE.test(text)) throw new Error(`Not a step of a path: "${text}"`);
+  return encodeURIComponent(text);
 }
