@@ -24,7 +24,7 @@ export class SetCamera {
     readonly animate = true,
     /** In seconds. */
     readonly animationDuration?: number,
-    readonly rotationCenter?: number[],
+    readonly rotationCenter?: CameraRecord['look'] | null,
   ) {}
 }
 

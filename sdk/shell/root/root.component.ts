@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { filter } from 'rxjs';
+import { EngineComponent } from '../../engine-bridge/host/engine.component';
 import { PendoService } from '../analytics/pendo.service';
 import { WebAnalyticsService } from '../analytics/web-analytics.service';
 import * as ViewActions from '../view/view.actions';
@@ -11,8 +12,11 @@ import * as WidgetSelectors from '../widget/widget.selectors';
 /** Lives as long as the page, whatever its route. */
 @Component({
   selector: 'app-root',
-  imports: [RouterOutlet],
-  template: `<router-outlet />`,
+  imports: [EngineComponent, RouterOutlet],
+  template: `
+    <app-engine [inputEnabled]="inputEnabled()" />
+    <router-outlet />
+  `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class RootComponent implements OnInit {
@@ -21,6 +25,8 @@ export class RootComponent implements OnInit {
   private readonly router = inject(Router);
   private readonly store = inject(Store);
   private readonly webAnalyticsService = inject(WebAnalyticsService);
+
+  protected readonly inputEnabled = this.store.selectSignal(WidgetSelectors.getInputEnabled);
 
   ngOnInit(): void {
     this.pendoService.appendScript();

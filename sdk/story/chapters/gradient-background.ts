@@ -11,6 +11,22 @@ export class GradientBackground {
     /** Where each colour sits, in percent. */
     readonly colorStops: number[],
   ) {}
+
+  /** As a background image. */
+  static toCSS({ colors, gradientType, colorStops }: GradientBackground): string {
+    const [first, second] = colorStops.map((stop, index) => {
+      const [r, g, b, a] = colors.slice(4 * index);
+      return `rgba(${r},${g}, ${b}, ${a}) ${stop}%`;
+    });
+    const shape = gradientType === 'radial' ? 'radial-gradient(circle' : 'linear-gradient(180deg';
+    return `${shape}, ${first}, ${second})`;
+  }
+
+  static isTransparent(background: GradientBackground | null | undefined): boolean {
+    if (!background?.colors.length) return false;
+    const { colors } = background;
+    return colors[3] === 0 && (colors.length <= 4 || colors[7] === 0);
+  }
 }
 
 export const DefaultBackground: GradientBackground = {

@@ -1,0 +1,58 @@
+import { DestroyRef, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Store } from '@ngxs/store';
+import { filter, pairwise } from 'rxjs';
+import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
+import * as EngineCameraActions from '../camera/engine-camera.actions';
+import { EngineService } from '../engine.service';
+import * as EngineActions from '../engine/engine.actions';
+import * as EngineSelectors from '../engine/engine.selectors';
+import * as EngineNodesActions from '../nodes/engine-nodes.actions';
+import { disableXray } from '../paint/disable-xray';
+import { selectTogether } from './select-together';
+
+/** Takes the engine to the chapter that is selected. */
+export function bindChapterChangeEvents(): void {
+  const store = inject(Store);
+  const engineService = inject(EngineService);
+  const destroyRef = inject(DestroyRef);
+  const isThere = <T>(value: T): value is NonNullable<T> => !!value;
+
+  // The load of a story shows its first chapter itself.
+  store
+    .select(ChapterSelectors.getSelectedChapter)
+    .pipe(filter(isThere), pairwise(), takeUntilDestroyed(destroyRef))
+    .subscribe(([{ id: previousId }, { id }]) => {
+      const shownId = Orvex.timeline.activeRoot?._nowBranch?.id;
+      if (id === previousId && id === shownId) return;
+      store.dispatch(new EngineNodesActions.SetActiveChapter(id));
+      disableXray(store, engineService);
+      Orvex.timeline.scrub({ chapterId: id });
+      store.dispatch(new EngineCameraActions.SetCameraFlyTo());
+    });
+
+  store
+    .select(ChapterSelectors.getSelectedChapterClippingPlanes)
+    .pipe(filter(isThere), takeUntilDestroyed(destroyRef))
+    .subscribe(({ clips = {}, boundary }) => {
+      const { clip } = Orvex.renderer;
+      clip.reset();
+      for (const plane of Object.values(clips)) {
+        if (plane.enabled) clip.setClip({ boundary, ...plane });
+      }
+    });
+
+  selectTogether(
+    store,
+    ChapterSelectors.getSelectedChapter,
+    ChapterSelectors.getSelectedChapterReadyState,
+    EngineSelectors.getAutoplay,
+  )
+    .pipe(takeUntilDestroyed(destroyRef))
+    .subscribe(([chapter, readyState, autoplay]) => {
+      if (!chapter || !readyState) return;
+      const play = !!readyState.animation && autoplay && (chapter.ui?.play?.autoplay ?? true);
+      store.dispatch(new EngineActions.PlayChapterAnimation(chapter, !play));
+      store.dispatch(new EngineActions.PlayAnimation(play));
+    });
+}

@@ -1,0 +1,110 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  OnInit,
+  runInInjectionContext,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { Store } from '@ngxs/store';
+import { Application } from '../../shell/environment/enums';
+import { environment } from '../../shell/environment/environment';
+import { StorageKey } from '../../shell/storage/storage-keys';
+import { StorageService } from '../../shell/storage/storage.service';
+import * as EngineSelectors from '../engine/engine.selectors';
+import { initBackgroundListener } from './background';
+import { bindCameraEvents } from './camera-commands';
+import { bindChapterChangeEvents } from './chapter-change';
+import { installDeflater } from './deflater';
+import { bindEngineEvents } from './engine-events';
+import { bindEnginePosition } from './engine-position';
+import { CameraMotor } from './input/camera-motor';
+import { bindOrvexInteractions } from './input/gestures';
+import { bindKeyEvents } from './input/keyboard';
+import { bindMouseEvents } from './input/mouse';
+import { bindWheelEvents } from './input/wheel';
+import { bindLoadProgress } from './load-progress';
+import { initChapterAudio } from './narration';
+import { initChangeListener } from './node-patches';
+import { EngineCameraPositionComponent } from './overlays/engine-camera-position.component';
+import { EngineContextmenuComponent } from './overlays/engine-contextmenu.component';
+import { EngineFadeComponent } from './overlays/engine-fade.component';
+import { EngineProgressComponent } from './overlays/engine-progress.component';
+import { EngineScrollComponent } from './overlays/engine-scroll.component';
+import { initPlaybackSpeedListener } from './playback-speed';
+import { bindToolEvents } from './tool-cursor';
+import { bindXrayMode } from './xray';
+
+/** Where the engine lives on the page. It starts the engine, once, and stands between it and the store. */
+@Component({
+  selector: 'app-engine',
+  imports: [
+    EngineCameraPositionComponent,
+    EngineContextmenuComponent,
+    EngineFadeComponent,
+    EngineProgressComponent,
+    EngineScrollComponent,
+  ],
+  providers: [CameraMotor],
+  templateUrl: './engine.component.html',
+  styleUrl: './engine.component.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class EngineComponent implements OnInit {
+  /** Whether hands and keys move the camera. */
+  readonly inputEnabled = input(true);
+
+  readonly hostElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly element = viewChild.required<ElementRef<HTMLElement>>('element');
+  readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
+
+  private readonly injector = inject(Injector);
+  private readonly store = inject(Store);
+
+  /** The page shows the engine. */
+  visible = false;
+  /** Of the story, with two decimals. */
+  readonly progress = signal('0');
+  readonly cameraAnimating = signal(false);
+  protected readonly contextmenu = this.store.selectSignal(EngineSelectors.getContextmenu);
+  protected readonly showProgressBar = this.store.selectSignal(EngineSelectors.getShowProgressBar);
+  private readonly isForAuthors = environment.application === Application.Mezzan;
+  protected readonly showDebug =
+    this.isForAuthors || !!inject(StorageService).getLocalItem(StorageKey.CameraDebug);
+
+  constructor() {
+    if (this.isForAuthors) void installDeflater();
+  }
+
+  ngOnInit(): void {
+    runInInjectionContext(this.injector, () => this.start());
+  }
+
+  /** The engine tells that it has started while it starts, so whoever listens must be there before. */
+  private start(): void {
+    bindEngineEvents(this);
+    bindLoadProgress(this);
+    bindEnginePosition(this);
+    bindXrayMode();
+    bindChapterChangeEvents();
+    bindCameraEvents();
+    bindToolEvents(this);
+
+    bindMouseEvents(this);
+    bindWheelEvents(this);
+    bindKeyEvents(this);
+    bindOrvexInteractions(this);
+
+    initChangeListener();
+    initChapterAudio();
+    initBackgroundListener(this);
+    initPlaybackSpeedListener();
+
+    Orvex.properties.set({ assetDomain: environment.assetDomain });
+    Orvex.init.init();
+  }
+}

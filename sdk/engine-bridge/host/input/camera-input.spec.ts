@@ -1,0 +1,112 @@
+import { Injectable } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { Action, State, StateContext } from '@ngxs/store';
+import { touch } from '../../../shell/testing/real-input';
+import { provideTestStore } from '../../../shell/testing/test-store';
+import * as EngineCameraActions from '../../camera/engine-camera.actions';
+import { ENGINE_CAMERA, EngineCameraStateDefaults } from '../../camera/engine-camera.model';
+import {
+  ENGINE,
+  EngineRect,
+  EngineStateDefaults,
+  EngineVisibility,
+} from '../../engine/engine.model';
+import { EngineComponent } from '../engine.component';
+
+@State({ name: ENGINE_CAMERA, defaults: EngineCameraStateDefaults })
+@Injectable()
+class CameraState {
+  @Action(EngineCameraActions.MoveCamera)
+  moveCamera(ctx: StateContext<any>, { cameraMotion }: EngineCameraActions.MoveCamera) {
+    ctx.patchState({ cameraMotion });
+  }
+}
+const enginePosition = new EngineRect(0, 0, 400, 300, EngineVisibility.Shown);
+@State({
+  name: ENGINE,
+  defaults: { ...EngineStateDefaults, enginePosition },
+  children: [CameraState],
+})
+@Injectable()
+class EngineState {}
+
+const START = { eye: { x: 0, y: 0, z: -80 }, look: { x: 0, y: 0, z: 0 }, up: { x: 0, y: 1, z: 0 } };
+
+describe('camera input', () => {
+  const { camera } = Orvex.renderer;
+  let element: HTMLElement;
+  let now: number;
+  /** What waits for the next frame, the engine's own loop included. */
+  let callbacks: FrameRequestCallback[];
+
+  beforeEach(() => {
+    callbacks = [];
+    now = performance.now();
+    vi.spyOn(performance, 'now').mockImplementation(() => now);
+    vi.spyOn(window, 'requestAnimationFrame').mockImplementation((run) => callbacks.push(run));
+    vi.spyOn(Orvex.assets.server, 'init').mockImplementation(() => {});
+    vi.spyOn(Orvex.renderer.lights, 'init').mockImplementation(() => {});
+    TestBed.configureTestingModule({
+      providers: [provideTestStore([EngineState, CameraState]), provideRouter([])],
+    });
+    const fixture = TestBed.createComponent(EngineComponent);
+    fixture.detectChanges();
+    element = fixture.nativeElement;
+  });
+  afterEach(() => vi.restoreAllMocks());
+
+  async function run(rate: number, seconds: number, act: () => unknown = () => {}): Promise<void> {
+    for (let frame = 0; frame < rate * seconds; frame++) {
+      await act();
+      now += 1000 / rate;
+      for (const callback of callbacks.splice(0)) callback(now);
+    }
+  }
+
+  /** A gesture's speed is measured in real time. */
+  const rest = () => new Promise((resolve) => setTimeout(resolve, 50));
+  const key = (type: string, code: string, init = {}) =>
+    window.dispatchEvent(new KeyboardEvent(type, { key: code, code, ...init }));
+  const wheel = (deltaY: number) =>
+    element.dispatchEvent(new WheelEvent('wheel', { deltaY, cancelable: true }));
+
+  /** What each does in a second on a display of that rate. */
+  const inputs: Record<string, (rate: number) => Promise<void>> = {
+    'held keys': async (rate) => {
+      key('keydown', 'w');
+      await run(rate, 0.2);
+      key('keyup', 'w');
+      await run(rate, 0.8);
+    },
+    'a notch of the wheel': async (rate) => {
+      wheel(100);
+      await run(rate, 1);
+    },
+    'a trackpad': (rate) => run(rate, 1, () => wheel(60 / rate)),
+    'a finger': async (rate) => {
+      let x = 50;
+      await touch('touchStart', [x, 50]);
+      await run(rate, 0.5, () => touch('touchMove', [(x += 240 / rate), 50]));
+      await rest();
+      await touch('touchEnd');
+      await run(rate, 0.5);
+    },
+  };
+
+  it.each([
+    ['held keys', 12.3],
+    ['a notch of the wheel', 10.5],
+    ['a trackpad', 34.5],
+    ['a finger', 80],
+  ])('%s moves the camera alike on slow and fast displays', async (input, expected) => {
+    for (const rate of [30, 60, 144]) {
+      camera.setLookAt(START);
+      await run(rate, 0.1);
+      await inputs[input](rate);
+      const { x, y, z } = camera.eye;
+      const way = Math.hypot(x, y, z + 80);
+      expect(Math.abs(way / expected - 1), `at ${rate} Hz`).toBeLessThan(0.1);
+    }
+  });
+});

@@ -1,0 +1,39 @@
+import { DestroyRef, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
+import * as EngineActions from '../engine/engine.actions';
+import * as EngineSelectors from '../engine/engine.selectors';
+import { MediaService } from '../media/media.service';
+import { selectTogether } from './select-together';
+
+/** Reads the selected chapter aloud while narration is on. */
+export function initChapterAudio(): void {
+  const store = inject(Store);
+  const mediaService = inject(MediaService);
+  const destroyRef = inject(DestroyRef);
+
+  const playNarration = (play = store.selectSnapshot(EngineSelectors.getPlayAudio)) => {
+    mediaService.stopAudio();
+    const url = store.selectSnapshot(ChapterSelectors.getSelectedChapterAudio)?.data.fullUrl;
+    if (!url) return;
+    const player = mediaService.getAudioPlayer(url) ?? mediaService.addAudioPlayer(url);
+    if (play) player.play();
+    else player.stop();
+  };
+
+  selectTogether(store, ChapterSelectors.getSelectedChapterId, EngineSelectors.getPlayAudio)
+    .pipe(takeUntilDestroyed(destroyRef))
+    .subscribe(([chapterId, play]) => {
+      if (chapterId) playNarration(play);
+    });
+
+  inject(Actions)
+    .pipe(ofActionDispatched(EngineActions.PlayChapterFromStart), takeUntilDestroyed(destroyRef))
+    .subscribe(() => {
+      playNarration();
+      const chapter = store.selectSnapshot(ChapterSelectors.getSelectedChapter);
+      store.dispatch(new EngineActions.PlayChapterAnimation(chapter));
+      store.dispatch(new EngineActions.PlayAnimation());
+    });
+}

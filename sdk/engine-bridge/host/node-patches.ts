@@ -1,0 +1,73 @@
+import { inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Store } from '@ngxs/store';
+import { StatePatch } from '../../tools/undo/undo.model';
+import { EngineEvent } from '../engine-event';
+import { EngineService } from '../engine.service';
+import * as EngineActions from '../engine/engine.actions';
+import * as EngineSelectors from '../engine/engine.selectors';
+import * as EngineNodesSelectors from '../nodes/engine-nodes.selectors';
+import { NodeState, NodeStates } from '../nodes/node-state';
+import { FadeRecipe, OriginalRecipe } from '../paint/paint-presets';
+import { PaintService } from '../paint/paint.service';
+import { readWholePaint } from './node-paint';
+
+type Field = 'shown' | 'checked' | 'paint' | 'pickable';
+
+/** Brings what has changed of the chapter's objects into the scene. */
+export function initChangeListener(): void {
+  const store = inject(Store);
+  const engineService = inject(EngineService);
+  const paintService = inject(PaintService);
+
+  const showAndHide = (nodes: NodeStates) => {
+    engineService.setNodesVisible(mapNodes(nodes, ({ shown }) => shown));
+    const leaves = mapNodes(nodes, ({ shown }) => ({ shown }));
+    store.dispatch(new EngineActions.SynchronizeVisibleNodes(leaves, nodes));
+  };
+  const check = (checked: Map<string, boolean>) => {
+    const selectedObjectsUpdate = Object.fromEntries(checked);
+    engineService.fireEvent(EngineEvent.SceneObjectsSelected, { selectedObjectsUpdate });
+    const isXray = store.selectSnapshot(EngineSelectors.getXrayModeEnabled);
+    for (const [objectId, isChecked] of checked) {
+      if (isXray) paintService.paint(objectId, isChecked ? OriginalRecipe : FadeRecipe);
+      else paintService.highlight(objectId, isChecked);
+    }
+  };
+  /** The records count, not the patches: those of a story that was loaded before may be among them. */
+  const paint = (objectIds: Iterable<string>, nodes: NodeStates) => {
+    for (const objectId of objectIds) {
+      if (!Object.hasOwn(nodes, objectId)) continue;
+      paintService.colorObject(objectId, readWholePaint(nodes[objectId]));
+    }
+  };
+  const setPickable = (nodes: NodeStates) => {
+    engineService.setNodesPickable(mapNodes(nodes, ({ pickable }) => pickable));
+    const leaves = mapNodes(nodes, ({ pickable }) => ({ pickable }));
+    store.dispatch(new EngineActions.SynchronizePickableNodes(leaves, nodes));
+  };
+
+  // Must stay a stream: on a change of the chapter it comes after the engine has started the chapter anew.
+  store
+    .select(EngineNodesSelectors.getPatches)
+    .pipe(takeUntilDestroyed())
+    .subscribe((patches) => {
+      const nodes = store.selectSnapshot(EngineNodesSelectors.getNodes);
+      const values = (field: Field) => readValues(patches, field);
+      const checked = values('checked');
+      if (values('shown').size) showAndHide(nodes);
+      if (checked.size) check(checked);
+      paint(values('paint').keys(), nodes);
+      if (values('pickable').size) setPickable(nodes);
+    });
+}
+
+/** By object id. The last patch of an object counts. */
+function readValues(patches: StatePatch[], field: Field): Map<string, any> {
+  const ofField = patches.filter(({ path }) => path.at(-1) === field);
+  return new Map(ofField.map(({ path, value }) => [String(path[2]), value]));
+}
+
+function mapNodes<T>(nodes: NodeStates, read: (node: NodeState) => T): Record<string, T> {
+  return Object.fromEntries(Object.values(nodes).map((node) => [node.objectId, read(node)]));
+}

@@ -1,0 +1,42 @@
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Store } from '@ngxs/store';
+import * as ChapterSelectors from '../../../story/chapters/story-chapters.selectors';
+import * as StorySelectors from '../../../story/load/story.selectors';
+import * as EngineProgressSelectors from '../../../story/progress/engine-progress.selectors';
+import { selectTogether } from '../select-together';
+import { ProgressComponent } from './progress.component';
+
+/** How much of the selected chapter has loaded. Full while other chapters load. */
+@Component({
+  selector: 'app-engine-progress',
+  imports: [ProgressComponent],
+  template: `<app-progress [value]="storyLoadProgress()" [total]="1" />`,
+  styles: `
+    :host {
+      position: absolute;
+      inset: 0 0 auto;
+      z-index: 1;
+      pointer-events: none;
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class EngineProgressComponent {
+  protected readonly storyLoadProgress = signal(0);
+
+  constructor() {
+    const store = inject(Store);
+    selectTogether(
+      store,
+      EngineProgressSelectors.getChunkLoadProgress,
+      StorySelectors.getLoadingChunk,
+    )
+      .pipe(takeUntilDestroyed())
+      .subscribe(([progress, chunk]) => {
+        if (!store.selectSnapshot(StorySelectors.getLoadChunks).length) return;
+        const selectedId = store.selectSnapshot(ChapterSelectors.getSelectedChapterId);
+        this.storyLoadProgress.set(chunk && chunk.chapterId === selectedId ? progress : 1);
+      });
+  }
+}

@@ -1,0 +1,66 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationStart, Router } from '@angular/router';
+import { filter } from 'rxjs';
+
+/** A thin bar. It goes when it is full, and begins anew with each page. */
+@Component({
+  selector: 'app-progress',
+  template: `
+    <div class="progress">
+      <div
+        class="progress__bar"
+        role="progressbar"
+        aria-label="Loading"
+        aria-valuemin="0"
+        aria-valuemax="100"
+        [attr.aria-valuenow]="percentWidth()"
+        [class.progress__bar--complete]="percentWidth() === 100"
+        [style.width.%]="percentWidth()"
+      ></div>
+    </div>
+  `,
+  styles: `
+    .progress {
+      width: 100%;
+      height: 4px;
+    }
+    .progress__bar {
+      height: 100%;
+      background: var(--alert);
+    }
+    .progress__bar--complete {
+      background: var(--success);
+      opacity: 0;
+      animation: progress-complete 2s linear;
+    }
+    @keyframes progress-complete {
+      from {
+        opacity: 1;
+      }
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ProgressComponent {
+  readonly total = input(100);
+  readonly value = input(0);
+  private readonly current = linkedSignal(this.value);
+  protected readonly percentWidth = computed(() => (this.current() / this.total()) * 100);
+
+  constructor() {
+    inject(Router)
+      .events.pipe(
+        filter((event) => event instanceof NavigationStart),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.current.set(0));
+  }
+}

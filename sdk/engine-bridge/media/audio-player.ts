@@ -1,0 +1,25 @@
+/** Plays one address, from its beginning. */
+export class AudioPlayer {
+  private readonly audio = new Audio();
+
+  constructor(src: string) {
+    this.audio.preload = 'none';
+    this.audio.src = src;
+  }
+
+  play(): void {
+    // Browsers refuse sound until the user has touched the page. Then there is silence.
+    this.audio.play().catch(() => {});
+  }
+
+  stop(): void {
+    this.audio.pause();
+    this.audio.currentTime = 0;
+  }
+
+  unload(): void {
+    this.audio.pause();
+    this.audio.removeAttribute('src');
+    this.audio.load();
+  }
+}
