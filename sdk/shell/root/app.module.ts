@@ -5,6 +5,7 @@ import { BrowserModule } from '@angular/platform-browser';
 import { UrlSerializer } from '@angular/router';
 import { provideStore } from '@ngxs/store';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
+import { UndoState } from '../../tools/undo/undo.state';
 import { SharedMaterialModule } from '../../ui/shared-material.module';
 import { createPendoConfig } from '../analytics/pendo-config';
 import { PendoModule } from '../analytics/pendo.module';
@@ -38,7 +39,7 @@ const offlineProviders: Provider[] = [
   ],
   providers: [
     // Chapter records are shared with the engine, which changes them in place: nothing may freeze them.
-    provideStore([BreakpointState, WidgetState, ViewState, EngineNodesState], {
+    provideStore([BreakpointState, WidgetState, ViewState, EngineNodesState, UndoState], {
       developmentMode: false,
     }),
     provideHttpClient(withInterceptorsFromDi()),

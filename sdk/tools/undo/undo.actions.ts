@@ -6,17 +6,17 @@ export class Reset {
 
 export class Undo {
   static readonly type = '[Undo] Undo';
-  constructor(readonly chapterId: string) {}
+  constructor(readonly chapterId: string | null) {}
 }
 
 export class UndoAll {
   static readonly type = '[Undo] Undo All';
-  constructor(readonly chapterId: string) {}
+  constructor(readonly chapterId: string | null) {}
 }
 
 export class Redo {
   static readonly type = '[Undo] Redo';
-  constructor(readonly chapterId: string) {}
+  constructor(readonly chapterId: string | null) {}
 }
 
 /** Belongs to the chapter that is selected when this is handled. */

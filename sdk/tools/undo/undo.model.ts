@@ -26,9 +26,10 @@ export interface ChapterHistory {
 }
 
 export interface UndoStateModel {
-  stacksForChapter: Record<string, ChapterHistory>;
+  /** By chapter id. What was done while no chapter was selected stands under null. */
+  stacksForChapter: ReadonlyMap<string | null, ChapterHistory>;
 }
 
 export const UNDO = new StateToken<UndoStateModel>('undo');
 
-export const UndoStateDefaults: UndoStateModel = { stacksForChapter: {} };
+export const UndoStateDefaults: UndoStateModel = { stacksForChapter: new Map() };
