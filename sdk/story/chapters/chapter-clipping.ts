@@ -9,14 +9,14 @@ export enum ClippingPlaneId {
   BackClip,
 }
 
-export const ClippingPlaneNames = {
+export const ClippingPlaneNames: Record<number, string> = {
   [ClippingPlaneId.LeftClip]: 'left',
   [ClippingPlaneId.RightClip]: 'right',
   [ClippingPlaneId.BottomClip]: 'bottom',
   [ClippingPlaneId.TopClip]: 'top',
   [ClippingPlaneId.FrontClip]: 'front',
   [ClippingPlaneId.BackClip]: 'back',
-} as const;
+};
 
 /** The planes that cut the model open. */
 export interface ChapterClipping {
@@ -46,3 +46,15 @@ export const DefaultClipping: ChapterClipping = {
     bottom: atRest(ClippingPlaneId.BottomClip),
   },
 };
+
+/** Names the planes, which many stories only number. They cut as soon as one of them has moved. */
+export function sanitizeClippingPlanes(record: Partial<ChapterClipping>): ChapterClipping {
+  const planes = Object.entries(record.clips ?? DefaultClipping.clips);
+  return {
+    ...record,
+    clips: Object.fromEntries(
+      planes.map(([key, clip]) => [ClippingPlaneNames[Number(key)] ?? key, clip]),
+    ),
+    enabled: planes.some(([, { progress = 0 }]) => progress > 0),
+  };
+}

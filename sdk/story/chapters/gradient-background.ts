@@ -1,4 +1,7 @@
 import { immerable } from 'immer';
+import { ColorUtils } from './color-utils';
+
+const RGBA = /rgba?\(\s*(\d{1,3})\s*,\s*(\d{1,3})\s*,\s*(\d{1,3})\s*(?:,\s*(\d+(?:\.\d*)?)\s*)?\)/g;
 
 /** What lies behind the model: one colour running into another. */
 export class GradientBackground {
@@ -12,20 +15,52 @@ export class GradientBackground {
     readonly colorStops: number[],
   ) {}
 
-  /** As a background image. */
+  static equals(one: GradientBackground, other: GradientBackground): boolean {
+    return (
+      one.gradientType === other.gradientType &&
+      isSameList(one.colors, other.colors) &&
+      isSameList(one.colorStops, other.colorStops)
+    );
+  }
+
+  /** Reads what a story holds. Null where it holds nothing. */
+  static deserialize(stored: object | null | undefined): GradientBackground | null {
+    if (!stored || !Object.keys(stored).length) return null;
+    const { colors, gradientType, colorStops } = stored as Record<string, unknown>;
+    const type = /radial|linear/.test(`${gradientType}`) ? gradientType : 'radial';
+    return new GradientBackground(
+      readColors(colors),
+      type as GradientBackground['gradientType'],
+      Array.isArray(colorStops) && colorStops.length === 2 ? [...colorStops] : [0, 100],
+    );
+  }
+
+  /** A CSS background image. */
   static toCSS({ colors, gradientType, colorStops }: GradientBackground): string {
-    const [first, second] = colorStops.map((stop, index) => {
-      const [r, g, b, a] = colors.slice(4 * index);
-      return `rgba(${r},${g}, ${b}, ${a}) ${stop}%`;
-    });
-    const shape = gradientType === 'radial' ? 'radial-gradient(circle' : 'linear-gradient(180deg';
-    return `${shape}, ${first}, ${second})`;
+    if (!colors.length) return 'none';
+    const stops = [colors.slice(0, 4), colors.slice(4)].map(
+      ([red, green, blue, alpha], index) =>
+        `rgba(${red},${green}, ${blue}, ${alpha}) ${colorStops[index]}%`,
+    );
+    return gradientType === 'radial'
+      ? `radial-gradient(circle, ${stops.join(', ')})`
+      : `linear-gradient(180deg, ${stops.join(', ')})`;
+  }
+
+  static fromCSS(css: string): GradientBackground {
+    const [first = 0, second = 100] = Array.from(css.matchAll(/(\d+)%/g), (match) => +match[1]);
+    const type = css.includes('radial-gradient') ? 'radial' : 'linear';
+    return new GradientBackground(parseRgbaPair(css), type, [first, second]);
   }
 
   static isTransparent(background: GradientBackground | null | undefined): boolean {
-    if (!background?.colors.length) return false;
-    const { colors } = background;
+    const { colors = [] } = background ?? {};
+    if (!colors.length) return false;
     return colors[3] === 0 && (colors.length <= 4 || colors[7] === 0);
+  }
+
+  static isLight({ colors }: GradientBackground): boolean {
+    return Array.isArray(colors) && ColorUtils.isLight(colors.slice(0, 3));
   }
 }
 
@@ -34,3 +69,25 @@ export const DefaultBackground: GradientBackground = {
   gradientType: 'radial',
   colorStops: [0, 100],
 };
+
+/** The first two colours in a text, one behind the other. A single one serves twice. */
+export function parseRgbaPair(text: string): number[] {
+  const [first = [], second = first] = Array.from(
+    text.matchAll(RGBA),
+    ([, red, green, blue, alpha = '1']) => [red, green, blue, alpha].map(Number),
+  );
+  return [...first, ...second];
+}
+
+/** Some stories count the channels from 0 to 1. */
+function readColors(colors: unknown): number[] {
+  if (typeof colors === 'string') return parseRgbaPair(colors);
+  if (!Array.isArray(colors) || colors.length !== 8) return [];
+  return colors.map((channel, index) =>
+    index % 4 === 3 || channel > 1 ? channel : Math.round(channel * 255),
+  );
+}
+
+function isSameList(one: number[], other: number[]): boolean {
+  return one.length === other.length && one.every((entry, index) => entry === other[index]);
+}

@@ -20,7 +20,7 @@ export class StoryChapter {
   /** What the engine does with each object when the chapter starts, by object id. */
   synchronization: Record<string, Record<string, unknown>> = {};
   background: GradientBackground | null = null;
-  lights?: { libraries?: string[]; [member: string]: unknown } = undefined;
+  lights?: { libraries: string[]; lights: unknown[] } = undefined;
   timelineMap: TimelineMapEntry[] = [];
   camera: ChapterCamera = {};
   transitions: ChapterTransitions = {};
@@ -55,9 +55,10 @@ export class StoryChapter {
   /** Belongs to what is loaded, not to the chapter: no copy has it. */
   readyState: ChapterReadyState;
 
+  /** Takes the given members as they are. What is left out, or null, is empty. */
   constructor(source: Partial<StoryChapter>) {
     for (const field of Object.keys(this) as (keyof StoryChapter)[]) {
-      if (source[field] !== undefined) Object.assign(this, { [field]: source[field] });
+      if (source[field] != null) Object.assign(this, { [field]: source[field] });
     }
     this.readyState = { model: false, animation: false };
   }
@@ -81,7 +82,6 @@ export interface ChapterUI {
   play?: { count?: number; autoplay?: boolean };
   /** The controls that the chapter switches. */
   config?: Record<string, unknown>;
-  [member: string]: unknown;
 }
 
 /** A stretch of an animation library on the chapter's time axis. Times are in seconds. */

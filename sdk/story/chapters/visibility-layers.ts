@@ -1,0 +1,52 @@
+import { GraphUtils } from '../../engine-bridge/graph/graph-utils';
+import { hasShownDescendant, inheritedValue } from '../../engine-bridge/graph/inherited-values';
+import { ChapterVisibilityLayers, StoryChapter, VisibilityLayer } from './story-chapter';
+
+type ShowObjects = StoryChapter['showObjects'];
+
+export function hasVisibilityLayers(layers: VisibilityLayer[] | null | undefined): boolean {
+  return !!layers?.length;
+}
+
+/** The layers that the slider peels off: only what the chapter shows. */
+export function buildVisibilityLayers(
+  stored: ChapterVisibilityLayers['src'] | null | undefined,
+  showObjects: ShowObjects,
+): ChapterVisibilityLayers {
+  const { layers = [], initIndex = 0 } = stored ?? {};
+  if (!hasVisibilityLayers(layers)) return { src: {}, current: {} };
+  const shown = buildShownObjectsSet(showObjects);
+  return {
+    src: { layers, initIndex },
+    current: {
+      layers: buildCurrentLayers(unpackLayers(layers), shown),
+      index: initIndex,
+      position: 0,
+    },
+  };
+}
+
+export function buildShownObjectsSet(showObjects: ShowObjects): Set<string> {
+  const graph = GraphUtils.createGraphFromSrc(Orvex.scene.rootObjects);
+  const isShown = (id: string) =>
+    inheritedValue(graph, id, showObjects) || hasShownDescendant(graph, id, showObjects);
+  return new Set(Object.keys(graph.nodes).filter(isShown));
+}
+
+/** Names the leaves in place of their groups. Objects that the scene doesn't hold are left out. */
+export function unpackLayers(layers: VisibilityLayer[]): VisibilityLayer[] {
+  const getLeaves = (id: string) => Orvex.scene.objects[id]?.getLeafObjects() ?? [];
+  return layers.map(({ name, objectIds }) => ({
+    name,
+    objectIds: objectIds.flatMap(getLeaves).map(({ objectId }) => objectId),
+  }));
+}
+
+export function buildCurrentLayers(
+  layers: VisibilityLayer[],
+  shown: ReadonlySet<string>,
+): VisibilityLayer[] {
+  return layers
+    .map(({ name, objectIds }) => ({ name, objectIds: objectIds.filter((id) => shown.has(id)) }))
+    .filter(({ objectIds }) => objectIds.length);
+}
