@@ -1,34 +1,111 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Observable } from 'rxjs';
 import { EngineEvent, EngineEventName } from './engine-event';
-import { PickResult } from './engine-types';
+import {
+  Boundary,
+  CameraRecord,
+  EffectType,
+  EngineChapter,
+  PickResult,
+  PostProcessingEffect,
+  SceneItem,
+} from './engine-types';
+import { GraphService } from './graph/graph.service';
+import { GraphUtils } from './graph/graph-utils';
 import { TreeGraph, TreeGraphNode } from './graph/tree-graph';
+import { ElectionRules, ViewTreeAccessors } from './graph/view-graph';
 
-/** The app's road to the engine. */
+type Flags = Record<string, boolean>;
+
+/** How a chapter wants its view graph. */
+export interface GraphConfig {
+  trim: boolean;
+  terminal?: string[];
+  root?: { children: string[]; replace: boolean };
+  connect?: Record<string, unknown>;
+  nodes?: unknown[];
+}
+
+/** The app's road to the engine. Keeps nothing of its own. */
 @Injectable({ providedIn: 'root' })
 export class EngineService {
-  /** One stream an event. Each subscription is a listener of its own. */
+  private readonly graphService = inject(GraphService);
   private readonly streams = new Map(
     Object.values(EngineEvent).map((name) => [name, createStream(name)]),
   );
 
-  getEvent(name: EngineEventName): Observable<any> | undefined {
-    return this.streams.get(name);
+  getCanvas(): HTMLCanvasElement {
+    return document.getElementById(Orvex.canvasId) as HTMLCanvasElement;
+  }
+
+  // Events
+
+  /** Each subscription is a listener of its own. */
+  getEvent(name: EngineEventName): Observable<any> {
+    return this.streams.get(name)!;
   }
 
   fireEvent(name: EngineEventName, payload?: unknown): void {
     Orvex.events.fire(name, payload);
   }
 
+  // Objects
+
+  getRootObjects(): SceneItem[] {
+    return Orvex.scene.rootObjects;
+  }
+  getAllSceneObjects(): Record<string, SceneItem> {
+    return Orvex.scene.objects;
+  }
+  getObjects(nodeId: string): string[] {
+    return Orvex.scene.objects[nodeId] ? [nodeId] : [];
+  }
+  getLeafObjects(nodeId: string): string[] {
+    return (Orvex.scene.objects[nodeId]?.getLeafObjects() ?? []).map(({ objectId }) => objectId);
+  }
+  /** Without an id, all leaves of the scene. */
+  getLeaves(objectId?: string): string[] {
+    return Orvex.scene.getLeaves(objectId);
+  }
+  getVisibleLeaves(): string[] {
+    return Orvex.scene.getEnabledLeaves();
+  }
+
+  getSceneBoundary(): Boundary {
+    return Orvex.scene.getBoundary();
+  }
+  getObjectBoundary(objectId: string): Boundary | undefined {
+    return Orvex.scene.objects[objectId]?.boundary;
+  }
+  getBoundaryFromObjects(objectIds: string[]): Boundary {
+    return Orvex.scene.getBoundary({ objectIds, clipped: true });
+  }
+  getObjectLoaded(objectId: string): boolean {
+    const boundary = this.getObjectBoundary(objectId);
+    return !!boundary && Object.values(boundary).every(Number.isFinite);
+  }
+
   pickScene({ x, y, rayPick }: { x: number; y: number; rayPick?: boolean }): PickResult | null {
     return Orvex.renderer.pick.pick(x, y, { rayPick });
   }
 
-  setNodesVisible(objects: Record<string, boolean>, replace = false): void {
+  transformObject(objectId: string, transform: Parameters<SceneItem['setTransform']>[0]): void {
+    const object = Orvex.scene.objects[objectId];
+    if (object) object.setTransform(transform);
+    else console.error(`Scene object not found: '${objectId}'`);
+  }
+
+  toggleNodes(nodeIds: string[], on: boolean): void {
+    const objectIds = nodeIds.flatMap((id) => this.getObjects(id));
+    this.setNodesVisible(Object.fromEntries(objectIds.map((id) => [id, on])));
+  }
+
+  /** With `replace`, objects that the map lacks are hidden. */
+  setNodesVisible(objects: Flags, replace = false): void {
     Orvex.scene.setEnabledObjects({ objects: { ...objects }, replace, fetchAssets: true });
   }
 
-  setNodesPickable(pickable: Record<string, boolean>): void {
+  setNodesPickable(pickable: Flags): void {
     for (const [id, isPickable] of Object.entries(pickable)) {
       for (const leaf of Orvex.scene.objects[id]?.getLeafObjects() ?? []) {
         leaf.setPickable(isPickable);
@@ -36,12 +113,194 @@ export class EngineService {
     }
   }
 
-  getNode({ nodes }: TreeGraph, id: string): TreeGraphNode | null {
-    return Object.hasOwn(nodes, id) ? nodes[id] : null;
+  /** Keeps the objects whose name contains the text, and the groups around them. The engine's stay as they are. */
+  filterObjects(objects: readonly SceneItem[], text: string): SceneItem[] {
+    return objects.flatMap((object) => {
+      if (!object.objects.length) {
+        return object.displayName?.toLowerCase().includes(text) ? [object] : [];
+      }
+      const members = this.filterObjects(object.objects, text);
+      return members.length ? [{ ...object, objects: members } as SceneItem] : [];
+    });
   }
 
+  setGraphState(properties: Parameters<typeof Orvex.scene.setObjectProperties>[0]): void {
+    Orvex.scene.setObjectProperties(properties);
+  }
+
+  /** The point of a triangle in the world, or the origin where there is no such triangle. */
+  barycentricToWorld(
+    objectId: string,
+    primitiveIndex: number,
+    barycentric: ArrayLike<number>,
+    renderableIndex = 0,
+  ): number[] {
+    const object = Orvex.scene.objects[objectId] as ReturnType<SceneItem['getLeafObjects']>[0];
+    const point = object.barycentricToWorldSpace(
+      renderableIndex,
+      primitiveIndex,
+      barycentric,
+      new Float32Array([NaN, NaN, NaN]) as unknown as Parameters<
+        typeof object.barycentricToWorldSpace
+      >[3],
+    );
+    return Array.from(point).every(Number.isFinite) ? Array.from(point) : [0, 0, 0];
+  }
+
+  // Layers: what lies deeper is drawn first
+
+  setObjectLayer(objectId: string, layer: number): void {
+    const object = Orvex.scene.objects[objectId];
+    if (!object) return;
+    object.layer = layer;
+    if ('renderables' in object) object.renderables.forEach((part) => part.setLayer(layer));
+  }
+
+  /** How deep each object lies in the scene's box, by its present layer. */
+  getObjectLayerValues(objectIds: string[]): Record<number, { nodeId: string; value: number }[]> {
+    const scene = this.getSceneBoundary();
+    const values: Record<number, { nodeId: string; value: number }[]> = {};
+    for (const nodeId of objectIds) {
+      const object = Orvex.scene.objects[nodeId];
+      if (!object) continue;
+      const { boundary, layer = 0 } = object;
+      const value = Math.min(
+        boundary.xmin - scene.xmin,
+        scene.xmax - boundary.xmax,
+        2 * (boundary.ymin - scene.ymin),
+        2 * (scene.ymax - boundary.ymax),
+        boundary.zmin - scene.zmin,
+        scene.zmax - boundary.zmax,
+      );
+      (values[layer] ??= []).push({ nodeId, value });
+    }
+    return values;
+  }
+
+  // Graphs
+
+  getSceneGraph(objects: readonly { objectId: string; objects?: any[] }[]): TreeGraph {
+    const graph = GraphUtils.createGraphFromSrc(objects, 'objectId', 'objects', ViewTreeAccessors);
+    this.graphService.synchronize(graph, ElectionRules);
+    return graph;
+  }
+
+  /** What the map shows. Without `prune`, everything. Roots named so give way to what is in them. */
+  createViewGraph(visibility: Flags, prune = true, keepRoots = false): TreeGraph {
+    const roots = this.getRootObjects();
+    const objects: { objectId: string; objects?: any[] }[] = prune
+      ? GraphUtils.pruneHiddenObjects(roots, visibility)
+      : roots;
+    const tops: Flags = {};
+    for (const { objectId, objects: children = [] } of objects) {
+      const isDissolved = objectId.includes('-root') && !keepRoots;
+      tops[objectId] = !isDissolved;
+      if (isDissolved) for (const child of children) tops[child.objectId] = true;
+    }
+    const graph = this.getSceneGraph(GraphUtils.pruneHiddenObjects(objects, tops));
+    this.graphService.resetDepth(graph);
+    return graph;
+  }
+
+  getNode(graph: TreeGraph, id: string): TreeGraphNode | null {
+    return GraphUtils.getNode(graph, id);
+  }
+
+  /** Brings the assets of the node's objects. */
+  loadGraphObject(nodeId: string): Observable<true> {
+    return new Observable((subscriber) => {
+      const objects = this.getObjects(nodeId).map((id) => Orvex.scene.objects[id]);
+      Orvex.scene.graph.attachAssetSetsToSubtree(objects, null, () => {
+        subscriber.next(true);
+        subscriber.complete();
+      });
+    });
+  }
+
+  getAssetNamespaces(): string[] {
+    return [...new Set(Object.keys(Orvex.assets.loadedAssets).map((id) => id.split('/')[0]))];
+  }
+
+  // Chapters
+
+  getChapter(chapterId: string): EngineChapter | null {
+    return this.getActiveChapters().find(({ id }) => id === chapterId) ?? null;
+  }
+  getActiveChapters(): EngineChapter[] {
+    return Orvex.timeline.activeRoot?._chapters ?? [];
+  }
+  getChapterGraphConfig(): GraphConfig {
+    return { trim: true, ...(Orvex.timeline.activeRoot?._nowBranch?.graph as object) };
+  }
+
+  // Picture
+
+  getCameraLookAt(): CameraRecord {
+    return Orvex.renderer.camera.getLookAt();
+  }
+  setProperties(values: Record<string, unknown>): void {
+    Orvex.properties.set(values);
+  }
+  getDefaultProperties(): Record<string, any> {
+    return Orvex.properties.getDefaults();
+  }
+  setTransparencyMode(mode: string): void {
+    Orvex.renderer.setTransparencyMode(mode);
+  }
+  setPostProcessingEnabled(isOn: boolean): void {
+    const { postprocess } = Orvex.renderer;
+    if (isOn) postprocess.enable();
+    else postprocess.disable();
+  }
+  setPostProcessingFeatures(effects: PostProcessingEffect[]): void {
+    const isShadow = ({ effect }: PostProcessingEffect) => effect === EffectType.GroundShadow;
+    Orvex.renderer.postprocess.parse(effects.filter((effect) => !isShadow(effect)));
+    const { groundShadow } = Orvex.renderer;
+    const shadow = effects.find(isShadow) as any;
+    if (!shadow) return groundShadow.destroy();
+    groundShadow.init();
+    groundShadow.update({
+      blurAmount: shadow.blur,
+      opacity: shadow.opacity,
+      translation: [shadow.xPos, shadow.yPos, shadow.zPos],
+      scale: shadow.size,
+    });
+  }
+
+  enableAnimation(): void {
+    Orvex.timeline.enableAnimation();
+  }
   enableRender(): void {
     Orvex.renderer.enableRender();
+  }
+  canIRender(): boolean {
+    return Orvex.renderer.canIRender();
+  }
+
+  // Lights
+
+  /** Lights the scene with this library alone, once it is loaded. */
+  enableLightLib(libraryId: string): void {
+    const lightIds = Orvex.assets.lights.lightIds[libraryId];
+    if (!lightIds) return;
+    Orvex.renderer.lights.clearEnabled();
+    Orvex.renderer.lights.setEnabled(Object.fromEntries(lightIds.map((id) => [id, true])));
+  }
+
+  setBranchLights(chapterId: string, libraryId: string): void {
+    const lights = this.getChapter(chapterId)?.lights as { libraries?: string[] } | undefined;
+    if (!lights || lights.libraries?.[0] === libraryId) return;
+    (lights.libraries ??= [])[0] = libraryId;
+    this.enableLightLib(libraryId);
+  }
+
+  loadLightLib(libraryId: string): Promise<string> {
+    return new Promise((resolve, reject) => {
+      Orvex.assets.getAssetLibrary('light', 'lights', libraryId, 'outline', {}, () => {
+        if (Array.isArray(Orvex.assets.lights.lightIds[libraryId])) resolve(libraryId);
+        else reject(new Error(`Light library not found: ${libraryId}`));
+      });
+    });
   }
 }
 

@@ -1,19 +1,69 @@
-import { Injectable } from '@angular/core';
-import { CameraRecord } from '../engine-types';
+import { inject, Injectable } from '@angular/core';
+import { vec3 } from 'gl-matrix';
+import { Observable } from 'rxjs';
+import { Boundary, CameraRecord, PickResult, Point } from '../engine-types';
+import { NumberService } from '../numbers/number.service';
+import { Vec3Converter } from './vec3-converter';
 
+/** Below this, a velocity counts as rest. */
 const EPSILON = 0.001;
+const ZOOM_SPEED = 0.03;
 /** Of a display that draws 60 frames a second, in ms. */
 const FRAME_TIME = 1000 / 60;
 /** What such a frame leaves of a speed. */
 const FRICTION = 0.85;
+/** The engine's flights end as far from a box as this many of its diagonals. */
+const FLIGHT_DISTANCE = Math.abs(2.5 / 1.8 / Math.tan(27.5));
 
-/** Moves the engine's camera. The speeds that input sets are applied by the engine host, once a frame. */
+/** Moves the engine's camera, at once or frame by frame. */
 @Injectable({ providedIn: 'root' })
 export class CameraService {
+  private readonly numberService = inject(NumberService);
   private readonly rotation = { vx: 0, vy: 0 };
   private readonly pan = { x: 0, y: 0, z: 0 };
   private zoom = 0;
+  /** The engine's own step, once it has been replaced. */
+  private initCamera?: typeof Orvex.timeline.BranchTimeline.prototype.initCamera;
 
+  // The engine's camera. Records are its own, and live.
+
+  getEye(): Point {
+    return Orvex.renderer.camera.eye;
+  }
+  setEye(eye: Point): void {
+    Orvex.renderer.camera.setLookAt({ eye });
+  }
+  getCamera(): CameraRecord {
+    return Orvex.renderer.camera.getLookAt();
+  }
+  setCamera(camera: Parameters<typeof Orvex.renderer.camera.setLookAt>[0]): void {
+    Orvex.renderer.camera.setLookAt(camera);
+  }
+  getLookDirection(): vec3 {
+    const { eye, look } = this.getCamera();
+    return getDirectionBetween(Vec3Converter.toArray(eye), Vec3Converter.toArray(look));
+  }
+  /** From the hit to the eye. */
+  getDirection({ worldPos }: PickResult): vec3 {
+    return getDirectionBetween(worldPos!, Vec3Converter.toArray(this.getEye()));
+  }
+  getCameraZoom(): number {
+    return Orvex.renderer.camera.getZoom();
+  }
+  captureCamera(): { lookAt: CameraRecord; zoom: number } {
+    return { lookAt: this.getCamera(), zoom: this.getCameraZoom() };
+  }
+  /** Back to the chapter's view. Emits once the flight has ended. */
+  resetCamera(): Observable<void> {
+    return new Observable((subscriber) => {
+      Orvex.init.resetCamera(() => {
+        subscriber.next();
+        subscriber.complete();
+      });
+    });
+  }
+
+  /** By degrees about the rotation centre. */
   rotateCameraStatic(x: number, y: number): void {
     Orvex.renderer.camera.rotateX(x);
     Orvex.renderer.camera.rotateY(y);
@@ -27,20 +77,24 @@ export class CameraService {
   setOrvexZoomFactor(factor: number): void {
     Orvex.renderer.camera.setZoom(factor);
   }
-  setCameraRotationCenter({ x, y, z }: CameraRecord['eye']): void {
+  getCameraRotationCenter(): Point {
+    return Vec3Converter.fromArray(Orvex.renderer.camera.rotationCenter);
+  }
+  setCameraRotationCenter({ x, y, z }: Point): void {
     Orvex.renderer.camera.setRotationCenter(x, y, z);
   }
 
+  // Velocities, which act in the next frame
+
+  /** A horizontal drag turns about the vertical axis, the other way. */
   setCameraRotation(x: number, y: number): void {
-    this.rotation.vx = y;
-    this.rotation.vy = -x;
+    Object.assign(this.rotation, { vx: y, vy: -x });
   }
   setCameraPan(x: number, y: number): void {
-    this.pan.x = x;
-    this.pan.y = y;
+    Object.assign(this.pan, { x, y });
   }
-  setCameraZoom(v: number): void {
-    this.zoom = 0.03 * v;
+  setCameraZoom(velocity: number): void {
+    this.zoom = ZOOM_SPEED * velocity;
   }
   /** Zooms on for a while, as long on a fast display as on a slow one. */
   setCameraZoomWithVelocity(v: number, then = performance.now()): void {
@@ -53,21 +107,62 @@ export class CameraService {
   }
 
   tickCameraRotation(): { vx: number; vy: number } {
-    this.rotation.vx = this.checkEpsilon(this.rotation.vx);
-    this.rotation.vy = this.checkEpsilon(this.rotation.vy);
-    return this.rotation;
+    return this.stopSlow(this.rotation);
   }
-  tickCameraPan(): { x: number; y: number; z: number } {
-    this.pan.x = this.checkEpsilon(this.pan.x);
-    this.pan.y = this.checkEpsilon(this.pan.y);
-    this.pan.z = this.checkEpsilon(this.pan.z);
-    return this.pan;
+  tickCameraPan(): Point {
+    return this.stopSlow(this.pan);
   }
   tickCameraZoom(): number {
     this.zoom = this.checkEpsilon(this.zoom);
     return this.zoom;
   }
-  checkEpsilon(v: number): number {
-    return Math.abs(v) < EPSILON ? 0 : v;
+
+  checkEpsilon(velocity: number): number {
+    return Math.abs(velocity) < EPSILON ? 0 : velocity;
   }
+
+  private stopSlow<T extends Record<string, number>>(velocity: T): T {
+    for (const axis in velocity)
+      velocity[axis] = this.checkEpsilon(velocity[axis]) as T[typeof axis];
+    return velocity;
+  }
+
+  // Camera records
+
+  areCamerasEqual(a: CameraRecord, b: CameraRecord): boolean {
+    return (['eye', 'look', 'up'] as const).every((part) => this.compareXYZ(a[part], b[part]));
+  }
+  compareXYZ(a: Point, b: Point): boolean {
+    return a.x === b.x && a.y === b.y && a.z === b.z;
+  }
+  roundCamera({ eye, look, up }: CameraRecord, digits: number): CameraRecord {
+    const round = (point: Point) => this.numberService.roundModel(point, digits);
+    return { eye: round(eye), look: round(look), up: round(up) };
+  }
+
+  /** Where a flight to the box ends. */
+  cameraAfterFlyTo(boundary: Boundary): CameraRecord {
+    const { math } = Orvex;
+    const center = math.getBoundaryCenter(boundary);
+    const backwards = vec3.negate(vec3.create(), this.getLookDirection());
+    const distance = FLIGHT_DISTANCE * math.getBoundaryDiag(boundary);
+    const eye = vec3.scaleAndAdd(vec3.create(), center, backwards, distance);
+    return {
+      eye: Vec3Converter.fromArray(eye),
+      look: Vec3Converter.fromArray(center),
+      up: { x: 0, y: 1, z: 0 },
+    };
+  }
+
+  /** Whether chapters place the camera when they start. */
+  setChapterCameraEnabled(isEnabled: boolean): void {
+    const { prototype } = Orvex.timeline.BranchTimeline;
+    this.initCamera ??= prototype.initCamera;
+    prototype.initCamera = isEnabled ? this.initCamera : () => {};
+  }
+}
+
+function getDirectionBetween(from: ArrayLike<number>, to: ArrayLike<number>): vec3 {
+  const direction = vec3.subtract(vec3.create(), to as vec3, from as vec3);
+  return vec3.normalize(direction, direction);
 }

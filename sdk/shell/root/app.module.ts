@@ -4,20 +4,16 @@ import { ApplicationRef, DoBootstrap, NgModule, Provider } from '@angular/core';
 import { BrowserModule } from '@angular/platform-browser';
 import { UrlSerializer } from '@angular/router';
 import { provideStore } from '@ngxs/store';
-import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
-import { UndoState } from '../../tools/undo/undo.state';
 import { SharedMaterialModule } from '../../ui/shared-material.module';
 import { createPendoConfig } from '../analytics/pendo-config';
 import { PendoModule } from '../analytics/pendo.module';
-import { BreakpointState } from '../elements/breakpoint.state';
 import { environment } from '../environment/environment';
 import { LocaleModule } from '../environment/locales';
 import { ResultsInterceptor } from '../http/results.interceptor';
 import { WidgetUrlSerializer } from '../url/widget-url-serializer';
-import { ViewState } from '../view/view.state';
-import { WidgetState } from '../widget/widget.state';
 import { AppRoutingModule } from './app-routing.module';
 import { RootComponent } from './root.component';
+import { viewerStates } from './viewer-states';
 
 const onlineProviders: Provider[] = [
   { provide: HTTP_INTERCEPTORS, useClass: ResultsInterceptor, multi: true },
@@ -39,9 +35,7 @@ const offlineProviders: Provider[] = [
   ],
   providers: [
     // Chapter records are shared with the engine, which changes them in place: nothing may freeze them.
-    provideStore([BreakpointState, WidgetState, ViewState, EngineNodesState, UndoState], {
-      developmentMode: false,
-    }),
+    provideStore(viewerStates, { developmentMode: false }),
     provideHttpClient(withInterceptorsFromDi()),
     ...(environment.offline ? offlineProviders : onlineProviders),
   ],

@@ -1,0 +1,25 @@
+import { SceneItem } from '../engine-types';
+import { Accessors } from './graph-utils';
+import { RuleMap } from './election';
+
+type LeafObject = ReturnType<SceneItem['getLeafObjects']>[number];
+
+/** Groups lack some of the fields. */
+const getObject = (id: string) => Orvex.scene.objects[id] as Partial<LeafObject> | undefined;
+
+/** What the view graph knows of the engine's objects. */
+export const ViewTreeAccessors: Accessors = {
+  shown: (id) => getObject(id)?.shown,
+  renderable: (id) => getObject(id)?.isRenderable?.(),
+  pickable: (id) => getObject(id)?.pickable,
+  label: (id) => getObject(id)?.displayName,
+  expanded: () => false,
+  layer: (id) => getObject(id)?.layer,
+};
+
+/** How groups follow what is in them. */
+export const ElectionRules: RuleMap = {
+  shown: 'trueWins',
+  renderable: 'falseWins',
+  pickable: 'trueWins',
+};

@@ -1,0 +1,24 @@
+import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
+import { LabelsState } from '../../story/labels/labels.state';
+import { QuizState } from '../../story/quiz/quiz.state';
+import { EngineProgressState } from '../../story/progress/engine-progress.state';
+import { UndoState } from '../../tools/undo/undo.state';
+import { BreakpointState } from '../elements/breakpoint.state';
+import { ViewState } from '../view/view.state';
+import { WidgetState } from '../widget/widget.state';
+
+/** Every slice of the viewer's store. A parent comes before its children. */
+export const viewerStates = [
+  // The page
+  BreakpointState,
+  ViewState,
+  WidgetState,
+  // The scene
+  EngineNodesState,
+  // The story
+  EngineProgressState,
+  LabelsState,
+  QuizState,
+  // The tools
+  UndoState,
+];

@@ -1,0 +1,81 @@
+import { TestBed } from '@angular/core/testing';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { provideTestStore } from '../../shell/testing/test-store';
+import { PatchEntry } from '../../tools/undo/undo.model';
+import * as UndoActions from '../../tools/undo/undo.actions';
+import { StoryChaptersStateDefaults } from '../chapters/story-chapters.model';
+import * as LabelActions from './labels.actions';
+import * as LabelSelectors from './labels.selectors';
+import { LabelsState } from './labels.state';
+import { PinType, SequentialType, StoryLabel } from './story-label';
+
+const createLabel = (id: string, fields: Partial<StoryLabel> = {}): StoryLabel =>
+  Object.assign(new StoryLabel(id), { id, chapterId: 'a', offset: [0, 0], ...fields });
+
+describe('the labels of a story', () => {
+  let store: Store;
+  const getIds = () => store.selectSnapshot(LabelSelectors.getLabels).map(({ id }) => id);
+
+  beforeEach(() => {
+    const slices = { storyChapters: { ...StoryChaptersStateDefaults, selectedChapter: 'a' } };
+    TestBed.configureTestingModule({
+      providers: [provideTestStore([LabelsState], slices)],
+    });
+    store = TestBed.inject(Store);
+    store.dispatch(new LabelActions.SetLabels([createLabel('1'), createLabel('2')]));
+  });
+
+  it('are undone one by one, whatever other chapters have done meanwhile', () => {
+    const steps: PatchEntry[] = [];
+    TestBed.inject(Actions)
+      .pipe(ofActionDispatched(UndoActions.SavePatches))
+      .subscribe(({ patches }) => steps.push(...patches));
+    const apply = (...lists: PatchEntry['forward'][]) =>
+      store.dispatch(lists.map((patches) => new LabelActions.PatchLabels(patches)));
+
+    store.dispatch([
+      new LabelActions.SetLabelOffset('2', [5, 5]),
+      new LabelActions.AddLabel(createLabel('', { title: 'new' })),
+      new LabelActions.RemoveLabel(createLabel('1')),
+    ]);
+    expect(getIds()).toEqual(['2', expect.stringMatching(/^label-/)]);
+    store.dispatch(new LabelActions.CopyLabels({ id: 'a' } as never, { id: 'b' } as never));
+    const [, added, ...copies] = getIds();
+    apply(steps[2].inverse);
+    expect(getIds()).toEqual(['1', '2', added, ...copies]);
+    apply(steps[1].inverse, steps[0].inverse);
+    expect(getIds()).toEqual(['1', '2', ...copies]);
+    expect(store.selectSnapshot(LabelSelectors.getLabels)[1].offset).toEqual([0, 0]);
+    apply(...steps.map(({ forward }) => forward));
+    expect(getIds()).toEqual(['2', added, ...copies]);
+  });
+
+  it('change only where their id is known', () => {
+    store.dispatch([
+      new LabelActions.SetLabel(createLabel('3')),
+      new LabelActions.SetLabelOffset('3', [1, 1]),
+      new LabelActions.SelectLabel(createLabel('1')),
+      new LabelActions.RemoveLabel(createLabel('1')),
+    ]);
+    expect(getIds()).toEqual(['2']);
+    expect(store.selectSnapshot(LabelSelectors.getSelectedLabel)).toBeNull();
+  });
+
+  it('count by letters and by numbers apart', () => {
+    const sequential = (id: string, sequentialType: SequentialType) =>
+      createLabel(id, { pinType: PinType.Sequential, sequentialType });
+    const letters = Array.from({ length: 27 }, (_, n) =>
+      sequential(`l${n}`, SequentialType.Alphabetical),
+    );
+    const number = sequential('n', SequentialType.Numerical);
+    store.dispatch(new LabelActions.SetLabels([createLabel('1'), number, ...letters]));
+    const getSequence = (label: StoryLabel) =>
+      store.selectSnapshot(LabelSelectors.getLabelSequence(label));
+    expect([number, letters[0], letters[26], createLabel('1')].map(getSequence)).toEqual([
+      1,
+      'A',
+      '',
+      null,
+    ]);
+  });
+});

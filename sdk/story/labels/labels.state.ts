@@ -1,0 +1,155 @@
+import { Injectable } from '@angular/core';
+import { Action, State, StateContext } from '@ngxs/store';
+import { makeId } from '../../shell/ids/make-id';
+import { inOrder } from '../../shell/store/in-order';
+import { storeUndoStep } from '../../shell/store/record-change';
+import { diffLabels, patchLabels } from './label-patches';
+import * as LabelActions from './labels.actions';
+import { CONTEXT_LABEL_ID, LABELS, LabelsStateDefaults, LabelsStateModel } from './labels.model';
+import { StoryLabel } from './story-label';
+
+type Context = StateContext<LabelsStateModel>;
+
+@State<LabelsStateModel>({ name: LABELS, defaults: LabelsStateDefaults })
+@Injectable()
+export class LabelsState {
+  // Labels of the story
+
+  @Action(LabelActions.SetLabels)
+  setLabels(ctx: Context, { labels }: LabelActions.SetLabels) {
+    ctx.patchState({ labels });
+  }
+  @Action(LabelActions.PatchLabels)
+  patchLabels(ctx: Context, { patches }: LabelActions.PatchLabels) {
+    ctx.patchState({ labels: patchLabels(ctx.getState().labels, patches) });
+  }
+  @Action(LabelActions.AddLabel)
+  addLabel(ctx: Context, { label }: LabelActions.AddLabel) {
+    const added = { ...label, id: label.id || makeId('label') };
+    return record(ctx, [...ctx.getState().labels, added]);
+  }
+  @Action(LabelActions.CopyLabels)
+  copyLabels(ctx: Context, { sourceChapter, targetChapter }: LabelActions.CopyLabels) {
+    const { labels } = ctx.getState();
+    const copies = labels
+      .filter(({ chapterId }) => chapterId === sourceChapter.id)
+      .map((label) => ({
+        ...structuredClone({ ...label }),
+        id: makeId('label'),
+        chapterId: targetChapter.id,
+      }));
+    ctx.patchState({ labels: [...labels, ...copies] });
+  }
+  @Action(LabelActions.RemoveLabel)
+  removeLabel(ctx: Context, { label }: LabelActions.RemoveLabel) {
+    const labels = ctx.getState().labels.filter(({ id }) => id !== label.id);
+    return inOrder(
+      ctx,
+      () => record(ctx, labels),
+      () => deleteMarkers([label]),
+    );
+  }
+  @Action(LabelActions.RemoveAllChapterLabels)
+  removeAllChapterLabels(ctx: Context, { chapter }: LabelActions.RemoveAllChapterLabels) {
+    const { labels } = ctx.getState();
+    const isOfChapter = ({ chapterId }: StoryLabel) => chapterId === chapter.id;
+    deleteMarkers(labels.filter(isOfChapter));
+    return record(
+      ctx,
+      labels.filter((label) => !isOfChapter(label)),
+    );
+  }
+
+  @Action(LabelActions.SetLabel)
+  setLabel(ctx: Context, { label, record: isUndoable }: LabelActions.SetLabel) {
+    const labels = ctx.getState().labels.map((other) => (other.id === label.id ? label : other));
+    return isUndoable ? record(ctx, labels) : ctx.patchState({ labels });
+  }
+  @Action(LabelActions.SetLabelOffset)
+  setLabelOffset(ctx: Context, { labelId, offset }: LabelActions.SetLabelOffset) {
+    return record(ctx, change(ctx, [labelId], { offset }));
+  }
+  @Action(LabelActions.SetLabelStates)
+  setLabelStates(ctx: Context, { id, states }: LabelActions.SetLabelStates) {
+    return record(ctx, change(ctx, [id], { states }));
+  }
+  @Action(LabelActions.Convert)
+  convert(ctx: Context, { labels, fields }: LabelActions.Convert) {
+    return record(ctx, change(ctx, getIds(labels), fields));
+  }
+  @Action(LabelActions.SetLabelsShown)
+  setLabelsShown(ctx: Context, { labels, shown }: LabelActions.SetLabelsShown) {
+    ctx.patchState({ labels: change(ctx, getIds(labels), { shown }) });
+  }
+  @Action(LabelActions.SetAllLabelsShown)
+  setAllLabelsShown(ctx: Context, { show }: LabelActions.SetAllLabelsShown) {
+    return ctx.dispatch(new LabelActions.SetLabelsShown(ctx.getState().labels, show));
+  }
+
+  // The label that names the structure just clicked
+
+  @Action(LabelActions.SetContextLabel)
+  setContextLabel(ctx: Context, { label }: LabelActions.SetContextLabel) {
+    ctx.patchState({ contextLabel: { ...label, id: CONTEXT_LABEL_ID } });
+  }
+  @Action(LabelActions.RemoveContextLabel)
+  removeContextLabel(ctx: Context) {
+    deleteMarkers([{ id: CONTEXT_LABEL_ID }]);
+    ctx.patchState({ contextLabel: null });
+  }
+  @Action(LabelActions.EnableContextLabel)
+  enableContextLabel(
+    ctx: Context,
+    { enable, enableInfo, enableActions }: LabelActions.EnableContextLabel,
+  ) {
+    ctx.patchState({ enableContextLabel: { enable, enableInfo, enableActions } });
+  }
+
+  // How labels show
+
+  @Action(LabelActions.SelectLabel)
+  selectLabel(ctx: Context, { label }: LabelActions.SelectLabel) {
+    ctx.patchState({ selectedLabel: label?.id ?? null });
+  }
+  @Action(LabelActions.SetLabelScale)
+  setLabelScale(ctx: Context, { scale }: LabelActions.SetLabelScale) {
+    ctx.patchState({ labelScale: scale });
+  }
+  @Action(LabelActions.SetLabelsCollapsed)
+  setLabelsCollapsed(ctx: Context, { collapsed, collapsedMode }: LabelActions.SetLabelsCollapsed) {
+    ctx.patchState({ labelsCollapsed: collapsed, labelsCollapsedMode: collapsedMode });
+  }
+  @Action(LabelActions.SetDraggable)
+  setDraggable(ctx: Context, { draggable }: LabelActions.SetDraggable) {
+    ctx.patchState({ draggable: { ...draggable } });
+  }
+  @Action(LabelActions.Reset)
+  reset(ctx: Context) {
+    deleteMarkers([{ id: CONTEXT_LABEL_ID }, ...ctx.getState().labels]);
+  }
+}
+
+/** Takes over the labels, as a step that the user can undo. */
+function record(ctx: Context, labels: StoryLabel[]) {
+  const earlier = ctx.getState().labels;
+  ctx.patchState({ labels });
+  return storeUndoStep(ctx, [
+    {
+      forward: diffLabels(earlier, labels),
+      inverse: diffLabels(labels, earlier),
+      patchAction: LabelActions.PatchLabels.type,
+    },
+  ]);
+}
+
+function change(ctx: Context, ids: string[], fields: Partial<StoryLabel>): StoryLabel[] {
+  return ctx
+    .getState()
+    .labels.map((label) => (ids.includes(label.id) ? { ...label, ...fields } : label));
+}
+
+const getIds = (labels: StoryLabel[]) => labels.map(({ id }) => id);
+
+function deleteMarkers(labels: { id: string }[]): void {
+  for (const { id } of labels) Orvex.scene.markers.delete(id);
+}
