@@ -1,3 +1,5 @@
+import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
+import { EngineState } from '../../engine-bridge/engine/engine.state';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { LabelsState } from '../../story/labels/labels.state';
 import { QuizState } from '../../story/quiz/quiz.state';
@@ -14,6 +16,8 @@ export const viewerStates = [
   ViewState,
   WidgetState,
   // The scene
+  EngineState,
+  EngineCameraState,
   EngineNodesState,
   // The story
   EngineProgressState,
