@@ -1,0 +1,22 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { MarkdownService } from '../../markdown/markdown.service';
+import { decodeHtml } from '../../markdown/decode-html';
+
+/** Text from content, as HTML or markdown. Scripts in it stay behind. */
+@Component({
+  selector: 'app-html',
+  template: `<div class="html" [innerHTML]="safeHtml()"></div>`,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class HtmlComponent {
+  readonly html = input<string | null>();
+  readonly markdownText = input<string | null>();
+
+  private readonly markdownService = inject(MarkdownService);
+  protected readonly safeHtml = computed(() => {
+    const markdown = this.markdownText();
+    return markdown == null
+      ? (this.html() ?? '')
+      : this.markdownService.compile(decodeHtml(markdown));
+  });
+}

@@ -1,0 +1,94 @@
+import { ChangeDetectionStrategy, Component, computed, input, linkedSignal } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+import { ImagesBlock } from '../../../story/chapters/content-block';
+import { ImageViewComponent } from '../image-view.component';
+import { PinButtonComponent } from '../pin-button.component';
+import { HtmlComponent } from './html.component';
+
+const COMPACT_SIZE = 100; // px
+
+/** Pictures, one at a time. */
+@Component({
+  selector: 'app-images-block',
+  imports: [HtmlComponent, ImageViewComponent, MatTooltip, PinButtonComponent],
+  template: `
+    @if (image(); as image) {
+      <div class="images-block" [class.images-block--slideshow]="images().length > 1">
+        @if (image.urls) {
+          <div
+            class="images-block__picture"
+            [class.images-block__picture--captioned]="image.caption"
+          >
+            <app-image-view
+              [src]="image.urls.small ?? image.urls.default"
+              [fullscreenSrc]="image.urls.default"
+              [alt]="image.alt"
+              [fit]="layout() === 'compact' ? 'auto' : 'normal'"
+              [fitSize]="layout() === 'compact' ? compactSize : undefined"
+            />
+          </div>
+        }
+        @if (image.caption) {
+          <app-html [markdownText]="image.caption" />
+        }
+        @if (images().length > 1) {
+          <div class="images-block__navigation">
+            <button
+              app-pin-button
+              size="small"
+              buttonType="ghost"
+              icon="chevron-left"
+              matTooltip="Previous Image"
+              aria-label="Previous Image"
+              (click)="handlePrevClick()"
+            ></button>
+            <button
+              app-pin-button
+              size="small"
+              buttonType="ghost"
+              icon="chevron-right"
+              matTooltip="Next Image"
+              aria-label="Next Image"
+              (click)="handleNextClick()"
+            ></button>
+          </div>
+        }
+      </div>
+    }
+  `,
+  styles: `
+    .images-block--slideshow .images-block__picture {
+      height: 200px;
+    }
+    .images-block__picture--captioned {
+      margin-bottom: var(--space-s);
+    }
+    .images-block__navigation {
+      display: flex;
+      justify-content: flex-end;
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ImagesBlockComponent {
+  protected readonly compactSize = COMPACT_SIZE;
+
+  readonly imagesBlock = input<ImagesBlock>();
+  readonly layout = input<string>('normal');
+
+  protected readonly images = computed(() => this.imagesBlock()?.images ?? []);
+  private readonly index = linkedSignal({ source: this.images, computation: () => 0 });
+  protected readonly image = computed(() => this.images()[this.index()]);
+
+  protected handlePrevClick(): void {
+    this.step(-1);
+  }
+  protected handleNextClick(): void {
+    this.step(1);
+  }
+
+  private step(by: number): void {
+    const { length } = this.images();
+    this.index.update((index) => (index + by + length) % length);
+  }
+}

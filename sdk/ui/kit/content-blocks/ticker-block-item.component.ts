@@ -1,0 +1,122 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  inject,
+  input,
+  OnInit,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Store } from '@ngxs/store';
+import { filter, merge } from 'rxjs';
+import { EngineEvent } from '../../../engine-bridge/engine-event';
+import { EngineService } from '../../../engine-bridge/engine.service';
+import { AnimationService, ChapterTimeRange } from '../../../story/animation/animation.service';
+import { getSelectedChapterId } from '../../../story/chapters/story-chapters.selectors';
+import { HtmlComponent } from './html.component';
+
+/** A wide picture that moves under a marker, so that the marker shows the present moment. */
+@Component({
+  selector: 'app-ticker-block-item',
+  imports: [HtmlComponent],
+  template: `
+    <div class="ticker">
+      @if (label()) {
+        <app-html class="ticker__label" [markdownText]="label()" />
+      }
+      <div #strip class="ticker__strip">
+        <img #picture [src]="imageUrl()" alt="" />
+        @if (loopImage()) {
+          <img class="ticker__copy ticker__copy--before" [src]="imageUrl()" alt="" />
+          <img class="ticker__copy ticker__copy--after" [src]="imageUrl()" alt="" />
+        }
+      </div>
+    </div>
+  `,
+  styles: `
+    .ticker {
+      position: relative;
+      padding-left: 50%;
+      overflow: hidden;
+    }
+    .ticker::after {
+      position: absolute;
+      inset: 0 auto 0 50%;
+      width: 1px;
+      background: var(--text);
+      content: '';
+    }
+    .ticker__label {
+      position: absolute;
+      top: 4px;
+      left: 4px;
+      z-index: 1;
+      padding: 0 4px;
+      border-radius: 4px;
+      background: var(--surface);
+      font: var(--type-caption);
+    }
+    .ticker__strip {
+      position: relative;
+      width: max-content;
+    }
+    img {
+      display: block;
+      max-width: none;
+    }
+    .ticker__copy {
+      position: absolute;
+      top: 0;
+      left: 0;
+    }
+    /* One picture's width to either side */
+    .ticker__copy--before {
+      transform: translateX(-100%);
+    }
+    .ticker__copy--after {
+      transform: translateX(100%);
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class TickerBlockItemComponent implements OnInit {
+  readonly label = input<string>();
+  readonly imageUrl = input.required<string>();
+  readonly loopImage = input(false);
+
+  private readonly animationService = inject(AnimationService);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly engineService = inject(EngineService);
+  private readonly store = inject(Store);
+  private readonly strip = viewChild.required<ElementRef<HTMLElement>>('strip');
+  private readonly picture = viewChild.required<ElementRef<HTMLElement>>('picture');
+  private timeRange: ChapterTimeRange | null = null;
+
+  ngOnInit(): void {
+    this.store
+      .select(getSelectedChapterId)
+      .pipe(
+        filter((id) => id !== null),
+        takeUntilDestroyed(this.destroyRef),
+      )
+      .subscribe((id) => (this.timeRange = this.animationService.getChapterLocalTimerange(id)));
+    merge(
+      this.engineService.getEvent(EngineEvent.TimelineScrubbed),
+      this.engineService.getEvent(EngineEvent.TimelinePlaying),
+    )
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe(({ time }) => this.moveTo(time));
+  }
+
+  /** Hot: runs in every frame of the animation. */
+  private moveTo(time: number): void {
+    if (!this.timeRange?.lastTime) return;
+    const { firstTime, lastTime } = this.timeRange;
+    const localTime = this.animationService.mapGlobalTimeToLocal(time).time;
+    const part = Math.max(firstTime, Math.min(localTime, lastTime)) / lastTime;
+    const offset = part * this.picture().nativeElement.offsetWidth;
+    this.strip().nativeElement.style.transform = `translateX(${-offset}px)`;
+  }
+}

@@ -1,0 +1,86 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+import { MatTooltip } from '@angular/material/tooltip';
+import { PinButtonComponent } from './pin-button.component';
+import { SpinnerComponent } from './spinner.component';
+
+export interface ImageDialogData {
+  src: string;
+  alt: string;
+  title?: string;
+}
+
+/** A picture as large as the screen. Any click closes it. */
+@Component({
+  selector: 'app-image-dialog',
+  imports: [MatTooltip, PinButtonComponent, SpinnerComponent],
+  template: `
+    <div
+      class="image-dialog"
+      role="dialog"
+      aria-modal="true"
+      [attr.aria-label]="label()"
+      (click)="handleCloseClick()"
+      (keyup.enter)="handleCloseClick()"
+    >
+      @if (!isLoaded()) {
+        <app-spinner class="image-dialog__spinner" size="huge" />
+      }
+      <img
+        [src]="data.src"
+        [title]="data.title ?? ''"
+        [alt]="data.alt"
+        [attr.aria-label]="data.title ?? ''"
+        (load)="handleImageLoaded()"
+      />
+      <button
+        app-pin-button
+        class="image-dialog__close"
+        buttonType="dark"
+        size="large"
+        icon="times"
+        matTooltip="Close"
+        matTooltipPosition="left"
+        aria-label="Close Dialog"
+      ></button>
+    </div>
+  `,
+  styles: `
+    .image-dialog {
+      display: grid;
+      place-items: center;
+      min-width: 128px;
+      height: 100%;
+      min-height: 128px;
+    }
+    .image-dialog > * {
+      grid-area: 1 / 1;
+    }
+    img {
+      max-width: 100%;
+      max-height: 100vh;
+    }
+    .image-dialog__close {
+      position: fixed;
+      top: 24px;
+      right: 24px;
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ImageDialogComponent {
+  protected readonly data = inject<ImageDialogData>(MAT_DIALOG_DATA);
+  private readonly dialog = inject(MatDialogRef);
+  protected readonly isLoaded = signal(false);
+  protected readonly label = computed(
+    () => `${this.data.title || this.data.alt || ''} Image Dialog`,
+  );
+
+  protected handleImageLoaded(): void {
+    this.isLoaded.set(true);
+  }
+
+  protected handleCloseClick(): void {
+    this.dialog.close();
+  }
+}

@@ -1,0 +1,61 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { MatDialog } from '@angular/material/dialog';
+import { MatTooltip } from '@angular/material/tooltip';
+import { DialogId } from './dialog-id';
+import { IconComponent } from './icon.component';
+import { ImageDialogComponent, ImageDialogData } from './image-dialog.component';
+
+/** A picture in a text, which a click enlarges. */
+@Component({
+  selector: 'app-image-view',
+  imports: [IconComponent, MatTooltip],
+  template: `
+    <div
+      class="image-view"
+      [class.image-view--auto-fit]="fit() === 'auto'"
+      role="button"
+      tabindex="0"
+      matTooltip="Expand"
+      (click)="handleFullscreen($event)"
+      (keyup.enter)="handleFullscreen($event)"
+    >
+      <span class="visually-hidden">Click to expand the image</span>
+      <img
+        [src]="src()"
+        [alt]="alt() ?? ''"
+        [style.max-width]="limit()"
+        [style.max-height]="limit()"
+      />
+      <span class="image-view__overlay" aria-hidden="true"><app-icon icon="expand-alt" /></span>
+    </div>
+  `,
+  styleUrl: './image-view.component.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ImageViewComponent {
+  readonly fit = input<'normal' | 'auto'>('normal');
+  readonly fitSize = input<number>();
+  readonly src = input.required<string>();
+  readonly fullscreenSrc = input<string>();
+  readonly alt = input<string>();
+
+  private readonly dialog = inject(MatDialog);
+  protected readonly limit = computed(() => {
+    const size = this.fitSize();
+    return this.fit() === 'auto' && size ? `${size}px` : '100%';
+  });
+
+  protected handleFullscreen(event: Event): void {
+    event.stopPropagation();
+    const data: ImageDialogData = {
+      src: this.fullscreenSrc() || this.src(),
+      alt: this.alt() || '',
+    };
+    this.dialog.open(ImageDialogComponent, {
+      id: DialogId.ImageDialog,
+      backdropClass: 'qv-dialog-backdrop',
+      panelClass: 'qv-dialog-panel',
+      data,
+    });
+  }
+}

@@ -1,0 +1,6 @@
+export enum ListStyle {
+  Default = 'default',
+  Commafied = 'commafied',
+  flat = 'flat',
+  inline = 'inline',
+}

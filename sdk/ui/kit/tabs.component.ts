@@ -1,0 +1,105 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  contentChildren,
+  effect,
+  ElementRef,
+  input,
+  output,
+  signal,
+  untracked,
+  viewChildren,
+} from '@angular/core';
+import { TabComponent } from './tab.component';
+
+interface TabItem {
+  index: number;
+  label: string;
+  tab: TabComponent;
+}
+
+/** Shows one of several pages. The arrow keys go from tab to tab. */
+@Component({
+  selector: 'app-tabs',
+  template: `
+    <div class="tabs" [class]="'tabs--' + tabSize()">
+      <div
+        class="tabs__labels"
+        role="tablist"
+        [class.tabs__labels--center]="tabAlign() === 'center'"
+        (keyup.arrowright)="shiftTab(1)"
+        (keyup.arrowleft)="shiftTab(-1)"
+      >
+        @for (item of items(); track item.tab) {
+          <button
+            #tabButton
+            type="button"
+            role="tab"
+            data-test="tabButton"
+            [class]="getClasses(item)"
+            [attr.aria-selected]="isTabActive(item)"
+            [tabIndex]="isTabActive(item) ? 0 : -1"
+            (click)="select(item.index)"
+          >
+            <span>{{ item.label }}</span>
+          </button>
+        }
+      </div>
+      <ng-content />
+    </div>
+  `,
+  styleUrl: './tabs.component.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class TabsComponent {
+  readonly tabTheme = input<'dark' | 'light'>('dark');
+  readonly tabSize = input<'small' | 'medium'>('small');
+  readonly tabAlign = input<'default' | 'center'>('default');
+  /** A tab's place or label. */
+  readonly activeTab = input<number | string | null>();
+  readonly activeTabChange = output<number | string>();
+
+  private readonly tabs = contentChildren(TabComponent);
+  private readonly buttons = viewChildren<ElementRef<HTMLElement>>('tabButton');
+  private readonly selection = signal<number | string>(0);
+
+  protected readonly items = computed((): TabItem[] =>
+    this.tabs().map((tab, index) => ({ index, label: tab.label() ?? `Item ${index}`, tab })),
+  );
+
+  constructor() {
+    effect(() => {
+      const wanted = this.activeTab();
+      if (wanted == null) return;
+      untracked(() => this.select(typeof wanted === 'string' ? wanted.toUpperCase() : wanted));
+    });
+    effect(() => {
+      for (const item of this.items()) item.tab.isActive.set(this.isTabActive(item));
+    });
+  }
+
+  protected isTabActive({ index, label }: TabItem): boolean {
+    const selection = this.selection();
+    return typeof selection === 'string' ? label.toUpperCase() === selection : index === selection;
+  }
+
+  protected getClasses(item: TabItem): string {
+    const theme = `tabs__label--${this.tabTheme()}`;
+    return `tabs__label ${theme}${this.isTabActive(item) ? ` ${theme}-active` : ''}`;
+  }
+
+  protected select(selection: number | string): void {
+    if (selection === this.selection()) return;
+    this.selection.set(selection);
+    this.activeTabChange.emit(selection);
+  }
+
+  protected shiftTab(step: number): void {
+    const items = this.items();
+    const active = items.findIndex((item) => this.isTabActive(item));
+    const next = (active + step + items.length) % items.length;
+    this.select(next);
+    this.buttons()[next].nativeElement.focus();
+  }
+}
