@@ -1,6 +1,7 @@
 import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
 import { EngineState } from '../../engine-bridge/engine/engine.state';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
+import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
 import { LabelsState } from '../../story/labels/labels.state';
 import { QuizState } from '../../story/quiz/quiz.state';
 import { EngineProgressState } from '../../story/progress/engine-progress.state';
@@ -21,6 +22,7 @@ export const viewerStates = [
   EngineNodesState,
   // The story
   EngineProgressState,
+  StoryChaptersState,
   LabelsState,
   QuizState,
   // The tools
