@@ -31,7 +31,8 @@ export function initChangeListener(): void {
     const isXray = store.selectSnapshot(EngineSelectors.getXrayModeEnabled);
     for (const [objectId, isChecked] of checked) {
       if (isXray) paintService.paint(objectId, isChecked ? OriginalRecipe : FadeRecipe);
-      else paintService.highlight(objectId, isChecked);
+      // What was checked before the x-ray mode is still highlighted.
+      if (!isXray || !isChecked) paintService.highlight(objectId, isChecked);
     }
   };
   /** The records count, not the patches: those of a story that was loaded before may be among them. */

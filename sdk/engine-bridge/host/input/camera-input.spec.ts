@@ -1,9 +1,6 @@
 import { Injectable } from '@angular/core';
-import { TestBed } from '@angular/core/testing';
-import { provideRouter } from '@angular/router';
 import { Action, State, StateContext } from '@ngxs/store';
 import { touch } from '../../../shell/testing/real-input';
-import { provideTestStore } from '../../../shell/testing/test-store';
 import * as EngineCameraActions from '../../camera/engine-camera.actions';
 import { ENGINE_CAMERA, EngineCameraStateDefaults } from '../../camera/engine-camera.model';
 import {
@@ -12,7 +9,7 @@ import {
   EngineStateDefaults,
   EngineVisibility,
 } from '../../engine/engine.model';
-import { EngineComponent } from '../engine.component';
+import { createHost } from '../host-for-tests';
 
 @State({ name: ENGINE_CAMERA, defaults: EngineCameraStateDefaults })
 @Injectable()
@@ -45,14 +42,7 @@ describe('camera input', () => {
     now = performance.now();
     vi.spyOn(performance, 'now').mockImplementation(() => now);
     vi.spyOn(window, 'requestAnimationFrame').mockImplementation((run) => callbacks.push(run));
-    vi.spyOn(Orvex.assets.server, 'init').mockImplementation(() => {});
-    vi.spyOn(Orvex.renderer.lights, 'init').mockImplementation(() => {});
-    TestBed.configureTestingModule({
-      providers: [provideTestStore([EngineState, CameraState]), provideRouter([])],
-    });
-    const fixture = TestBed.createComponent(EngineComponent);
-    fixture.detectChanges();
-    element = fixture.nativeElement;
+    element = createHost([EngineState, CameraState]).nativeElement;
   });
   afterEach(() => vi.restoreAllMocks());
 

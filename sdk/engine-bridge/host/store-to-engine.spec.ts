@@ -1,0 +1,160 @@
+import { Injectable } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { Action, Actions, ofActionDispatched, State, StateContext, Store } from '@ngxs/store';
+import { StoryChapter } from '../../story/chapters/story-chapter';
+import * as ChapterActions from '../../story/chapters/story-chapters.actions';
+import {
+  STORY_CHAPTERS,
+  StoryChaptersStateDefaults,
+  StoryChaptersStateModel,
+} from '../../story/chapters/story-chapters.model';
+import * as UndoActions from '../../tools/undo/undo.actions';
+import { PatchEntry } from '../../tools/undo/undo.model';
+import * as EngineActions from '../engine/engine.actions';
+import { ENGINE, EngineStateDefaults, EngineStateModel } from '../engine/engine.model';
+import { GraphUtils } from '../graph/graph-utils';
+import * as EngineNodesActions from '../nodes/engine-nodes.actions';
+import { EngineNodesState } from '../nodes/engine-nodes.state';
+import { buildInitialNodeState } from '../nodes/initial-node-state';
+import { FadeRecipe } from '../paint/paint-presets';
+import { PaintRecipe } from '../paint/paint-recipe';
+import { createHost } from './host-for-tests';
+
+const MODULE = 'tests/body';
+const leaf = (objectId: string) => ({ objectId, geometryId: 'tests/none' });
+const createRecord = () => ({
+  displayName: '',
+  sceneGraph: [
+    {
+      objectId: 'body',
+      objects: [{ objectId: 'arm', objects: [leaf('hand'), leaf('elbow')] }, leaf('head')],
+    },
+  ],
+  chapters: [
+    {
+      id: 'one',
+      showObjects: { body: true },
+      synchronization: { arm: { brightness: 0.2 }, hand: { opacity: 0.4 } },
+    },
+    { id: 'two', showObjects: { head: true } },
+  ] as (Partial<StoryChapter> & { id: string })[],
+});
+
+@State<StoryChaptersStateModel>({ name: STORY_CHAPTERS, defaults: StoryChaptersStateDefaults })
+@Injectable()
+class ChaptersState {
+  @Action(ChapterActions.SetChapters)
+  setChapters(
+    ctx: StateContext<StoryChaptersStateModel>,
+    { chapters }: ChapterActions.SetChapters,
+  ) {
+    ctx.patchState({ chapters });
+  }
+  @Action(ChapterActions.SelectChapterById)
+  select(
+    ctx: StateContext<StoryChaptersStateModel>,
+    { chapterId }: ChapterActions.SelectChapterById,
+  ) {
+    ctx.patchState({ selectedChapter: chapterId });
+  }
+}
+@State<EngineStateModel>({ name: ENGINE, defaults: EngineStateDefaults })
+@Injectable()
+class EngineState {
+  @Action(EngineActions.SetXrayMode)
+  setXrayMode(ctx: StateContext<EngineStateModel>, { enabled }: EngineActions.SetXrayMode) {
+    ctx.patchState({ xrayModeEnabled: enabled });
+  }
+}
+
+describe('the scene follows the store', () => {
+  let store: Store;
+  let undoSteps: PatchEntry[];
+  const dispatch = (...actions: object[]) => actions.forEach((action) => store.dispatch(action));
+  const look = (objectId: string) => {
+    const { shown, pickable, highlight, ...object } = Orvex.scene.objects[objectId] as any;
+    const { tintColor, opacity, brightness } = object;
+    return { shown, pickable, highlight, tintColor: [...tintColor], opacity, brightness };
+  };
+  const looks = () => ['hand', 'elbow', 'head'].map(look);
+
+  beforeEach(async () => {
+    createHost([EngineState, EngineNodesState, ChaptersState]);
+    store = TestBed.inject(Store);
+    undoSteps = [];
+    TestBed.inject(Actions)
+      .pipe(ofActionDispatched(UndoActions.SavePatches))
+      .subscribe(({ patches }) => undoSteps.unshift(...patches));
+    await load();
+  });
+  afterEach(() => {
+    Orvex.modules.destroy(MODULE);
+    vi.restoreAllMocks();
+  });
+
+  async function load(): Promise<void> {
+    const record = createRecord();
+    await new Promise<void>((done) => Orvex.modules.create(MODULE, record as any, done));
+    const graph = GraphUtils.createGraphFromSrc(Orvex.scene.rootObjects);
+    const chapters = record.chapters.map((chapter) => new StoryChapter(chapter));
+    const nodeState = buildInitialNodeState(graph, chapters);
+    await new Promise<void>((done) => Orvex.modules.activate(MODULE, 0, {}, done));
+    dispatch(
+      new EngineNodesActions.InitNodeState(nodeState),
+      new EngineNodesActions.SetActiveChapter('one'),
+      new ChapterActions.SetChapters(chapters),
+      new ChapterActions.SelectChapterById('one'),
+    );
+  }
+
+  const edits = [
+    new EngineNodesActions.UpdateNodesPaint(FadeRecipe, ['arm']),
+    new EngineNodesActions.UpdateNodesPaint(new PaintRecipe({ tintColor: [1, 0, 0] }), ['hand']),
+    new EngineNodesActions.UpdateNodesShown(false, ['elbow', 'nobody']),
+    new EngineNodesActions.UpdateNodesPickable(false, ['head']),
+  ];
+
+  it('brings edits back with their chapter, and takes them off one by one', () => {
+    const stages = [looks()];
+    for (const edit of edits) {
+      dispatch(edit);
+      stages.unshift(looks());
+    }
+    expect(stages[0]).toMatchObject([
+      { tintColor: [1, 0, 0], brightness: 0.55 },
+      { shown: false },
+      { pickable: false, opacity: 1 },
+    ]);
+
+    dispatch(new ChapterActions.SelectChapterById('two'));
+    expect(looks().map(({ shown }) => shown)).toEqual([false, false, true]);
+    dispatch(new ChapterActions.SelectChapterById('one'));
+    expect(looks()).toEqual(stages[0]);
+
+    const undone = undoSteps.map(({ inverse }) => {
+      dispatch(new EngineNodesActions.ApplyPatch(inverse));
+      return looks();
+    });
+    expect(undone).toEqual(stages.slice(1));
+  });
+
+  it('forgets the edits when the story is loaded anew', async () => {
+    const before = looks();
+    dispatch(...edits);
+    Orvex.modules.destroy(MODULE);
+    await load();
+    expect(looks()).toEqual(before);
+  });
+
+  it('fades all but the selection in x-ray mode', () => {
+    const before = looks();
+    dispatch(new EngineNodesActions.UpdateNodesChecked(true, ['hand']));
+    expect(looks().map(({ highlight }) => highlight)).toEqual([true, false, false]);
+    dispatch(new EngineActions.SetXrayMode(true));
+    expect(looks().map(({ brightness }) => brightness)).toEqual([0, 0.55, 0.55]);
+    dispatch(new EngineNodesActions.UpdateNodesChecked(false, ['hand']));
+    expect(look('hand').brightness).toBeCloseTo(0.55);
+    dispatch(new EngineActions.SetXrayMode(false));
+    expect(looks()).toEqual(before);
+  });
+});
