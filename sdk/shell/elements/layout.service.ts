@@ -1,6 +1,7 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { Store, TypedSelector } from '@ngxs/store';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
+import { hasVisibilityLayers } from '../../story/chapters/visibility-layers';
 import { getChapterLabels } from '../../story/labels/labels.selectors';
 import { getStoryLoadProgress } from '../../story/progress/engine-progress.selectors';
 import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
@@ -221,8 +222,8 @@ export class LayoutService {
   }
 
   isVisibilityLayersVisible(): boolean {
-    const layers = this.chapterLayers();
-    return !this.isUIHidden() && this.ui().visibilityLayers.enable && layers.length > 0;
+    const hasLayers = hasVisibilityLayers(this.chapterLayers());
+    return !this.isUIHidden() && this.ui().visibilityLayers.enable && hasLayers;
   }
 
   isNodeInfoColumnVisible(): boolean {
