@@ -1,0 +1,42 @@
+import { TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
+import { provideTestStore } from '../../shell/testing/test-store';
+import { ViewService } from '../../ui/view-service/view.service';
+import * as UndoActions from './undo.actions';
+import { UndoState } from './undo.state';
+import { ViewUndoComponent } from './view-undo.component';
+
+describe('ViewUndoComponent', () => {
+  it('shows while there is something to undo, and passes its clicks on', async () => {
+    const slices = { storyChapters: { chapters: [], selectedChapter: 'c1' } };
+    const viewService = { undo: vi.fn(), redo: vi.fn(), resetChapter: vi.fn() };
+    TestBed.configureTestingModule({
+      providers: [
+        provideTestStore([UndoState], slices),
+        { provide: ViewService, useValue: viewService },
+      ],
+    });
+    const store = TestBed.inject(Store);
+    const fixture = TestBed.createComponent(ViewUndoComponent);
+    const page: HTMLElement = fixture.nativeElement;
+    const buttons = () => [...page.querySelectorAll('button')];
+    const dispatch = async (...actions: object[]) => {
+      store.dispatch(actions);
+      await fixture.whenStable();
+    };
+    const patches = [{ op: 'replace' as const, path: ['a'], value: 1 }];
+    const step = [{ forward: patches, inverse: patches, patchAction: 'a' }];
+
+    await fixture.whenStable();
+    expect(page.textContent).toBe('');
+    await dispatch(new UndoActions.SavePatches(step), new UndoActions.SavePatches(step));
+    expect(buttons().map(({ disabled }) => disabled)).toEqual([false, true, false]);
+
+    await dispatch(new UndoActions.Undo('c1'));
+    for (const button of buttons()) button.click();
+    for (const command of Object.values(viewService)) expect(command).toHaveBeenCalledOnce();
+
+    await dispatch(new UndoActions.Undo('c1'));
+    expect(buttons()).toEqual([]);
+  });
+});

@@ -1,0 +1,99 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+import { Store } from '@ngxs/store';
+import { ButtonComponent } from '../../ui/kit/button.component';
+import { PillboxComponent } from '../../ui/kit/pillbox.component';
+import { PinButtonComponent } from '../../ui/kit/pin-button.component';
+import { ViewService } from '../../ui/view-service/view.service';
+import { canRedo, canUndo } from './undo.selectors';
+
+/** Undo, Redo and Reset over the scene, as soon as the chapter has something to undo. */
+@Component({
+  selector: 'app-view-undo',
+  imports: [ButtonComponent, MatTooltip, PillboxComponent, PinButtonComponent],
+  template: `
+    @if (canUndo()) {
+      <app-pillbox class="view-undo__bar" padding="dense">
+        <button
+          app-pin-button
+          class="view-undo__step"
+          buttonType="ghost"
+          icon="undo"
+          matTooltip="Undo"
+          aria-label="Undo"
+          aria-disabled="false"
+          data-test="undo-btn"
+          (click)="handleUndoClick()"
+        ></button>
+        <button
+          app-pin-button
+          class="view-undo__step"
+          buttonType="ghost"
+          icon="redo"
+          matTooltip="Redo"
+          aria-label="Redo"
+          data-test="redo-btn"
+          [disabled]="!canRedo()"
+          [attr.disabled]="canRedo() ? null : ''"
+          [attr.aria-disabled]="!canRedo()"
+          (click)="handleRedoClick()"
+        ></button>
+        <button
+          app-button
+          buttonTheme="light"
+          buttonShape="rounded"
+          aria-disabled="false"
+          data-test="reset-btn"
+          [uppercase]="false"
+          (click)="handleResetClick()"
+        >
+          Reset
+        </button>
+      </app-pillbox>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      justify-content: center;
+      padding: 8px 0;
+      pointer-events: none;
+    }
+    .view-undo__bar {
+      pointer-events: auto;
+      animation: view-undo-enter 150ms ease-in-out;
+    }
+    .view-undo__step {
+      margin-right: 4px;
+    }
+    @keyframes view-undo-enter {
+      from {
+        transform: translateY(-100%);
+        opacity: 0;
+      }
+    }
+    @media (prefers-reduced-motion: reduce) {
+      .view-undo__bar {
+        animation: none;
+      }
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewUndoComponent {
+  private readonly viewService = inject(ViewService);
+  private readonly store = inject(Store);
+
+  protected readonly canUndo = this.store.selectSignal(canUndo);
+  protected readonly canRedo = this.store.selectSignal(canRedo);
+
+  handleUndoClick(): void {
+    this.viewService.undo();
+  }
+  handleRedoClick(): void {
+    this.viewService.redo();
+  }
+  handleResetClick(): void {
+    this.viewService.resetChapter();
+  }
+}
