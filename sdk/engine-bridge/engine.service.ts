@@ -210,7 +210,8 @@ export class EngineService {
   loadGraphObject(nodeId: string): Observable<true> {
     return new Observable((subscriber) => {
       const objects = this.getObjects(nodeId).map((id) => Orvex.scene.objects[id]);
-      Orvex.scene.graph.attachAssetSetsToSubtree(objects, null, () => {
+      Orvex.scene.graph.attachAssetSetsToSubtree(objects, null, (_types, _stage, isLast) => {
+        if (!isLast) return;
         subscriber.next(true);
         subscriber.complete();
       });

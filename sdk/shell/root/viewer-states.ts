@@ -3,6 +3,7 @@ import { EngineState } from '../../engine-bridge/engine/engine.state';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
 import { LabelsState } from '../../story/labels/labels.state';
+import { StoryState } from '../../story/load/story.state';
 import { QuizState } from '../../story/quiz/quiz.state';
 import { EngineProgressState } from '../../story/progress/engine-progress.state';
 import { UndoState } from '../../tools/undo/undo.state';
@@ -21,6 +22,7 @@ export const viewerStates = [
   EngineCameraState,
   EngineNodesState,
   // The story
+  StoryState,
   EngineProgressState,
   StoryChaptersState,
   LabelsState,

@@ -1,0 +1,212 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { Type } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { viewerStates } from '../../shell/root/viewer-states';
+import { environment } from '../../shell/environment/environment';
+import { ExportType } from '../../shell/environment/enums';
+import { startEngine } from '../../shell/testing/start-engine';
+import { provideTestStore } from '../../shell/testing/test-store';
+import { getNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import {
+  getAllChaptersModelsReady,
+  getSelectedChapterId,
+} from '../chapters/story-chapters.selectors';
+import { ModuleRecord } from './module-record';
+import * as StoryActions from './story.actions';
+import * as StorySelectors from './story.selectors';
+import { StoryState } from './story.state';
+
+const CHAPTERS = ['a', 'b', 'c', 'd'];
+
+/** Two structures without meshes: they need no server. */
+const createStory = (displayName: string): ModuleRecord => ({
+  displayName,
+  sceneGraph: [{ objectId: 'root', objects: [{ objectId: 'left' }, { objectId: displayName }] }],
+  chapters: CHAPTERS.map((id) => ({ id, showObjects: { left: true } })),
+  customData: { particleSystems: [] },
+});
+
+describe('StoryState', () => {
+  let store: Store;
+  let http: HttpTestingController;
+  let steps: string[];
+  let failures: StoryActions.LoadFail[];
+
+  const load = (id: string, type = ExportType.Module) =>
+    store.dispatch(new StoryActions.LoadCurrentStory(id, type));
+  const request = (id: string) => http.expectOne(`/content/modules/${id}.json`);
+  const select = <T>(selector: (state: any) => T) => store.selectSnapshot(selector);
+  const getOrder = () =>
+    select(StorySelectors.getLoadChunksRemaining).map(({ chapterId }) => chapterId);
+  /** Waits until its last chapter has loaded. */
+  const waitFor = (displayName: string) =>
+    vi.waitFor(() => {
+      expect(select(StorySelectors.getStory)?.displayName).toBe(displayName);
+      expect(getOrder()).toEqual([]);
+    });
+  const open = async (displayName: string) => {
+    load(`x/${displayName}`);
+    request(`x/${displayName}`).flush(createStory(displayName));
+    await waitFor(displayName);
+  };
+
+  /** Collects what tells that a chunk has loaded. */
+  const holdChunks = () => {
+    const { modules } = Orvex;
+    const loadModule = modules.load;
+    const chunks: (() => void)[] = [];
+    vi.spyOn(modules, 'load').mockImplementation((id, objects, types, done) => {
+      if (types.includes('geometry')) chunks.push(done!);
+      else loadModule(id, objects, types, done);
+    });
+    return chunks;
+  };
+
+  beforeAll(() => startEngine());
+  const startApp = (states: Type<unknown>[] = [StoryState], isNative = false) => {
+    environment.native = isNative;
+    TestBed.resetTestingModule();
+    TestBed.configureTestingModule({
+      providers: [provideTestStore(states), provideHttpClient(), provideHttpClientTesting()],
+    });
+    store = TestBed.inject(Store);
+    http = TestBed.inject(HttpTestingController);
+    steps = [];
+    failures = [];
+    const actions = TestBed.inject(Actions);
+    actions.subscribe(({ action, status }) => {
+      if (status === 'DISPATCHED') steps.push(action.constructor.type);
+    });
+    actions.pipe(ofActionDispatched(StoryActions.LoadFail)).subscribe((it) => failures.push(it));
+  };
+  beforeEach(() => startApp());
+  afterEach(() => vi.restoreAllMocks());
+
+  it('tells the slices of a story in order, then loads one chapter after another', async () => {
+    await open('one');
+    const chunk = [
+      '[Story] Load Story Chunk',
+      '[Story] Load Story Chunk Success',
+      '[Story Chapter] Set Readystate',
+    ];
+    expect(steps).toEqual([
+      '[Story] Load Current Story',
+      '[Story] Load Success',
+      '[Story] Build Story In Engine From Story Model',
+      '[Engine Nodes] init nodes',
+      '[Engine Nodes] set active chapter',
+      '[Story Chapter] Set Chapters',
+      '[Story Chapters] Register thumbnail URLs from story',
+      '[Story Labels] Set Labels',
+      '[Story Chapter] Select Chapter',
+      '[Engine Particles] Set Particle State',
+      '[Quiz] Reset Quiz State',
+      '[Quiz] Set Quiz Questions',
+      '[Story] Orvex Ready (SDK)',
+      ...CHAPTERS.flatMap(() => chunk),
+      '[Story] Load Story Chunk',
+    ]);
+    expect(select(StorySelectors.getStoryInfo)).toEqual({ id: 'x/one', type: 'module' });
+    expect(select(StorySelectors.getLoadingChunk)).toBe(null);
+    expect(select(StorySelectors.getLoadChunks)[0]).toMatchObject({
+      chapterId: 'a',
+      objects: ['left'],
+    });
+  });
+
+  it('loads the chapter next that the user turns to', async () => {
+    const chunks = holdChunks();
+    store.dispatch(
+      new StoryActions.BuildStoryInEngine('x/one', createStory('one'), ExportType.Module, 2),
+    );
+    await vi.waitFor(() => expect(getOrder()).toEqual(['c', 'a', 'b', 'd']));
+
+    store.dispatch(new StoryActions.ReorderLoadChunks('d'));
+    expect(getOrder()).toEqual(['d', 'c', 'a', 'b']);
+    chunks[0]();
+    expect(getOrder()).toEqual(['d', 'a', 'b']);
+    expect(select(StorySelectors.getLoadingChunk)?.chapterId).toBe('d');
+    store.dispatch(new StoryActions.ReorderLoadChunks('c'));
+    expect(getOrder()).toEqual(['d', 'a', 'b']);
+  });
+
+  it('shows the last of the stories asked for, whichever comes first', async () => {
+    startApp(viewerStates);
+    await open('zero');
+    for (let turn = 0; turn < 10; turn++) {
+      load(`x/early${turn}`);
+      const early = request(`x/early${turn}`);
+      load(`x/late${turn}`);
+      request(`x/late${turn}`).flush(createStory(`late${turn}`));
+      expect(early.cancelled).toBe(true);
+    }
+    await waitFor('late9');
+    expect(Object.keys(Orvex.modules.modules)).toEqual(['x/late9']);
+    expect(Object.keys(Orvex.scene.objects)).toEqual(['root', 'left', 'late9']);
+    expect(steps.filter((step) => step === '[Story] Orvex Ready (SDK)')).toHaveLength(2);
+    expect(select(getSelectedChapterId)).toBe('a');
+    expect(select(getAllChaptersModelsReady)).toBe(true);
+    expect(select(getNodeIds)).toEqual(['root', 'left', 'late9']);
+  });
+
+  it('takes away a story that the engine was still creating when the next one came', async () => {
+    const creations: (() => void)[] = [];
+    vi.spyOn(Orvex.particles, 'parse').mockImplementation((_, done) => void creations.push(done!));
+    load('x/one');
+    request('x/one').flush(createStory('one'));
+    await vi.waitFor(() => expect(creations).toHaveLength(1));
+    load('x/two');
+    request('x/two').flush(createStory('two'));
+    creations[0]();
+    await vi.waitFor(() => expect(creations).toHaveLength(2));
+    expect(Object.keys(Orvex.scene.objects)).toEqual(['root', 'left', 'two']);
+    creations[1]();
+    await waitFor('two');
+    expect(Object.keys(Orvex.modules.modules)).toEqual(['x/two']);
+  });
+
+  it('forgets a chapter that was loading when the next story came', async () => {
+    const chunks = holdChunks();
+    load('x/one');
+    request('x/one').flush(createStory('one'));
+    await vi.waitFor(() => expect(chunks).toHaveLength(1));
+    load('x/two');
+    request('x/two').flush(createStory('two'));
+    chunks[0]();
+    await vi.waitFor(() => expect(chunks).toHaveLength(2));
+    expect(steps).not.toContain('[Story] Load Story Chunk Success');
+    expect(getOrder()).toEqual(CHAPTERS);
+  });
+
+  it.each([
+    ['is not there', null],
+    ['has no chapters', { ...createStory('none'), chapters: [] }],
+    ['has broken chapters', { chapters: [null] }],
+    ['has a broken scene', { ...createStory('none'), sceneGraph: 'root' }],
+    ['is a text', 'story'],
+  ])('keeps the open story when the next one %s', async (_, body) => {
+    await open('one');
+    load('x/two');
+    if (body) request('x/two').flush(body);
+    else request('x/two').flush('', { status: 404, statusText: 'Not found' });
+
+    expect(failures).toEqual([new StoryActions.LoadFail('x/two', ExportType.Module)]);
+    expect(select(StorySelectors.getStoryId)).toBe('x/one');
+    expect(Object.keys(Orvex.modules.modules)).toEqual(['x/one']);
+  });
+
+  it('repeats one failed fetch on the mobile host, and never another', () => {
+    startApp([StoryState], true);
+    const fail = (id: string) => request(id).error(new ProgressEvent('error'));
+    load('x/one');
+    fail('x/one');
+    expect(failures).toEqual([]);
+    fail('x/one');
+    expect(failures).toHaveLength(1);
+    load('x/two');
+    fail('x/two');
+    expect(failures).toHaveLength(2);
+  });
+});

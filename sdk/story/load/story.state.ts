@@ -1,0 +1,273 @@
+import { ErrorHandler, inject, Injectable } from '@angular/core';
+import { Action, State, StateContext, Store } from '@ngxs/store';
+import {
+  catchError,
+  concat,
+  defer,
+  map,
+  Observable,
+  of,
+  retry,
+  Subject,
+  switchMap,
+  takeUntil,
+  throwError,
+  timer,
+} from 'rxjs';
+import { EngineService } from '../../engine-bridge/engine.service';
+import * as EngineNodesActions from '../../engine-bridge/nodes/engine-nodes.actions';
+import { buildInitialNodeState } from '../../engine-bridge/nodes/initial-node-state';
+import * as EngineParticlesActions from '../../engine-bridge/particles/engine-particles.actions';
+import { environment } from '../../shell/environment/environment';
+import { ExportType } from '../../shell/environment/enums';
+import { StorageService } from '../../shell/storage/storage.service';
+import { DatabaseKey } from '../../shell/storage/storage-keys';
+import { inOrder } from '../../shell/store/in-order';
+import * as StoryChaptersActions from '../chapters/story-chapters.actions';
+import { getSelectedChapterIndex, getStoryChapters } from '../chapters/story-chapters.selectors';
+import * as LabelsActions from '../labels/labels.actions';
+import * as ThumbnailsActions from '../pictures/story-thumbnails.actions';
+import { ThumbnailUrls } from '../pictures/thumbnail-urls';
+import { flattenChapterQuestions } from '../quiz/flatten-chapter-questions';
+import * as QuizActions from '../quiz/quiz.actions';
+import { putChapterFirst } from './load-chunks';
+import { ChapterRecord, ModuleRecord, readModuleRecord } from './module-record';
+import * as StoryActions from './story.actions';
+import { STORY, storyDefaults, StoryStateModel } from './story.model';
+import { StoryService } from './story.service';
+
+type Context = StateContext<StoryStateModel>;
+type Thumbnails = ReturnType<typeof ThumbnailUrls.getChapterThumbnails>;
+
+interface StoryToBuild {
+  id: string;
+  story: ModuleRecord;
+  type: ExportType;
+  /** The place of the chapter that shows first. */
+  start: number;
+  thumbnails: Thumbnails;
+}
+
+/**
+ * Brings a story from its id to the screen: fetches its record, takes away what the engine holds, builds the record, tells
+ * all slices of it, and loads the assets of one chapter after another.
+ */
+@State<StoryStateModel>({ name: STORY, defaults: storyDefaults })
+@Injectable()
+export class StoryState {
+  private readonly store = inject(Store);
+  private readonly errorHandler = inject(ErrorHandler);
+  private readonly storyService = inject(StoryService);
+  private readonly engineService = inject(EngineService);
+  private readonly storageService = inject(StorageService);
+
+  /** The mobile host may still be connecting when the first story is fetched. */
+  private mayRetry = environment.native;
+  /** Another story has been asked for: what is being fetched isn't wanted any more. */
+  private readonly nextFetch = new Subject<void>();
+  /** Another story takes the place of the one that is built or loading. */
+  private readonly nextBuild = new Subject<void>();
+
+  @Action(StoryActions.SetIncomingStoryId)
+  setIncomingStory(ctx: Context, { id, type, reset }: StoryActions.SetIncomingStoryId) {
+    if (reset || id !== ctx.getState().storyId) ctx.patchState({ incoming: { id, type } });
+  }
+
+  @Action(StoryActions.LoadCurrentStory)
+  loadStory(ctx: Context, { id, type, lang, preview }: StoryActions.LoadCurrentStory) {
+    this.nextFetch.next();
+    const fetch = defer(() =>
+      preview
+        ? this.storageService.getDatabaseItem(DatabaseKey.PreviewStory)
+        : this.storyService.getStory(id, type, lang),
+    );
+    return fetch.pipe(
+      map((answer) => new StoryActions.LoadSuccess(readModuleRecord(id, answer), id, type)),
+      retry({ delay: (error) => this.takeRetry(error) }),
+      catchError(() => of(new StoryActions.LoadFail(id, type))),
+      takeUntil(this.nextFetch),
+      switchMap((result) => ctx.dispatch(result)),
+    );
+  }
+
+  @Action(StoryActions.LoadSuccess)
+  loadStorySuccess(ctx: Context, { id, story, type }: StoryActions.LoadSuccess) {
+    return this.clearEngine(() =>
+      ctx.dispatch(new StoryActions.BuildStoryInEngine(id, story, type)),
+    );
+  }
+
+  @Action(StoryActions.BuildStoryInEngine)
+  buildStory(
+    ctx: Context,
+    { id, story, type, chapterIdx: start = 0 }: StoryActions.BuildStoryInEngine,
+  ) {
+    const thumbnails = ThumbnailUrls.getChapterThumbnails(id, story.chapters ?? []);
+    return this.buildStoryWorkflow(ctx, { id, story, type, start, thumbnails });
+  }
+
+  @Action(StoryActions.MergeBridgeModuleSuccess)
+  mergeBridgeModuleSuccess(ctx: Context, { story }: StoryActions.MergeBridgeModuleSuccess) {
+    const id = ctx.getState().storyId!;
+    const type = ExportType.Module;
+    const { chapters = [] } = story;
+    if (!chapters.length) return ctx.dispatch(new StoryActions.LoadFail(id, type));
+    const selected = this.store.selectSnapshot(getSelectedChapterIndex);
+    const start = Math.min(Math.max(selected, 0), chapters.length - 1);
+    const thumbnails = ThumbnailUrls.getChapterThumbnails(id, chapters);
+    return this.clearEngine(() =>
+      this.buildStoryWorkflow(ctx, { id, story, type, start, thumbnails }),
+    );
+  }
+
+  @Action(StoryActions.LoadStoryChunk)
+  loadStoryChunk(ctx: Context) {
+    const [chunk] = ctx.getState().loadChunksRemaining;
+    if (!chunk) return;
+    ctx.patchState({ loadingChunk: chunk });
+    const load = new Observable<never>((subscriber) =>
+      this.storyService.loadStoryChunk(chunk, () => subscriber.complete()),
+    );
+    return inOrder(
+      ctx,
+      () => load,
+      new StoryActions.LoadStoryChunkSuccess(chunk),
+      new StoryActions.LoadStoryChunk(),
+    ).pipe(takeUntil(this.nextBuild));
+  }
+
+  @Action(StoryActions.LoadStoryChunkSuccess)
+  loadStoryChunkSuccess(ctx: Context, { chunk }: StoryActions.LoadStoryChunkSuccess) {
+    const { loadChunksRemaining } = ctx.getState();
+    ctx.patchState({
+      loadChunksRemaining: loadChunksRemaining.filter(({ chunkId }) => chunkId !== chunk.chunkId),
+      loadingChunk: null,
+    });
+    return ctx.dispatch(new StoryChaptersActions.SetReadyState(chunk.chapterId!, chunk.readyState));
+  }
+
+  @Action(StoryActions.ReorderLoadChunks)
+  reorderLoadChunks(ctx: Context, { chapterId }: StoryActions.ReorderLoadChunks) {
+    const { loadChunksRemaining } = ctx.getState();
+    ctx.patchState({ loadChunksRemaining: putChapterFirst(loadChunksRemaining, chapterId) });
+  }
+
+  @Action(StoryActions.Clear)
+  resetStory(ctx: Context) {
+    ctx.setState(storyDefaults);
+  }
+
+  // Changes to the record
+
+  @Action(StoryActions.ReplaceStory)
+  replaceStory(ctx: Context, { story }: StoryActions.ReplaceStory) {
+    ctx.patchState({ story });
+  }
+
+  @Action(StoryActions.SetStoryId)
+  setStoryId(ctx: Context, { id }: StoryActions.SetStoryId) {
+    ctx.patchState({ storyId: id });
+  }
+
+  @Action(StoryActions.SetStoryText)
+  setStoryText(ctx: Context, { displayName }: StoryActions.SetStoryText) {
+    patchStory(ctx, () => ({ displayName }));
+  }
+
+  @Action(StoryActions.SetStoryTags)
+  setStoryTags(ctx: Context, { tags }: StoryActions.SetStoryTags) {
+    patchStory(ctx, () => ({ tags }));
+  }
+
+  @Action(StoryActions.SetStoryLightLibs)
+  setStoryLightLibs(ctx: Context, { lightLibs }: StoryActions.SetStoryLightLibs) {
+    patchStory(ctx, ({ assetLibraries }) => ({
+      assetLibraries: { ...assetLibraries, lights: lightLibs },
+    }));
+  }
+
+  @Action(StoryActions.SynchronizeChapters)
+  synchronizeChapters(ctx: Context) {
+    const chapters = [...this.store.selectSnapshot(getStoryChapters)] as unknown as ChapterRecord[];
+    patchStory(ctx, () => ({ chapters }));
+  }
+
+  /** Grants one repetition in the life of the page. */
+  private takeRetry(error: unknown): Observable<unknown> {
+    if (!this.mayRetry) return throwError(() => error);
+    this.mayRetry = false;
+    return of(true);
+  }
+
+  /** Takes away everything that the engine holds. What follows waits until the engine has dealt with that. */
+  private clearEngine(then: () => Observable<unknown>): Observable<unknown> {
+    this.nextBuild.next();
+    return concat(this.storyService.unloadStory(null), timer(0), defer(then)).pipe(
+      takeUntil(this.nextBuild),
+    );
+  }
+
+  private buildStoryWorkflow(ctx: Context, request: StoryToBuild): Observable<unknown> {
+    const { id, story, type, start } = request;
+    const fail = () => ctx.dispatch(new StoryActions.LoadFail(id, type));
+    if (!story.chapters?.[start]) return fail();
+    return concat(
+      this.storyService.buildStory(id, story),
+      defer(() => this.announceStory(ctx, request)),
+    ).pipe(
+      takeUntil(this.nextBuild),
+      catchError((error) => {
+        this.errorHandler.handleError(error);
+        return fail();
+      }),
+    );
+  }
+
+  /** Listeners of each step find what the earlier ones have brought. */
+  private announceStory(ctx: Context, request: StoryToBuild): Observable<unknown> {
+    const { id, story, type, start, thumbnails } = request;
+    const chapters = this.storyService.getStoryChapters(id, type);
+    const config = this.storyService.getLoadConfig(id, start);
+    const loadChunks = this.storyService.getStoryLoadChunks(id, config);
+    const graph = this.engineService.getSceneGraph(Orvex.scene.rootObjects);
+    const { particleSystems = [] } = story.customData ?? {};
+    const particlesOfChapters = Object.fromEntries(
+      chapters.map(({ id, customData }) => [id, (customData['particleSystems'] ?? []) as string[]]),
+    );
+    const { quizSettings, tweenParticleLookup = {} } = story;
+    ctx.patchState({
+      incoming: storyDefaults.incoming,
+      storyId: id,
+      storyType: type,
+      story,
+      loadChunks,
+      loadChunksRemaining: loadChunks,
+    });
+    return inOrder(
+      ctx,
+      new EngineNodesActions.InitNodeState(buildInitialNodeState(graph, chapters)),
+      new EngineNodesActions.SetActiveChapter(chapters[start].id),
+      new StoryChaptersActions.SetChapters(chapters),
+      new ThumbnailsActions.RegisterThumbnails(thumbnails),
+      new LabelsActions.SetLabels(chapters.flatMap(({ labels }) => labels)),
+      new StoryChaptersActions.SelectChapter(chapters[start]),
+      new EngineParticlesActions.SetParticleState(
+        particleSystems,
+        particlesOfChapters,
+        tweenParticleLookup,
+      ),
+      new QuizActions.ResetQuizState(),
+      ...(quizSettings ? [new QuizActions.SetQuizSettings(quizSettings)] : []),
+      new QuizActions.SetQuestions(flattenChapterQuestions(chapters)),
+      new StoryActions.OrvexReadySDK(),
+      // Nobody waits for all the assets.
+      () => void ctx.dispatch(new StoryActions.LoadStoryChunk()),
+    );
+  }
+}
+
+/** Changes nothing while no story is open. */
+function patchStory(ctx: Context, change: (story: ModuleRecord) => Partial<ModuleRecord>): void {
+  const { story } = ctx.getState();
+  if (story) ctx.patchState({ story: { ...story, ...change(story) } });
+}
