@@ -2,6 +2,7 @@ import { DestroyRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
 import { filter, pairwise } from 'rxjs';
+import { ChapterService } from '../../story/chapters/chapter-engine.service';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import * as EngineCameraActions from '../camera/engine-camera.actions';
 import { EngineService } from '../engine.service';
@@ -14,6 +15,7 @@ import { selectTogether } from './select-together';
 /** Takes the engine to the chapter that is selected. */
 export function bindChapterChangeEvents(): void {
   const store = inject(Store);
+  const chapterService = inject(ChapterService);
   const engineService = inject(EngineService);
   const destroyRef = inject(DestroyRef);
   const isThere = <T>(value: T): value is NonNullable<T> => !!value;
@@ -23,8 +25,7 @@ export function bindChapterChangeEvents(): void {
     .select(ChapterSelectors.getSelectedChapter)
     .pipe(filter(isThere), pairwise(), takeUntilDestroyed(destroyRef))
     .subscribe(([{ id: previousId }, { id }]) => {
-      const shownId = Orvex.timeline.activeRoot?._nowBranch?.id;
-      if (id === previousId && id === shownId) return;
+      if (id === previousId && id === chapterService.getCurrentChapterId()) return;
       store.dispatch(new EngineNodesActions.SetActiveChapter(id));
       disableXray(store, engineService);
       Orvex.timeline.scrub({ chapterId: id });

@@ -1,17 +1,13 @@
-import { Injectable } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { Action, Actions, ofActionDispatched, State, StateContext, Store } from '@ngxs/store';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { StoryChapter } from '../../story/chapters/story-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
-import {
-  STORY_CHAPTERS,
-  StoryChaptersStateDefaults,
-  StoryChaptersStateModel,
-} from '../../story/chapters/story-chapters.model';
+import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
 import * as UndoActions from '../../tools/undo/undo.actions';
 import { PatchEntry } from '../../tools/undo/undo.model';
+import { EngineCameraState } from '../camera/engine-camera.state';
 import * as EngineActions from '../engine/engine.actions';
-import { ENGINE, EngineStateDefaults, EngineStateModel } from '../engine/engine.model';
+import { EngineState } from '../engine/engine.state';
 import { GraphUtils } from '../graph/graph-utils';
 import * as EngineNodesActions from '../nodes/engine-nodes.actions';
 import { EngineNodesState } from '../nodes/engine-nodes.state';
@@ -40,33 +36,6 @@ const createRecord = () => ({
   ] as (Partial<StoryChapter> & { id: string })[],
 });
 
-@State<StoryChaptersStateModel>({ name: STORY_CHAPTERS, defaults: StoryChaptersStateDefaults })
-@Injectable()
-class ChaptersState {
-  @Action(ChapterActions.SetChapters)
-  setChapters(
-    ctx: StateContext<StoryChaptersStateModel>,
-    { chapters }: ChapterActions.SetChapters,
-  ) {
-    ctx.patchState({ chapters });
-  }
-  @Action(ChapterActions.SelectChapterById)
-  select(
-    ctx: StateContext<StoryChaptersStateModel>,
-    { chapterId }: ChapterActions.SelectChapterById,
-  ) {
-    ctx.patchState({ selectedChapter: chapterId });
-  }
-}
-@State<EngineStateModel>({ name: ENGINE, defaults: EngineStateDefaults })
-@Injectable()
-class EngineState {
-  @Action(EngineActions.SetXrayMode)
-  setXrayMode(ctx: StateContext<EngineStateModel>, { enabled }: EngineActions.SetXrayMode) {
-    ctx.patchState({ xrayModeEnabled: enabled });
-  }
-}
-
 describe('the scene follows the store', () => {
   let store: Store;
   let undoSteps: PatchEntry[];
@@ -79,7 +48,7 @@ describe('the scene follows the store', () => {
   const looks = () => ['hand', 'elbow', 'head'].map(look);
 
   beforeEach(async () => {
-    createHost([EngineState, EngineNodesState, ChaptersState]);
+    createHost([EngineState, EngineCameraState, EngineNodesState, StoryChaptersState]);
     store = TestBed.inject(Store);
     undoSteps = [];
     TestBed.inject(Actions)

@@ -1,32 +1,11 @@
-import { Injectable } from '@angular/core';
-import { Action, State, StateContext } from '@ngxs/store';
+import { TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
 import { touch } from '../../../shell/testing/real-input';
-import * as EngineCameraActions from '../../camera/engine-camera.actions';
-import { ENGINE_CAMERA, EngineCameraStateDefaults } from '../../camera/engine-camera.model';
-import {
-  ENGINE,
-  EngineRect,
-  EngineStateDefaults,
-  EngineVisibility,
-} from '../../engine/engine.model';
+import { EngineCameraState } from '../../camera/engine-camera.state';
+import * as EngineActions from '../../engine/engine.actions';
+import { EngineRect, EngineVisibility } from '../../engine/engine.model';
+import { EngineState } from '../../engine/engine.state';
 import { createHost } from '../host-for-tests';
-
-@State({ name: ENGINE_CAMERA, defaults: EngineCameraStateDefaults })
-@Injectable()
-class CameraState {
-  @Action(EngineCameraActions.MoveCamera)
-  moveCamera(ctx: StateContext<any>, { cameraMotion }: EngineCameraActions.MoveCamera) {
-    ctx.patchState({ cameraMotion });
-  }
-}
-const enginePosition = new EngineRect(0, 0, 400, 300, EngineVisibility.Shown);
-@State({
-  name: ENGINE,
-  defaults: { ...EngineStateDefaults, enginePosition },
-  children: [CameraState],
-})
-@Injectable()
-class EngineState {}
 
 const START = { eye: { x: 0, y: 0, z: -80 }, look: { x: 0, y: 0, z: 0 }, up: { x: 0, y: 1, z: 0 } };
 
@@ -42,7 +21,9 @@ describe('camera input', () => {
     now = performance.now();
     vi.spyOn(performance, 'now').mockImplementation(() => now);
     vi.spyOn(window, 'requestAnimationFrame').mockImplementation((run) => callbacks.push(run));
-    element = createHost([EngineState, CameraState]).nativeElement;
+    element = createHost([EngineState, EngineCameraState]).nativeElement;
+    const position = new EngineRect(0, 0, 400, 300, EngineVisibility.Shown);
+    TestBed.inject(Store).dispatch(new EngineActions.SetEnginePosition(position));
   });
   afterEach(() => vi.restoreAllMocks());
 
