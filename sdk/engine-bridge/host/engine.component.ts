@@ -5,6 +5,7 @@ import {
   inject,
   Injector,
   input,
+  OnDestroy,
   OnInit,
   runInInjectionContext,
   signal,
@@ -16,6 +17,7 @@ import { environment } from '../../shell/environment/environment';
 import { StorageKey } from '../../shell/storage/storage-keys';
 import { StorageService } from '../../shell/storage/storage.service';
 import * as EngineSelectors from '../engine/engine.selectors';
+import { ParticleStateListener } from '../particles/particle-state-listener';
 import { initBackgroundListener } from './background';
 import { bindCameraEvents } from './camera-commands';
 import { bindChapterChangeEvents } from './chapter-change';
@@ -54,7 +56,7 @@ import { bindXrayMode } from './xray';
   styleUrl: './engine.component.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class EngineComponent implements OnInit {
+export class EngineComponent implements OnInit, OnDestroy {
   /** Whether hands and keys move the camera. */
   readonly inputEnabled = input(true);
 
@@ -64,6 +66,7 @@ export class EngineComponent implements OnInit {
 
   private readonly injector = inject(Injector);
   private readonly store = inject(Store);
+  private particleStateListener?: ParticleStateListener;
 
   /** The page shows the engine. */
   visible = false;
@@ -84,8 +87,13 @@ export class EngineComponent implements OnInit {
     runInInjectionContext(this.injector, () => this.start());
   }
 
+  ngOnDestroy(): void {
+    this.particleStateListener?.destroy();
+  }
+
   /** The engine tells that it has started while it starts, so whoever listens must be there before. */
   private start(): void {
+    this.particleStateListener = new ParticleStateListener(this.store);
     bindEngineEvents(this);
     bindLoadProgress(this);
     bindEnginePosition(this);

@@ -1,6 +1,7 @@
 import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
 import { EngineState } from '../../engine-bridge/engine/engine.state';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
+import { EngineParticlesState } from '../../engine-bridge/particles/engine-particles.state';
 import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
 import { LabelsState } from '../../story/labels/labels.state';
 import { StoryState } from '../../story/load/story.state';
@@ -21,6 +22,7 @@ export const viewerStates = [
   EngineState,
   EngineCameraState,
   EngineNodesState,
+  EngineParticlesState,
   // The story
   StoryState,
   EngineProgressState,
