@@ -8,6 +8,7 @@ import { StoryState } from '../../story/load/story.state';
 import { QuizState } from '../../story/quiz/quiz.state';
 import { EngineProgressState } from '../../story/progress/engine-progress.state';
 import { UndoState } from '../../tools/undo/undo.state';
+import { LayoutState } from '../../ui/layout/layout.state';
 import { BreakpointState } from '../elements/breakpoint.state';
 import { ViewState } from '../view/view.state';
 import { WidgetState } from '../widget/widget.state';
@@ -16,6 +17,7 @@ import { WidgetState } from '../widget/widget.state';
 export const viewerStates = [
   // The page
   BreakpointState,
+  LayoutState,
   ViewState,
   WidgetState,
   // The scene

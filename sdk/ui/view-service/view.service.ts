@@ -1,49 +1,204 @@
-import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { inject, Injectable } from '@angular/core';
-import { Store } from '@ngxs/store';
-import * as EngineCameraActions from '../../engine-bridge/camera/engine-camera.actions';
-import * as EngineNodesActions from '../../engine-bridge/nodes/engine-nodes.actions';
-import {
-  getSelectedChapter,
-  getSelectedChapterId,
-} from '../../story/chapters/story-chapters.selectors';
-import * as LabelsActions from '../../story/labels/labels.actions';
-import * as UndoActions from '../../tools/undo/undo.actions';
+import { MatDialog } from '@angular/material/dialog';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { EngineTool } from '../../engine-bridge/engine/engine.model';
+import { LayoutService } from '../../shell/elements/layout.service';
+import { UIConfig, UIElement, UIStatus, ViewWindow } from '../../shell/elements/ui-elements';
+import * as ViewActions from '../../shell/view/view.actions';
+import { HelpTab, NodeInfoSource, SearchDisplayMode } from '../../shell/view/view.model';
+import { getPresentationActive, getUI } from '../../shell/view/view.selectors';
+import { applyUIConfig } from '../config/apply-ui-config';
+import { mergeUIParamConfigs } from '../config/merge-ui-param-configs';
+import { UIParamConfig } from '../config/ui-param-config';
+import { DrawerPanel } from '../shell/drawer-panel';
+import { SceneCommands } from './scene-commands';
 
-/** What the viewer's screens can have done. */
+type InfoPanel = 'nodeInfo' | 'labelInfo';
+type Statuses = Partial<Record<keyof UIConfig, UIStatus>>;
+
+/** Of several that set an element, the first one wins; the quiz wins over all. */
+interface UIConfigSources {
+  baseUIConfig?: UIParamConfig | null;
+  apiUIConfig?: UIParamConfig | null;
+  urlUIConfig?: UIParamConfig | null;
+  chapterUIConfig?: UIParamConfig | null;
+  quizUIConfig?: UIParamConfig | null;
+}
+
+/** Closed whenever the layout begins anew. */
+const TOOLS: (keyof UIConfig)[] = [
+  'search',
+  'tools',
+  'nodeInfo',
+  'labelInfo',
+  'media',
+  'visibilityLayers',
+];
+
+/** Carries out what people, embedding pages and the quiz ask of the viewer. Keeps nothing of its own. */
 @Injectable({ providedIn: 'root' })
-export class ViewService {
-  private readonly store = inject(Store);
-  private readonly liveAnnouncer = inject(LiveAnnouncer);
+export class ViewService extends SceneCommands {
+  private readonly dialog = inject(MatDialog);
+  private readonly layoutService = inject(LayoutService);
+  private isHelpLoading = false;
 
-  undo(): void {
-    this.dispatchAndAnnounce(new UndoActions.Undo(this.chapterId), 'undo complete');
+  // Windows
+
+  async toggleHelp(tab = HelpTab.Basics): Promise<void> {
+    if (this.isHelpLoading || this.dialog.openDialogs.length) return;
+    this.isHelpLoading = true;
+    const { HelpDialogComponent } = await import('../help/help-dialog.component');
+    this.isHelpLoading = false;
+    this.dialog.open(HelpDialogComponent, {
+      maxWidth: '100vw',
+      maxHeight: '100vh',
+      height: '100%',
+      width: '100%',
+      data: { tab },
+    });
   }
-  redo(): void {
-    this.dispatchAndAnnounce(new UndoActions.Redo(this.chapterId), 'redo complete');
+  toggleInteract(show: boolean): void {
+    this.toggleWindow(ViewWindow.Interact, show);
+  }
+  toggleOnDemand(on: boolean): void {
+    this.store.dispatch(new ViewActions.SetOnDemand(on));
+    this.toggleWindow(ViewWindow.OnDemand, on);
+  }
+  toggleTutorial(on: boolean): void {
+    this.toggleWindow(ViewWindow.Tutorial, on);
+    if (on) this.store.dispatch(new ViewActions.StartTutorial(true));
+  }
+  toggleWhiteboard(on: boolean): void {
+    this.toggleWindow(ViewWindow.Whiteboard, on);
+    if (!on) return;
+    this.store.dispatch(new EngineActions.PlayAnimation(false));
+    this.store.dispatch(new ViewActions.SetWhiteboardEnabled(true));
+  }
+  openInNewTab(): void {
+    window.open(location.href);
   }
 
-  /** Shows the chapter as it began. */
-  resetChapter(): void {
-    this.resetCamera();
-    this.dispatchAndAnnounce(new UndoActions.UndoAll(this.chapterId), 'reset complete');
-    this.store.dispatch([
-      new EngineNodesActions.UpdateNodesChecked(false),
-      new LabelsActions.RemoveContextLabel(),
-    ]);
+  togglePresentation(): void {
+    if (this.store.selectSnapshot(getPresentationActive)) this.stopPresentation();
+    else this.startPresentation();
+  }
+  startPresentation(): void {
+    this.store.dispatch(new ViewActions.TogglePresentation(true));
+  }
+  stopPresentation(): void {
+    this.store.dispatch(new ViewActions.TogglePresentation(false));
   }
 
-  resetCamera(): void {
-    const chapter = this.store.selectSnapshot(getSelectedChapter);
-    if (!chapter) return;
-    this.store.dispatch(new EngineCameraActions.SetCamera(chapter.camera.location));
+  // Elements
+
+  toggleColumn(show?: boolean | null): void {
+    const isOpen = show ?? this.ui.column.status !== UIStatus.Show;
+    this.setStatuses({ column: isOpen ? UIStatus.Show : UIStatus.Collapse });
+  }
+  /** Of the page's settings. They stay through every change of the layout. */
+  showLabels(show?: boolean | null): void {
+    const { labels } = this.ui;
+    this.store.dispatch(
+      new ViewActions.SetUI({ labels: { ...labels, shown: show ?? !labels.shown } }),
+    );
+  }
+  /** Of the engine. */
+  toggleLabels(show?: boolean): void {
+    this.store.dispatch(new EngineActions.ToggleLabels(show));
   }
 
-  private get chapterId(): string | null {
-    return this.store.selectSnapshot(getSelectedChapterId);
+  toggleSearch(
+    mode: SearchDisplayMode | null = SearchDisplayMode.List,
+    show?: boolean | null,
+  ): void {
+    const isOpen = show ?? this.ui.search.status !== UIStatus.Show;
+    this.store.dispatch(new ViewActions.SetSearchDisplayMode(mode as SearchDisplayMode));
+    this.setStatuses(
+      isOpen ? { search: UIStatus.Show, nodeInfo: UIStatus.Hide } : { search: UIStatus.Hide },
+    );
+  }
+  toggleNodeInfo(show?: boolean | null): void {
+    this.toggleInfoLayout('nodeInfo', show);
+  }
+  toggleLabelInfo(show?: boolean | null): void {
+    this.toggleInfoLayout('labelInfo', show);
+  }
+  toggleInfoLayout(name: InfoPanel, show?: boolean | null): void {
+    const isOpen = show ?? this.ui[name].status === UIStatus.Hide;
+    const other = name === 'nodeInfo' ? 'labelInfo' : 'nodeInfo';
+    this.setStatuses(
+      isOpen ? { [name]: UIStatus.Show, [other]: UIStatus.Hide } : { [name]: UIStatus.Hide },
+    );
+  }
+  inferDrawerMode({ nodeInfo, labelInfo }: UIConfig): DrawerPanel {
+    if (nodeInfo.status === UIStatus.Show) return DrawerPanel.NodeInfo;
+    return labelInfo.status === UIStatus.Show ? DrawerPanel.LabelInfo : DrawerPanel.Content;
   }
 
-  private dispatchAndAnnounce(action: object, text: string): void {
-    this.store.dispatch(action).subscribe(() => this.liveAnnouncer.announce(text));
+  toggleToolbar(
+    name: UIElement.Tools | UIElement.Media | UIElement.VisibilityLayers | 'none',
+  ): void {
+    if (name === 'none') this.selectTool(EngineTool.Select);
+    this.setStatuses({
+      media: UIStatus.Hide,
+      tools: UIStatus.Hide,
+      toolbar: UIStatus.Hide,
+      visibilityLayers: UIStatus.Hide,
+      ...(name !== 'none' && { [name]: UIStatus.Show }),
+    });
+  }
+
+  /** Everything shows but what one opens; or nothing, while something covers the view. */
+  resetLayout(): void {
+    const isHidden = this.layoutService.isUIHidden();
+    const names = Object.keys(this.ui) as (keyof UIConfig)[];
+    const getStatus = (name: keyof UIConfig) =>
+      isHidden || TOOLS.includes(name) ? UIStatus.Hide : UIStatus.Show;
+    this.setStatuses(Object.fromEntries(names.map((name) => [name, getStatus(name)])));
+  }
+
+  setUI(sources: UIConfigSources): void {
+    const { baseUIConfig, apiUIConfig, urlUIConfig, chapterUIConfig, quizUIConfig } = sources;
+    const merged = [apiUIConfig, urlUIConfig, chapterUIConfig].reduce<UIParamConfig>(
+      (config, source) => mergeUIParamConfigs(config, source),
+      baseUIConfig ?? {},
+    );
+    const config = mergeUIParamConfigs(merged, quizUIConfig, true);
+    this.store.dispatch(new ViewActions.SetUI(applyUIConfig(this.ui, config)));
+  }
+
+  // Descriptions of structures
+
+  setViewLanguage(lang = 'en'): void {
+    this.store.dispatch(new ViewActions.SetViewLanguage(lang));
+  }
+  setAnatomyDescriptionFallback(fallback: NodeInfoSource): void {
+    this.store.dispatch(new ViewActions.SetNodeInfoConfig(fallback));
+  }
+
+  /** How far the element has been moved from its place, in whole pixels. */
+  getComputedTransform(element: Element): { x: number; y: number } | null {
+    const { transform } = getComputedStyle(element);
+    const numbers = transform
+      .replace(/matrix(3d)?|[()]/g, '')
+      .split(',')
+      .map((n) => parseInt(n, 10));
+    const [x, y] = numbers.length === 16 ? numbers.slice(12) : numbers.slice(4);
+    return Number.isInteger(x) && Number.isInteger(y) ? { x, y } : null;
+  }
+
+  private get ui(): UIConfig {
+    return this.store.selectSnapshot(getUI);
+  }
+
+  private toggleWindow(window: ViewWindow, show: boolean): void {
+    this.store.dispatch(new ViewActions.ToggleWindow(window, show));
+  }
+
+  private setStatuses(statuses: Statuses): void {
+    const { ui } = this;
+    const entries = Object.entries(statuses) as [keyof UIConfig, UIStatus][];
+    const changed = entries.map(([name, status]) => [name, { ...ui[name], status }]);
+    this.store.dispatch(new ViewActions.SetUI({ ...ui, ...Object.fromEntries(changed) }));
   }
 }

@@ -1,0 +1,11 @@
+import { ExportType } from '../../shell/environment/enums';
+
+/** Looks up the library's record of the story. */
+export class SelectBookmark {
+  static readonly type = '[Bookmarks] Select Bookmark';
+  constructor(
+    readonly id: string,
+    readonly bookmarkType: ExportType,
+    readonly preview = false,
+  ) {}
+}

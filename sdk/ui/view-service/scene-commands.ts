@@ -1,0 +1,252 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
+import { Directive, inject } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { combineLatest, filter, take } from 'rxjs';
+import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
+import { getChapterCameraEnabled } from '../../engine-bridge/camera/engine-camera.selectors';
+import { EngineService } from '../../engine-bridge/engine.service';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { EngineTool } from '../../engine-bridge/engine/engine.model';
+import {
+  getActiveTool,
+  getAnimationPlaying,
+  getReady,
+} from '../../engine-bridge/engine/engine.selectors';
+import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
+import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
+import { getCheckedNodeIds, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { FadeRecipe } from '../../engine-bridge/paint/paint-presets';
+import * as BookmarkActions from '../../library/bookmarks/bookmarks.actions';
+import { AnalyticsEvent } from '../../shell/analytics/analytics-event';
+import { PendoService } from '../../shell/analytics/pendo.service';
+import { getBreakpointLabel } from '../../shell/elements/breakpoint.selectors';
+import { ExportType } from '../../shell/environment/enums';
+import { storyIdFromParams, storyTypeFromParams, UrlQuery } from '../../shell/url/story-params';
+import * as ViewSelectors from '../../shell/view/view.selectors';
+import { TransitionService } from '../../story/animation/transition.service';
+import { ChapterTransition, StoryChapter } from '../../story/chapters/story-chapter';
+import * as ChapterActions from '../../story/chapters/story-chapters.actions';
+import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
+import * as LabelActions from '../../story/labels/labels.actions';
+import { StoryLabel } from '../../story/labels/story-label';
+import * as StoryActions from '../../story/load/story.actions';
+import { getIncomingStoryInfo } from '../../story/load/story.selectors';
+import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
+import * as UndoActions from '../../tools/undo/undo.actions';
+
+const PREVIEW = 'preview';
+
+/** Where a change of the chapter came from. */
+export type ChapterSource = 'Keyboard' | 'Toolbar' | 'API' | 'Chapter List';
+
+/** What a tap tells of itself. */
+export interface Tap {
+  srcEvent: { shiftKey: boolean };
+}
+
+/** The half of `ViewService` that acts on story, chapters and structures. */
+@Directive()
+export abstract class SceneCommands {
+  protected readonly store = inject(Store);
+  protected readonly engineService = inject(EngineService);
+  protected readonly liveAnnouncer = inject(LiveAnnouncer);
+  protected readonly pendoService = inject(PendoService);
+  protected readonly transitionService = inject(TransitionService);
+
+  // Story
+
+  normalizeQueryParams(query: UrlQuery): { id: string; type: ExportType; lang?: string } {
+    const params = { ...query };
+    const id = storyIdFromParams(params);
+    return { id, type: storyTypeFromParams(params), lang: params['lang'] };
+  }
+
+  /** The story opens as soon as the engine is ready. */
+  initStory(id: string, type: ExportType, lang?: string): void {
+    const isPreview = id === PREVIEW;
+    this.store.dispatch(new BookmarkActions.SelectBookmark(id, type, isPreview));
+    this.store.dispatch(new StoryActions.SetIncomingStoryId(id, type, true));
+    combineLatest([this.store.select(getReady), this.store.select(getIncomingStoryInfo)])
+      .pipe(
+        filter(([isReady, incoming]) => isReady && !!incoming?.id),
+        take(1),
+      )
+      .subscribe(() => {
+        this.store.dispatch(new ChapterActions.SelectChapter());
+        this.store.dispatch(new StoryActions.LoadCurrentStory(id, type, lang, isPreview));
+      });
+  }
+
+  // Chapters
+
+  nextChapter(source: ChapterSource): void {
+    this.stepChapter(1, source);
+  }
+  previousChapter(source: ChapterSource): void {
+    this.stepChapter(-1, source);
+  }
+
+  async selectChapter(chapter: StoryChapter): Promise<void> {
+    if (this.store.selectSnapshot(getQuizModeActive)) return;
+    const transition = this.transitionService.searchChapterTransitions(
+      this.store.selectSnapshot(ChapterSelectors.getSelectedChapterId) ?? '',
+      chapter.id,
+      this.store.selectSnapshot(ChapterSelectors.getStoryChapters),
+    );
+    this.trackNavigation('Chapter List');
+    if (transition) await this.chapterTransition(transition);
+    this.store.dispatch([
+      new StoryActions.ReorderLoadChunks(chapter.id),
+      new ChapterActions.SelectChapter(chapter),
+    ]);
+  }
+
+  chapterTransition({ camera, fadeColor, duration = 0 }: ChapterTransition): Promise<true> {
+    if (camera) this.store.dispatch(new CameraActions.SetCamera(camera, true, duration));
+    if (fadeColor) this.store.dispatch(new EngineActions.Fade(fadeColor, duration));
+    return new Promise((resolve) => setTimeout(() => resolve(true), duration * 1000));
+  }
+
+  /** Shows what the chapter shows, from where it wants it seen. */
+  initChapter({ camera }: Pick<StoryChapter, 'camera'>): void {
+    const graph = this.engineService.createViewGraph({}, false);
+    this.store.dispatch(new EngineActions.SetGraph(graph));
+    if (!camera?.location || !this.store.selectSnapshot(getChapterCameraEnabled)) return;
+    const { location, action, rotationCenter } = camera;
+    const flies = action === 'flyTo';
+    this.store.dispatch(new CameraActions.SetCamera(location, flies, undefined, rotationCenter));
+  }
+
+  playChapterFromStart(): void {
+    this.store.dispatch(new EngineActions.PlayChapterFromStart());
+  }
+  toggleAnimation(): void {
+    const isPlaying = this.store.selectSnapshot(getAnimationPlaying);
+    this.store.dispatch(new EngineActions.PlayAnimation(!isPlaying));
+  }
+  resetCamera(): void {
+    const location = this.store.selectSnapshot(ChapterSelectors.getSelectedChapter)?.camera
+      ?.location;
+    if (location) this.store.dispatch(new CameraActions.SetCamera(location));
+  }
+
+  resetChapter(): void {
+    this.resetCamera();
+    this.dispatchAndAnnounce(new UndoActions.UndoAll(this.chapterId), 'reset complete');
+    this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
+    this.store.dispatch(new LabelActions.RemoveContextLabel());
+  }
+  undo(): void {
+    this.dispatchAndAnnounce(new UndoActions.Undo(this.chapterId), 'undo complete');
+  }
+  redo(): void {
+    this.dispatchAndAnnounce(new UndoActions.Redo(this.chapterId), 'redo complete');
+  }
+
+  // Structures
+
+  selectTool(tool: EngineTool): void {
+    const isQuiz = this.store.selectSnapshot(getQuizModeActive);
+    const chosen = isQuiz && tool === EngineTool.Select ? EngineTool.Quiz : tool;
+    this.store.dispatch(new EngineActions.SetActiveTool(chosen));
+  }
+
+  delegateNodeClick(node: TreeGraphNode | null | undefined, tap: Tap): void {
+    this.clearSelectedLabel();
+    const { shiftKey } = tap.srcEvent;
+    if (!node && !shiftKey) return this.clearSelectedNodes();
+    if (shiftKey || this.store.selectSnapshot(ViewSelectors.getMultiPickModeEnabled)) {
+      return this.checkNode(node);
+    }
+    const tool = this.store.selectSnapshot(getActiveTool);
+    if (tool === EngineTool.Hide) this.hideNode(node!);
+    else if (tool === EngineTool.Select) this.selectNode(node!);
+    else if (tool === EngineTool.Isolate) this.isolateNode(node!);
+    else if (tool === EngineTool.Fade) this.fadeNode(node!);
+  }
+
+  /** Lets go of the only structure that is checked, or checks this one alone. */
+  selectNode(node: TreeGraphNode): void {
+    const wasChecked = this.isChecked(node);
+    this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
+    if (!wasChecked) {
+      this.store.dispatch(new NodeActions.UpdateNodesChecked(true, [node.id]));
+      this.store.dispatch(new NodeActions.UpdateNodeSelected(node.id));
+    }
+    this.store.dispatch(new EngineActions.ExpandNode(node));
+    const fallback = this.store.selectSnapshot(ViewSelectors.getNodeInfoFallback);
+    const lang = this.store.selectSnapshot(ViewSelectors.getViewLanguage);
+    this.store.dispatch(new EngineActions.QueryNodeInfo(node, fallback, lang));
+  }
+
+  /** Turns what `checked` says, or else how it is, into the opposite. */
+  checkNode(node: TreeGraphNode | null | undefined, checked?: boolean): void {
+    if (!node) return;
+    const wasChecked = checked ?? this.isChecked(node);
+    this.store.dispatch(new NodeActions.UpdateNodesChecked(!wasChecked, [node.id]));
+    this.store.dispatch(new NodeActions.UpdateNodeSelected(node.id));
+  }
+
+  hideNode({ id }: TreeGraphNode): void {
+    this.store.dispatch(new NodeActions.UpdateNodesShown(false, [id]));
+    this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
+  }
+  isolateNode({ id }: TreeGraphNode): void {
+    this.store.dispatch(new NodeActions.UpdateNodesShown(false));
+    this.store.dispatch(new NodeActions.UpdateNodesShown(true, [id]));
+  }
+  fadeNode({ id }: TreeGraphNode): void {
+    this.store.dispatch(new NodeActions.UpdateNodesPaint(FadeRecipe, [id]));
+  }
+  hideSelectedStructures(): void {
+    const checkedIds = this.store.selectSnapshot(getCheckedNodeIds);
+    this.store.dispatch(new NodeActions.UpdateNodesShown(false, checkedIds));
+  }
+  clearSelectedNodes(): void {
+    this.store.dispatch(new NodeActions.UpdateNodeSelected());
+    this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
+  }
+  clearFadedNodes(): void {
+    this.store.dispatch(new UndoActions.UndoAll(this.chapterId));
+  }
+
+  // Labels
+
+  selectLabel(label: StoryLabel, fly = false): void {
+    this.store.dispatch(new LabelActions.SelectLabel(label));
+    if (fly && label.objectId && !label.states?.length) {
+      this.store.dispatch(new EngineActions.FlyToObject(label.objectId));
+    }
+  }
+  clearSelectedLabel(): void {
+    this.store.dispatch(new LabelActions.SelectLabel());
+  }
+
+  private get chapterId(): string {
+    return this.store.selectSnapshot(ChapterSelectors.getSelectedChapterId) ?? '';
+  }
+
+  private isChecked({ id }: TreeGraphNode): boolean {
+    const nodes = this.store.selectSnapshot(getNodes);
+    return Object.hasOwn(nodes, id) && nodes[id].checked;
+  }
+
+  private stepChapter(step: number, source: ChapterSource): void {
+    const index = this.store.selectSnapshot(ChapterSelectors.getSelectedChapterIndex);
+    const chapter = this.store.selectSnapshot(ChapterSelectors.getStoryChapters)[index + step];
+    this.trackNavigation(source);
+    if (chapter) void this.selectChapter(chapter);
+  }
+
+  private trackNavigation(source: ChapterSource): void {
+    const breakpoint = this.store.selectSnapshot(getBreakpointLabel);
+    this.pendoService.trackOncePerSession(AnalyticsEvent.DiscoveredChapterNav, {
+      source,
+      breakpoint,
+    });
+  }
+
+  private dispatchAndAnnounce(action: object, text: string): void {
+    this.store.dispatch(action).subscribe(() => void this.liveAnnouncer.announce(text));
+  }
+}

@@ -1,0 +1,128 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
+import { TestBed } from '@angular/core/testing';
+import { Actions, ActionStatus, ofActionDispatched, Store } from '@ngxs/store';
+import { filter } from 'rxjs';
+import { EngineStateDefaults, EngineTool } from '../../engine-bridge/engine/engine.model';
+import { createTreeGraph } from '../../engine-bridge/graph/tree-graph';
+import { provideTestStore } from '../../shell/testing/test-store';
+import { PendoService } from '../../shell/analytics/pendo.service';
+import { UIStatus, ViewWindow } from '../../shell/elements/ui-elements';
+import * as ViewActions from '../../shell/view/view.actions';
+import { SearchDisplayMode } from '../../shell/view/view.model';
+import { getSearchDisplayMode, getUI } from '../../shell/view/view.selectors';
+import { ViewState } from '../../shell/view/view.state';
+import { StoryChaptersStateDefaults } from '../../story/chapters/story-chapters.model';
+import * as StoryActions from '../../story/load/story.actions';
+import { QuizStateDefaults } from '../../story/quiz/quiz.model';
+import { ViewService } from './view.service';
+
+describe('the viewer’s commands', () => {
+  let service: ViewService;
+  let store: Store;
+  let types: string[];
+
+  function setUp(slices: Record<string, object> = {}): void {
+    TestBed.configureTestingModule({
+      providers: [
+        provideTestStore([ViewState], { engineProgress: { storyLoadProgress: 1 }, ...slices }),
+      ],
+    });
+    TestBed.overrideProvider(PendoService, { useValue: { trackOncePerSession: vi.fn() } });
+    store = TestBed.inject(Store);
+    service = TestBed.inject(ViewService);
+    types = [];
+    TestBed.inject(Actions)
+      .pipe(filter(({ status }) => status === ActionStatus.Dispatched))
+      .subscribe(({ action }) => types.push(action.constructor.type));
+  }
+  const getStatus = (name: 'search' | 'nodeInfo' | 'labelInfo' | 'column' | 'media' | 'camera') =>
+    store.selectSnapshot(getUI)[name].status;
+
+  const node = { id: 'aorta', depth: 0, boolState: {}, numState: {} };
+  const tap = (shiftKey = false) => ({ srcEvent: { shiftKey } });
+  const engine = (activeTool: EngineTool) => ({
+    engine: { ...EngineStateDefaults, viewGraph: createTreeGraph(), activeTool },
+  });
+
+  it.each<[string, EngineTool, typeof node | null, boolean, string[]]>([
+    ['beside the model', EngineTool.Select, null, false, ['selected', 'checked']],
+    ['beside the model with Shift', EngineTool.Select, null, true, []],
+    ['with Shift', EngineTool.Hide, node, true, ['checked', 'selected']],
+    ['to select', EngineTool.Select, node, false, ['checked', 'checked', 'selected']],
+    ['to hide', EngineTool.Hide, node, false, ['shown', 'checked']],
+    ['to fade', EngineTool.Fade, node, false, ['paint']],
+    ['to isolate', EngineTool.Isolate, node, false, ['shown', 'shown']],
+    ['of the quiz', EngineTool.Quiz, node, false, []],
+  ])('do what a tap %s means', (_, tool, target, shiftKey, changes) => {
+    setUp(engine(tool));
+    service.delegateNodeClick(target, tap(shiftKey));
+    const prefix = '[Engine Nodes] update nodes ';
+    expect(types[0]).toBe('[Story Labels] Select Label');
+    expect(types.filter((type) => type.startsWith(prefix))).toEqual(
+      changes.map((change) => prefix + change),
+    );
+  });
+
+  it('open one panel in place of another', () => {
+    setUp();
+    service.toggleSearch();
+    expect([getStatus('search'), store.selectSnapshot(getSearchDisplayMode)]).toEqual([
+      UIStatus.Show,
+      SearchDisplayMode.List,
+    ]);
+    service.toggleNodeInfo(true);
+    service.toggleLabelInfo();
+    expect([getStatus('nodeInfo'), getStatus('labelInfo')]).toEqual([UIStatus.Hide, UIStatus.Show]);
+    service.toggleSearch(null, false);
+    expect(store.selectSnapshot(getSearchDisplayMode)).toBeNull();
+    service.toggleColumn();
+    service.toggleColumn();
+    expect(getStatus('column')).toBe(UIStatus.Collapse);
+  });
+
+  it('hide everything while something covers the view, and bring it back', () => {
+    setUp();
+    store.dispatch(new ViewActions.ToggleWindow(ViewWindow.Loader, false));
+    service.resetLayout();
+    expect([getStatus('camera'), getStatus('media')]).toEqual([UIStatus.Show, UIStatus.Hide]);
+    service.toggleTutorial(true);
+    service.resetLayout();
+    expect(getStatus('camera')).toBe(UIStatus.Hide);
+  });
+
+  it('load a story once, when the engine is ready', () => {
+    const incoming = { story: { incoming: { id: 'preview' } } };
+    setUp({
+      ...incoming,
+      engine: { ...EngineStateDefaults, viewGraph: createTreeGraph(), ready: true },
+    });
+    const load = vi.fn();
+    TestBed.inject(Actions).pipe(ofActionDispatched(StoryActions.LoadCurrentStory)).subscribe(load);
+    service.initStory('preview', 'bookmark' as never, 'de');
+    const call = { id: 'preview', type: 'bookmark', lang: 'de', preview: true };
+    expect(load).toHaveBeenCalledExactlyOnceWith(expect.objectContaining(call));
+  });
+
+  it('leave the chapter alone during a quiz, and say what they have done', async () => {
+    setUp({
+      quiz: { ...QuizStateDefaults, quizModeActive: true },
+      storyChapters: { ...StoryChaptersStateDefaults, chapters: [{ id: 'a' }] },
+    });
+    const announce = vi.spyOn(TestBed.inject(LiveAnnouncer), 'announce').mockResolvedValue();
+    service.nextChapter('Toolbar');
+    service.selectTool(EngineTool.Select);
+    service.undo();
+    await Promise.resolve();
+    expect(types).toEqual(['[Engine] Set active tool', '[Undo] Undo']);
+    expect(announce).toHaveBeenCalledWith('undo complete');
+  });
+
+  it('read how far an element was moved', () => {
+    setUp();
+    const element = document.body.appendChild(document.createElement('div'));
+    expect(service.getComputedTransform(element)).toBeNull();
+    element.style.transform = 'translate3d(0, -240px, 0)';
+    expect(service.getComputedTransform(element)).toEqual({ x: 0, y: -240 });
+    element.remove();
+  });
+});
