@@ -17,6 +17,7 @@ import { environment } from '../../shell/environment/environment';
 import { StorageKey } from '../../shell/storage/storage-keys';
 import { StorageService } from '../../shell/storage/storage.service';
 import * as EngineSelectors from '../engine/engine.selectors';
+import { VisibilityLayersService } from '../layers/visibility-layers.service';
 import { ParticleStateListener } from '../particles/particle-state-listener';
 import { initBackgroundListener } from './background';
 import { bindCameraEvents } from './camera-commands';
@@ -66,6 +67,7 @@ export class EngineComponent implements OnInit, OnDestroy {
 
   private readonly injector = inject(Injector);
   private readonly store = inject(Store);
+  private readonly visibilityLayersService = inject(VisibilityLayersService);
   private particleStateListener?: ParticleStateListener;
 
   /** The page shows the engine. */
@@ -108,6 +110,7 @@ export class EngineComponent implements OnInit, OnDestroy {
     bindOrvexInteractions(this);
 
     initChangeListener();
+    this.visibilityLayersService.initObservables();
     initChapterAudio();
     initBackgroundListener(this);
     initPlaybackSpeedListener();

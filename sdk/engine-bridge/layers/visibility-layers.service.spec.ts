@@ -1,0 +1,126 @@
+import { TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
+import { provideTestStore } from '../../shell/testing/test-store';
+import { StoryChapter } from '../../story/chapters/story-chapter';
+import * as ChapterActions from '../../story/chapters/story-chapters.actions';
+import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
+import * as EngineNodesActions from '../nodes/engine-nodes.actions';
+import { getNodes } from '../nodes/engine-nodes.selectors';
+import { EngineNodesState } from '../nodes/engine-nodes.state';
+import { NodeStates } from '../nodes/node-state';
+import { ScalarFresnelSetting } from '../paint/fresnel-settings';
+import { PaintRecipe } from '../paint/paint-recipe';
+import { PaintService } from '../paint/paint.service';
+import { VisibilityLayersService } from './visibility-layers.service';
+
+const fresnel = { center: 0.5, edge: 1, centerBias: 0.1, edgeBias: 0.2, power: 3 };
+const PAINTS: Record<string, object> = {
+  skin: {},
+  muscle: { opacity: 50 },
+  vessel: { opacity: new ScalarFresnelSetting(fresnel) },
+  bone: { opacity: 0 },
+};
+const LAYERS = Object.keys(PAINTS).map((id) => ({ name: id, objectIds: [id] }));
+
+const createChapter = (id: string, count: number, index = 0, position = 0) => {
+  const layers = LAYERS.slice(0, count);
+  const visibilityLayers = { src: { layers }, current: { layers, index, position } };
+  return new StoryChapter({ id, visibilityLayers });
+};
+
+describe('VisibilityLayersService', () => {
+  let service: VisibilityLayersService;
+  let store: Store;
+  let opacities: Record<string, unknown>;
+
+  const dispatch = (...actions: object[]) => actions.forEach((action) => store.dispatch(action));
+  const inScene = () => LAYERS.map(({ name }) => (Orvex.scene.objects[name] as any).shown);
+  const inRecords = () => LAYERS.map(({ name }) => store.selectSnapshot(getNodes)[name].shown);
+
+  beforeEach(() => {
+    opacities = {};
+    const paintService = {
+      colorObject: (id: string, { opacity }: PaintRecipe) => (opacities[id] = opacity),
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        provideTestStore([EngineNodesState, StoryChaptersState]),
+        { provide: PaintService, useValue: paintService },
+      ],
+    });
+    service = TestBed.inject(VisibilityLayersService);
+    store = TestBed.inject(Store);
+    const nodes: NodeStates = {};
+    for (const [objectId, paint] of Object.entries(PAINTS)) {
+      Orvex.scene.createObject({ objectId, shown: true });
+      nodes[objectId] = { objectId, shown: true, paint } as (typeof nodes)[string];
+    }
+    service.initObservables();
+    dispatch(
+      new EngineNodesActions.InitNodeState({ four: nodes, two: nodes, one: nodes }),
+      new EngineNodesActions.SetActiveChapter('four'),
+      new ChapterActions.SetChapters([
+        createChapter('four', 4),
+        createChapter('two', 2, 1, 0),
+        createChapter('one', 1),
+      ]),
+      new ChapterActions.SelectChapterById('four'),
+    );
+  });
+
+  afterEach(() => {
+    for (const { name } of LAYERS) Orvex.scene.destroyObject(name);
+  });
+
+  it.each([
+    ['four', 0, 0, 0],
+    ['four', 0.5, 1, 0.5],
+    ['four', 1, 2, 1],
+    ['two', 0.25, 0, 0.25],
+    ['two', 1, 0, 1],
+    ['one', 0.7, 0, 0],
+  ])(
+    'in the chapter with %s layers, %d of the way is layer %d at %d',
+    (id, way, index, position) => {
+      dispatch(new ChapterActions.SelectChapterById(id));
+      expect(service.fractionToIndex(way)).toBe(index);
+      expect(service.fractionToPosition(way, index)).toBeCloseTo(position);
+      if (id !== 'one') expect(service.indexPositionToFraction(index, position)).toBeCloseTo(way);
+    },
+  );
+
+  it('fades and hides layers in the scene alone while the slider is dragged', () => {
+    service.synchronizeScene(2, 0.5, false);
+    expect(inScene()).toEqual([false, false, true, true]);
+    expect(opacities).toMatchObject({ skin: 0, muscle: 0, vessel: [0.25, 0.5, 0.1, 0.2, 3] });
+    service.synchronizeScene(1, 0.5, false);
+    expect(inScene()).toEqual([false, true, true, true]);
+    expect(opacities).toMatchObject({ muscle: 0.25, vessel: [0.5, 1, 0.1, 0.2, 3] });
+    service.synchronizeScene(0, 0, false);
+    expect(inScene()).toEqual([true, true, true, true]);
+    expect(opacities).toMatchObject({ skin: 1, muscle: 0.5 });
+    expect(inRecords()).toEqual([true, true, true, true]);
+  });
+
+  it('brings the records along when the drag ends, also back to where they are', () => {
+    service.synchronizeScene(2, 0.5, false);
+    service.recordLayerIndexPosition(2, 0.5);
+    expect(inRecords()).toEqual([false, false, true, true]);
+    service.synchronizeScene(0, 0, false);
+    service.recordLayerIndexPosition(2, 0.1);
+    expect(inScene()).toEqual([false, false, true, true]);
+    service.recordLayerIndexPosition(0, 0);
+    expect([inRecords(), inScene()]).toEqual([Array(4).fill(true), Array(4).fill(true)]);
+  });
+
+  it('takes over the layers of the next chapter as they stand', () => {
+    service.recordLayerIndexPosition(2, 0.5);
+    const shown = inScene();
+    dispatch(new ChapterActions.SelectChapterById('two'));
+    expect(inScene()).toEqual(shown);
+    expect(opacities['muscle']).toBe(0.5);
+    service.synchronizeScene(NaN, NaN, false);
+    service.synchronizeScene(0, 0.5, false);
+    expect(opacities).toMatchObject({ skin: 0.5, muscle: 0.5 });
+  });
+});

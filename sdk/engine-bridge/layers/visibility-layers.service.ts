@@ -1,0 +1,134 @@
+import { inject, Injectable } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { VisibilityLayer } from '../../story/chapters/story-chapter';
+import * as ChapterActions from '../../story/chapters/story-chapters.actions';
+import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
+import { selectTogether } from '../host/select-together';
+import * as EngineNodesActions from '../nodes/engine-nodes.actions';
+import { getAllNodeState } from '../nodes/engine-nodes.selectors';
+import { NodeStates } from '../nodes/node-state';
+import { FresnelList } from '../paint/fresnel-settings';
+import { PaintRecipe } from '../paint/paint-recipe';
+import { PaintService } from '../paint/paint.service';
+
+type Opacity = number | FresnelList<number>;
+
+/**
+ * Peels the layers of the selected chapter off, one after the other. The slider gives a fraction of the way, the chapter
+ * keeps the layer and the position within it: 0 shows the layer, 1 has faded it out. The last layer stays.
+ */
+@Injectable({ providedIn: 'root' })
+export class VisibilityLayersService {
+  private readonly paintService = inject(PaintService);
+  private readonly store = inject(Store);
+
+  currentLayers: readonly VisibilityLayer[] = [];
+  /** The layer that the chapter's records have come to. */
+  nodesLayerIndex = 0;
+  /** The layer that the scene has come to. It runs ahead while the slider is dragged. */
+  objectsLayerIndex = 0;
+  selectedChapterId = '';
+  /** As they were when the chapter came. */
+  private chapterNodes: NodeStates = {};
+
+  initObservables(): void {
+    const { getSelectedChapterId, getSelectedChapterCurrentLayers } = ChapterSelectors;
+    const { getSelectedChapterCurrentLayersIndex, getSelectedChapterCurrentLayersPosition } =
+      ChapterSelectors;
+
+    selectTogether(this.store, getSelectedChapterId, getSelectedChapterCurrentLayers).subscribe(
+      ([chapterId, layers]) => {
+        if (!chapterId) return;
+        const index = this.store.selectSnapshot(getSelectedChapterCurrentLayersIndex) ?? 0;
+        this.selectedChapterId = chapterId;
+        this.chapterNodes = this.store.selectSnapshot(getAllNodeState)?.[chapterId] ?? {};
+        this.currentLayers = layers;
+        this.nodesLayerIndex = this.objectsLayerIndex = index;
+      },
+    );
+
+    selectTogether(
+      this.store,
+      getSelectedChapterId,
+      getSelectedChapterCurrentLayersIndex,
+      getSelectedChapterCurrentLayersPosition,
+    ).subscribe(([, index, position]) => {
+      if (index != null && position != null) this.synchronizeScene(index, position, true);
+    });
+  }
+
+  /** The user can undo it. The scene follows through the store. */
+  recordLayerIndexPosition(index: number, position: number): void {
+    const { SetVisibilityLayersPosition } = ChapterActions;
+    this.store.dispatch(
+      new SetVisibilityLayersPosition(this.selectedChapterId, index, position, true),
+    );
+  }
+
+  /** Without `throughNodes` only the scene changes, and the chapter's records stay behind. */
+  synchronizeScene(index: number, position: number, throughNodes: boolean): void {
+    if (!this.currentLayers[index] || !Number.isFinite(position)) return;
+    if (index !== this.objectsLayerIndex) {
+      const { ids, shown } = this.getPassed(this.objectsLayerIndex, index);
+      this.fade(ids, shown ? 1 : 0);
+      Orvex.scene.setEnabledObjects({ objects: Object.fromEntries(ids.map((id) => [id, shown])) });
+      this.objectsLayerIndex = index;
+    }
+    if (throughNodes && index !== this.nodesLayerIndex) {
+      const { ids, shown } = this.getPassed(this.nodesLayerIndex, index);
+      this.store.dispatch(new EngineNodesActions.UpdateNodesShown(shown, ids, null, false));
+      this.nodesLayerIndex = index;
+    }
+    this.fade(this.currentLayers[index].objectIds, 1 - position);
+  }
+
+  fractionToIndex(fraction: number): number {
+    const index = Math.floor(fraction / this.getThreshold());
+    return Math.max(Math.min(index, this.currentLayers.length - 2), 0);
+  }
+
+  /** A single layer never fades. */
+  fractionToPosition(fraction: number, index: number): number {
+    if (this.currentLayers.length < 2) return 0;
+    const threshold = this.getThreshold();
+    return Math.min(Math.max((fraction - threshold * index) / threshold, 0), 1);
+  }
+
+  indexPositionToFraction(index: number, position: number): number {
+    return this.getThreshold() * (index + position);
+  }
+
+  /** The part of the way that takes one layer off. */
+  getThreshold(): number {
+    const { length } = this.currentLayers;
+    return length > 1 ? 1 / (length - 1) : 1;
+  }
+
+  /** Forwards, layers go. On the way back they return, and so does the one where it ends. */
+  private getPassed(from: number, to: number): { ids: string[]; shown: boolean } {
+    const shown = to < from;
+    const layers = shown
+      ? this.currentLayers.slice(to, from + 1)
+      : this.currentLayers.slice(from, to);
+    return { ids: layers.flatMap(({ objectIds }) => objectIds), shown };
+  }
+
+  /** Goes by the opacity that the chapter's paint gives. */
+  private fade(objectIds: string[], factor: number): void {
+    for (const id of objectIds) {
+      const opacity = readOpacity(this.chapterNodes[id]?.paint);
+      this.paintService.colorObject(id, { opacity: multiply(opacity, factor) });
+    }
+  }
+}
+
+function readOpacity(paint?: PaintRecipe): Opacity {
+  const { opacity = 1 } = paint ? PaintRecipe.toEngine(paint) : {};
+  return opacity === false ? 1 : opacity;
+}
+
+function multiply(opacity: Opacity, factor: number): Opacity {
+  if (typeof opacity === 'number') return opacity * factor;
+  const [center, edge, ...shape] = opacity;
+  return [center * factor, edge * factor, ...shape];
+}
