@@ -8,10 +8,10 @@ const getState = createSelector([STORY], (state: StoryStateModel = storyDefaults
 export const getStory = createSelector([getState], ({ story }) => story);
 export const getStoryId = createSelector([getState], ({ storyId }) => storyId);
 export const getStoryTags = createSelector([getStory], (story) => story?.tags ?? NO_TAGS);
-export const getStoryInfo = createSelector([getState], ({ storyId, storyType }) => ({
-  id: storyId,
-  type: storyType,
-}));
+export const getStoryInfo = createSelector(
+  [getStoryId, createSelector([getState], ({ storyType }) => storyType)],
+  (id, type) => ({ id, type }),
+);
 export const getIncomingStoryInfo = createSelector([getState], ({ incoming }) => incoming);
 
 export const getLoadingChunk = createSelector([getState], ({ loadingChunk }) => loadingChunk);
