@@ -37,7 +37,7 @@ describe('StoryState', () => {
   const load = (id: string, type = ExportType.Module) =>
     store.dispatch(new StoryActions.LoadCurrentStory(id, type));
   const request = (id: string) => http.expectOne(`/content/modules/${id}.json`);
-  const select = <T>(selector: (state: any) => T) => store.selectSnapshot(selector);
+  const select: Store['selectSnapshot'] = (selector) => store.selectSnapshot(selector);
   const getOrder = () =>
     select(StorySelectors.getLoadChunksRemaining).map(({ chapterId }) => chapterId);
   /** Waits until its last chapter has loaded. */

@@ -2,14 +2,12 @@ import { ChangeDetectionStrategy, Component, ElementRef, inject, OnInit } from '
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { delay, filter, take } from 'rxjs';
+import { delay, filter } from 'rxjs';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineRect, EngineVisibility } from '../../engine-bridge/engine/engine.model';
-import { getReady } from '../../engine-bridge/engine/engine.selectors';
 import { EngineService } from '../../engine-bridge/engine.service';
-import { storyIdFromParams, storyTypeFromParams } from '../../shell/url/story-params';
 import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
-import * as StoryActions from '../../story/load/story.actions';
+import { ViewService } from '../../ui/view-service/view.service';
 
 /** In ms. The first picture comes before anything moves. */
 const REST_BEFORE_ANIMATION = 500;
@@ -33,6 +31,7 @@ export class ViewPageComponent implements OnInit {
   private readonly engineService = inject(EngineService);
   private readonly route = inject(ActivatedRoute);
   private readonly store = inject(Store);
+  private readonly viewService = inject(ViewService);
 
   constructor() {
     this.store
@@ -43,12 +42,10 @@ export class ViewPageComponent implements OnInit {
 
   ngOnInit(): void {
     this.placeEngine();
-    const { queryParams } = this.route.snapshot;
-    const id = storyIdFromParams(queryParams);
-    if (!id) return;
-    const load = new StoryActions.LoadCurrentStory(id, storyTypeFromParams(queryParams));
-    const isReady = this.store.select(getReady).pipe(filter(Boolean), take(1));
-    isReady.subscribe(() => this.store.dispatch(load));
+    const { id, type, lang } = this.viewService.normalizeQueryParams(
+      this.route.snapshot.queryParams,
+    );
+    if (id) this.viewService.initStory(id, type, lang);
   }
 
   protected placeEngine(): void {
