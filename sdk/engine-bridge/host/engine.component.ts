@@ -16,6 +16,7 @@ import { Application } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
 import { StorageKey } from '../../shell/storage/storage-keys';
 import { StorageService } from '../../shell/storage/storage.service';
+import { LabelsComponent } from '../../view/labels/labels.component';
 import * as EngineSelectors from '../engine/engine.selectors';
 import { VisibilityLayersService } from '../layers/visibility-layers.service';
 import { ParticleStateListener } from '../particles/particle-state-listener';
@@ -51,6 +52,7 @@ import { bindXrayMode } from './xray';
     EngineFadeComponent,
     EngineProgressComponent,
     EngineScrollComponent,
+    LabelsComponent,
   ],
   providers: [CameraMotor],
   templateUrl: './engine.component.html',

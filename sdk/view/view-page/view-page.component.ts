@@ -1,56 +1,197 @@
-import { ChangeDetectionStrategy, Component, ElementRef, inject, OnInit } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import {
+  AfterViewInit,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  OnDestroy,
+  runInInjectionContext,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { delay, filter } from 'rxjs';
+import { filter, take } from 'rxjs';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
-import { EngineRect, EngineVisibility } from '../../engine-bridge/engine/engine.model';
-import { EngineService } from '../../engine-bridge/engine.service';
-import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
+import { PendoService } from '../../shell/analytics/pendo.service';
+import { BreakpointSize } from '../../shell/elements/breakpoint.model';
+import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
+import { FullscreenUtils } from '../../shell/elements/fullscreen-utils';
+import { LayoutService } from '../../shell/elements/layout.service';
+import {
+  InteractType,
+  LoaderTemplate,
+  UIElement,
+  ViewWindow,
+} from '../../shell/elements/ui-elements';
+import { Application } from '../../shell/environment/enums';
+import { environment } from '../../shell/environment/environment';
+import { createListener } from '../../shell/store/create-listener';
+import * as ViewActions from '../../shell/view/view.actions';
+import * as ViewSelectors from '../../shell/view/view.selectors';
+import { GradientBackground } from '../../story/chapters/gradient-background';
+import {
+  getSelectedChapter,
+  getSelectedChapterBackground,
+} from '../../story/chapters/story-chapters.selectors';
+import * as LabelActions from '../../story/labels/labels.actions';
+import { getStoryId } from '../../story/load/story.selectors';
+import * as ProgressActions from '../../story/progress/engine-progress.actions';
+import { getChunkLoadProgress } from '../../story/progress/engine-progress.selectors';
+import { ViewUndoComponent } from '../../tools/undo/view-undo.component';
+import { getSiteHeader } from '../../ui/layout/layout.selectors';
+import { viewportHeightUnit } from '../../ui/layout/viewport-height-unit';
 import { ViewService } from '../../ui/view-service/view.service';
+import { trackFirstClick, trackView } from './analytics';
+import { startAudioOnce } from './audio-start';
+import { watchChapters } from './chapter-changes';
+import { detectDevice, prepareScene } from './first-steps';
+import { watchKeyboard } from './keyboard';
+import { watchLabelSpace } from './label-space';
+import { watchLayout } from './layout-changes';
+import { watchLoading } from './loading';
+import { watchNodes } from './node-changes';
 
-/** In ms. The first picture comes before anything moves. */
-const REST_BEFORE_ANIMATION = 500;
+/** The drawer's lowest place. */
+const DRAWER_CLOSED = -64; // px
 
-/** Where the story shows. */
+/** The viewer's screen: everything around the model, for as long as a story is shown. */
 @Component({
   selector: 'app-view-page',
-  template: '',
-  styles: `
-    :host {
-      position: fixed;
-      inset: 0;
-      pointer-events: none;
-    }
-  `,
-  host: { '(window:resize)': 'placeEngine()' },
+  imports: [ViewUndoComponent],
+  templateUrl: './view-page.component.html',
+  styleUrl: './view-page.component.css',
+  host: { '(click)': 'trackClick($event)' },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class ViewPageComponent implements OnInit {
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly engineService = inject(EngineService);
-  private readonly route = inject(ActivatedRoute);
+export class ViewPageComponent implements AfterViewInit, OnDestroy {
+  protected readonly InteractType = InteractType;
+  protected readonly LoaderTemplate = LoaderTemplate;
+  protected readonly ViewWindow = ViewWindow;
+  protected readonly isNative = environment.native;
+
+  private readonly injector = inject(Injector);
+  private readonly layoutService = inject(LayoutService);
+  private readonly pendoService = inject(PendoService);
   private readonly store = inject(Store);
   private readonly viewService = inject(ViewService);
 
+  readonly engineContainer = viewChild.required<ElementRef<HTMLElement>>('engineContainer');
+  protected readonly content = this.viewService.normalizeQueryParams(
+    inject(ActivatedRoute).snapshot.queryParams,
+  );
+
+  // What shows
+
+  protected readonly audioVisible = this.isVisible(UIElement.Audio);
+  protected readonly cameraVisible = this.isVisible(UIElement.Camera);
+  protected readonly columnVisible = this.isVisible(UIElement.Column);
+  protected readonly drawerVisible = this.isVisible(UIElement.Drawer);
+  protected readonly logoVisible = this.isVisible(UIElement.Logo);
+  protected readonly menuVisible = this.isVisible(UIElement.Menu);
+  protected readonly nodeInfoVisible = this.isVisible(UIElement.NodeInfo);
+  protected readonly searchVisible = this.isVisible(UIElement.Search);
+  protected readonly titleOnlyVisible = this.isVisible(UIElement.TitleOnly);
+  protected readonly toolbarVisible = this.isVisible(UIElement.Toolbar);
+  protected readonly undoVisible = this.isVisible(UIElement.Undo);
+
+  protected readonly ui = this.store.selectSignal(ViewSelectors.getUI);
+  protected readonly openWindow = this.store.selectSignal(ViewSelectors.getOpenWindow);
+  protected readonly inputEnabled = this.store.selectSignal(ViewSelectors.getInputEnabled);
+  protected readonly interactType = this.store.selectSignal(ViewSelectors.getInteractType);
+  protected readonly usePrintImage = this.store.selectSignal(ViewSelectors.getUsePrintImage);
+  protected readonly chapter = this.store.selectSignal(getSelectedChapter);
+
+  private readonly progress = this.store.selectSignal(getChunkLoadProgress);
+  protected readonly chunkLoadProgress = computed(() => 100 * this.progress());
+  private readonly background = this.store.selectSignal(getSelectedChapterBackground);
+  protected readonly isBackgroundLight = computed(() => {
+    const background = this.background();
+    return !!background && GradientBackground.isLight(background);
+  });
+  private readonly breakpoint = this.store.selectSignal(getBreakpoint);
+  protected readonly isWide = computed(() => (this.breakpoint() ?? 0) > BreakpointSize.Small);
+
+  private readonly siteHeader = this.store.selectSignal(getSiteHeader);
+  private readonly windowHeight = signal(window.innerHeight);
+  protected readonly viewHeightUnit = computed(() => {
+    this.windowHeight();
+    const hasHeader = environment.application !== Application.Viewer;
+    return `${viewportHeightUnit(this.siteHeader(), hasHeader)}px`;
+  });
+
+  // The drawer lifts what lies above it
+
+  readonly drawerY = signal(0);
+  readonly drawerOpen = computed(() => this.drawerY() !== DRAWER_CLOSED);
+
   constructor() {
+    prepareScene();
+  }
+
+  ngAfterViewInit(): void {
+    runInInjectionContext(this.injector, () => this.start());
+  }
+
+  ngOnDestroy(): void {
+    this.store.dispatch(new EngineActions.SetDisplay(false));
+    this.store.dispatch(new ProgressActions.ResetProgress());
+    this.store.dispatch(new LabelActions.RemoveContextLabel());
+    if (FullscreenUtils.isFullscreen()) FullscreenUtils.exitFullscreen();
+  }
+
+  /** The window has another size. */
+  updateViewHeight(): void {
+    this.windowHeight.set(window.innerHeight);
+  }
+
+  protected handleDrawerOffsetChange(offset: number): void {
+    this.drawerY.set(offset);
+  }
+
+  protected trackClick(event: Event): void {
+    trackFirstClick(this.store, this.pendoService, event);
+  }
+
+  private isVisible(element: UIElement) {
+    return computed(() => this.layoutService.isVisible(element));
+  }
+
+  private start(): void {
+    const { id, type, lang } = this.content;
+    this.viewService.setViewLanguage(lang);
     this.store
-      .select(getSelectedChapterModelReady)
-      .pipe(filter(Boolean), delay(REST_BEFORE_ANIMATION), takeUntilDestroyed())
-      .subscribe(() => this.engineService.enableAnimation());
-  }
+      .select(ViewSelectors.getOnDemand)
+      .pipe(
+        filter((onDemand) => !onDemand),
+        take(1),
+      )
+      .subscribe(() => this.viewService.initStory(id, type, lang));
+    this.store.dispatch(new LabelActions.SetDraggable({ tag: true, pin: false }));
+    this.store.dispatch(new EngineActions.SetAutoplay(true));
+    const { template } = this.store.selectSnapshot(ViewSelectors.getUI).loader;
+    this.store.dispatch(new EngineActions.ToggleProgressBar(template === LoaderTemplate.Bar));
+    if (template !== LoaderTemplate.None) {
+      this.store.dispatch(new ViewActions.ToggleWindow(ViewWindow.Loader, true));
+    }
+    detectDevice();
 
-  ngOnInit(): void {
-    this.placeEngine();
-    const { id, type, lang } = this.viewService.normalizeQueryParams(
-      this.route.snapshot.queryParams,
+    // Most of them act at once, in this order.
+    watchLayout(this);
+    watchKeyboard(() => {});
+    watchLoading();
+    watchLabelSpace();
+    watchNodes();
+    watchChapters();
+    startAudioOnce();
+    const firstStoryId = this.store.select(getStoryId).pipe(
+      filter((storyId) => !!storyId && storyId !== 'preview'),
+      take(1),
     );
-    if (id) this.viewService.initStory(id, type, lang);
-  }
-
-  protected placeEngine(): void {
-    const { left, top, width, height } = this.element.getBoundingClientRect();
-    const place = new EngineRect(left, top, width, height, EngineVisibility.Shown);
-    this.store.dispatch(new EngineActions.SetEnginePosition(place));
+    createListener().follow(firstStoryId, () =>
+      runInInjectionContext(this.injector, () => trackView()),
+    );
   }
 }

@@ -1,0 +1,38 @@
+import { inject } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { filter } from 'rxjs';
+import { EngineEvent } from '../../engine-bridge/engine-event';
+import { EngineService } from '../../engine-bridge/engine.service';
+import { getAllChaptersModelsReady } from '../../story/chapters/story-chapters.selectors';
+import * as StoryActions from '../../story/load/story.actions';
+import { Platform } from '../environment/enums';
+import { environment } from '../environment/environment';
+import { ErrorType } from '../errors/error.model';
+import { ErrorService } from '../errors/error.service';
+import { createListener } from '../store/create-listener';
+
+/** A story that can't be loaded ends in the error page. */
+export function watchStoryErrors(): void {
+  const store = inject(Store);
+  const errorService = inject(ErrorService);
+  createListener().onDispatched(StoryActions.LoadFail, () => {
+    store.dispatch(new StoryActions.SetIncomingStoryId(null, null));
+    errorService.redirectToErrorPage(ErrorType.Content);
+  });
+}
+
+/** Tells the engine, and whoever embeds the viewer, that the story can be used. */
+export function watchStoryReady(): void {
+  const store = inject(Store);
+  const engineService = inject(EngineService);
+  const listener = createListener();
+  listener.follow(store.select(getAllChaptersModelsReady).pipe(filter(Boolean)), () => {
+    store.dispatch(new StoryActions.OrvexReadyWeb());
+    const change = { oldChapterIndex: 0, newChapterIndex: 0, time: 0 };
+    engineService.fireEvent(EngineEvent.TimelineChaptersActivated, change);
+  });
+  const isSDK = environment.platform === Platform.SDK;
+  listener.onDispatched(isSDK ? StoryActions.OrvexReadySDK : StoryActions.OrvexReadyWeb, () =>
+    engineService.fireEvent(EngineEvent.Started, null),
+  );
+}

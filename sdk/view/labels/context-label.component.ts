@@ -1,0 +1,86 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Actions, ofActionSuccessful, Store } from '@ngxs/store';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { getViewGraphNode } from '../../engine-bridge/engine/engine.selectors';
+import { StoryLabel } from '../../story/labels/story-label';
+import { ButtonComponent } from '../../ui/kit/button.component';
+import { MarkdownPipe } from '../../ui/markdown/markdown.pipe';
+import { NodeActionsComponent } from '../../tools/menu/node-actions.component';
+import { ViewService } from '../../ui/view-service/view.service';
+import { GenericLabelComponent } from './generic-label.component';
+
+/** Names the structure that was just tapped, and leads to what is known of it. */
+@Component({
+  selector: 'app-context-label',
+  imports: [ButtonComponent, GenericLabelComponent, MarkdownPipe, NodeActionsComponent],
+  template: `
+    <app-generic-label
+      class="context-label"
+      [class.context-label--more]="hasMore()"
+      [label]="label()"
+    >
+      <span
+        label-header
+        class="context-label__header marked"
+        [innerHTML]="label().title | markdown"
+      ></span>
+      <ng-container label-actions>
+        @if (node(); as node) {
+          @if (enableActions()) {
+            <app-node-actions [node]="node" theme="light" eventCategory="Context Node" />
+          }
+        }
+      </ng-container>
+      <ng-container label-more>
+        @if (node()?.info?.latinLabel; as latinLabel) {
+          <div class="context-label__latin">{{ latinLabel }}</div>
+        }
+        @if (hasMore()) {
+          <button
+            app-button
+            class="context-label__more"
+            buttonType="text"
+            buttonTheme="light"
+            buttonSize="xsmall"
+            (click)="handleReadMoreClick()"
+          >
+            Read More
+          </button>
+        }
+      </ng-container>
+    </app-generic-label>
+  `,
+  styleUrl: './context-label.component.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ContextLabelComponent {
+  readonly label = input.required<StoryLabel>();
+  readonly enableInfo = input(false);
+  readonly enableActions = input(false);
+
+  private readonly viewService = inject(ViewService);
+  private readonly getNode = inject(Store).selectSignal(getViewGraphNode);
+  /** Descriptions are written into the node itself. */
+  private readonly infoCount = signal(0);
+
+  protected readonly node = computed(
+    () => {
+      this.infoCount();
+      const { objectId } = this.label();
+      return objectId ? this.getNode()(objectId) : undefined;
+    },
+    { equal: () => false },
+  );
+  protected readonly hasMore = computed(() => this.enableInfo() && !!this.node()?.info);
+
+  constructor() {
+    inject(Actions)
+      .pipe(ofActionSuccessful(EngineActions.SetNodeInfo), takeUntilDestroyed())
+      .subscribe(() => this.infoCount.update((count) => count + 1));
+  }
+
+  protected handleReadMoreClick(): void {
+    if (this.node()) this.viewService.toggleNodeInfo(true);
+  }
+}

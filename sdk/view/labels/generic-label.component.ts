@@ -1,0 +1,268 @@
+import {
+  afterNextRender,
+  afterRenderEffect,
+  ChangeDetectionStrategy,
+  ChangeDetectorRef,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  OnDestroy,
+  OnInit,
+  output,
+  OutputEmitterRef,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Actions, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
+import { CameraService } from '../../engine-bridge/camera/camera.service';
+import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
+import { FrameService } from '../../shell/frames/frame.service';
+import { Gesture, recognizeGestures } from '../../shell/input/gestures';
+import { ColorUtils } from '../../story/chapters/color-utils';
+import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
+import { LabelService } from '../../story/labels/label.service';
+import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
+import * as ThumbnailActions from '../../story/pictures/story-thumbnails.actions';
+import { EventFenceDirective } from '../../ui/kit/event-fence.directive';
+import { IconComponent } from '../../ui/kit/icon.component';
+import { anchorOnHit, pointLabelAt } from './label-anchor';
+import { LabelFollower } from './label-follower';
+import { LabelPinComponent } from './label-pin.component';
+import { LabelDisplayUpdate, LabelPositionUpdate } from './label-updates';
+
+const TAG_PAN_THRESHOLD = 3; // px
+const PIN_PAN_THRESHOLD = 4; // px
+
+const THEME_CLASSES: Partial<Record<LabelTheme, string>> = {
+  [LabelTheme.Annotation]: 'label--annotation',
+  [LabelTheme.Classic]: 'label--annotation',
+  [LabelTheme.StudioNext]: 'label--studio',
+  [LabelTheme.Context]: 'label--context',
+};
+
+/** A label that stays on its spot of the model: a pin, a wire and a tag, each of which can be dragged. */
+@Component({
+  selector: 'app-generic-label',
+  imports: [EventFenceDirective, IconComponent, LabelPinComponent],
+  templateUrl: './generic-label.component.html',
+  styleUrl: './generic-label.component.css',
+  host: { class: 'label-container', '[class.selected]': 'selected()' },
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class GenericLabelComponent implements OnInit, OnDestroy {
+  readonly label = input<StoryLabel | null>(null);
+  readonly selected = input(false);
+  /** 0 lets the label grow with the canvas. */
+  readonly fixedScale = input(0, { transform: (scale: number | null | undefined) => scale ?? 0 });
+  /** With "auto" the tag is as wide as what it holds. */
+  readonly fit = input<'fixed' | 'auto'>('fixed');
+  readonly opaque = input(false);
+  readonly sequence = input<string | number | null>(null);
+  readonly hasContent = input(false);
+  readonly isCollapsed = input(false);
+  readonly tagCollapsed = input(false);
+  readonly descriptionCollapsed = input(false);
+  readonly pinDraggable = input(true);
+  readonly tagDraggable = input(true);
+  /** "button" where a press on the tag does something. */
+  readonly tagRole = input<'button' | 'group'>('group');
+
+  /** `shouldPreserve` tells whether a dragged pin landed on the model. It is left out where nobody dragged. */
+  readonly labelUpdated = output<{ label: StoryLabel; shouldPreserve?: boolean }>();
+  readonly offsetUpdated = output<{ labelId: string; offset: [number, number] }>();
+  readonly pinClicked = output<Gesture>();
+  readonly tagClicked = output<Gesture>();
+  readonly displayUpdated = output<LabelDisplayUpdate>();
+  readonly positionUpdated = output<{ positionUpdate: LabelPositionUpdate; onCanvas: boolean }>();
+  readonly hoverStart = output<{ labelId: string }>();
+  readonly hoverEnd = output<{ labelId: string }>();
+
+  private readonly actions = inject(Actions);
+  private readonly cameraService = inject(CameraService);
+  private readonly changeDetector = inject(ChangeDetectorRef);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly frameService = inject(FrameService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly labelsService = inject(LabelService);
+  private readonly store = inject(Store);
+
+  private readonly element = viewChild.required<ElementRef<HTMLElement>>('element');
+  private readonly pin = viewChild.required<ElementRef<HTMLElement>>('pin');
+  private readonly wire = viewChild.required<ElementRef<HTMLElement>>('wire');
+  private readonly tag = viewChild.required<ElementRef<HTMLElement>>('tag');
+  private readonly title = viewChild.required<ElementRef<HTMLElement>>('title');
+
+  private readonly background = this.store.selectSignal(
+    ChapterSelectors.getSelectedChapterBackground,
+  );
+  private readonly enginePosition = this.store.selectSignal(EngineSelectors.getEnginePosition);
+  private readonly getNode = this.store.selectSignal(EngineSelectors.getViewGraphNode);
+
+  protected readonly screenshotMode = signal(false);
+  protected readonly theme = computed(() => this.label()?.theme);
+  protected readonly themeClass = computed(() => THEME_CLASSES[this.theme() as LabelTheme] ?? '');
+  protected readonly isTagHidden = computed(() => this.isCollapsed() || this.tagCollapsed());
+  protected readonly isWireHidden = computed(() => this.isTagHidden() || !!this.label()?.hideWire);
+  protected readonly isBodyHidden = computed(
+    () => this.isCollapsed() || this.descriptionCollapsed(),
+  );
+  protected readonly isBackgroundDark = computed(() => {
+    const colors = this.background()?.colors;
+    return !!colors && !ColorUtils.isLight(colors.slice(0, 3), colors.slice(4, 7));
+  });
+
+  private readonly objectShown = signal<boolean | undefined>(undefined);
+  private readonly situation = computed(() => ({
+    canvasWidth: this.enginePosition()?.width ?? null,
+    fixedScale: this.fixedScale(),
+    isSelected: this.selected(),
+    objectShown: this.objectShown(),
+  }));
+  private readonly follower = new LabelFollower(
+    () => this.labelsService.getLabelContainer(),
+    this.situation,
+    {
+      onMoved: (positionUpdate, onCanvas) =>
+        this.positionUpdated.emit({ positionUpdate, onCanvas }),
+      onDisplayChanged: (update) => this.displayUpdated.emit(update),
+    },
+  );
+  private offsetBeforeDrag: [number, number] | null = null;
+
+  constructor() {
+    effect(() => {
+      const label = this.label();
+      untracked(() => this.setLabel(label));
+    });
+    effect(() => {
+      const objectId = this.label()?.objectId;
+      const node = objectId ? this.getNode()(objectId) : undefined;
+      if (node) this.objectShown.set(node.boolState['shown']);
+    });
+    afterRenderEffect(() => {
+      if (this.selected()) this.tag().nativeElement.focus({ preventScroll: true });
+    });
+    afterNextRender(() => this.bindElements());
+  }
+
+  ngOnInit(): void {
+    this.destroyRef.onDestroy(this.frameService.follow(this.follower));
+    this.watchPictures();
+  }
+
+  ngOnDestroy(): void {
+    this.follower.removeMarker();
+    this.follower.tellGone();
+  }
+
+  private setLabel(label: StoryLabel | null): void {
+    const { follower } = this;
+    follower.label = label && { ...label };
+    if (!follower.label) return follower.removeMarker();
+    follower.placeMarker(follower.label);
+    if (!follower.label.objectId) this.findObject(follower.label);
+  }
+
+  /** A label that only knows its place rides from now on on what lies there. */
+  private findObject(label: StoryLabel): void {
+    const [x, y] = this.follower.marker!.canvasPos;
+    const objectId = Orvex.renderer.pick.pick(x, y, { rayPick: true })?.objectId;
+    if (!objectId) return;
+    Object.assign(label, pointLabelAt(label, objectId));
+    this.labelUpdated.emit({ label });
+  }
+
+  private bindElements(): void {
+    const [label, pin, tag] = [this.element(), this.pin(), this.tag()].map(
+      ({ nativeElement }) => nativeElement,
+    );
+    const [wire, title] = [this.wire().nativeElement, this.title().nativeElement];
+    this.follower.attach({ container: this.host, label, wire, tag, title });
+
+    const stops = [
+      recognizeGestures(
+        tag,
+        {
+          pan: (gesture) => this.dragTag(gesture),
+          singletap: (gesture) => this.tap(gesture, this.tagClicked),
+        },
+        { panThreshold: TAG_PAN_THRESHOLD },
+      ),
+      recognizeGestures(
+        pin,
+        {
+          pan: (gesture) => this.dragPin(gesture),
+          singletap: (gesture) => this.tap(gesture, this.pinClicked),
+        },
+        { panThreshold: PIN_PAN_THRESHOLD },
+      ),
+    ];
+    const tell = (target: OutputEmitterRef<{ labelId: string }>) => () => {
+      if (this.follower.label) target.emit({ labelId: this.follower.label.id });
+    };
+    label.addEventListener('pointerenter', tell(this.hoverStart));
+    label.addEventListener('pointerleave', tell(this.hoverEnd));
+    this.destroyRef.onDestroy(() => stops.forEach((stop) => stop()));
+  }
+
+  private tap(gesture: Gesture, target: OutputEmitterRef<Gesture>): void {
+    gesture.srcEvent.preventDefault();
+    gesture.srcEvent.stopImmediatePropagation();
+    target.emit(gesture);
+  }
+
+  /** The tag stays under the pointer: what it moves by is measured in the label's own pixels. */
+  private dragTag({ deltaX, deltaY, isFinal, srcEvent }: Gesture): void {
+    const { label, scale } = this.follower;
+    if (!this.tagDraggable() || !label) return;
+    srcEvent.stopPropagation();
+    const [x, y] = (this.offsetBeforeDrag ??= label.offset ?? [0, 0]);
+    label.offset = [x + deltaX / scale, y + deltaY / scale];
+    if (!isFinal) return;
+    this.offsetBeforeDrag = null;
+    this.offsetUpdated.emit({ labelId: label.id, offset: label.offset });
+  }
+
+  private dragPin({ center, isFinal, srcEvent }: Gesture): void {
+    const { follower } = this;
+    const layer = this.labelsService.getLabelContainer();
+    if (!this.pinDraggable() || !follower.label || !layer) return;
+    srcEvent.stopPropagation();
+    follower.isPaused = true;
+    follower.removeMarker();
+    const box = layer.getBoundingClientRect();
+    const [x, y] = [center.x - box.left, center.y - box.top];
+    follower.moveTo(x, y);
+    if (!isFinal) return;
+    follower.isPaused = false;
+    const hit = Orvex.renderer.pick.pick(x, y, { rayPick: true });
+    const isOnModel = typeof hit?.objectId === 'string';
+    const label = {
+      ...follower.label,
+      ...(isOnModel && anchorOnHit(hit, this.cameraService.getDirection(hit))),
+    };
+    this.labelUpdated.emit({ label, shouldPreserve: isOnModel });
+  }
+
+  /** Pictures of the chapter show the label at rest. */
+  private watchPictures(): void {
+    this.actions
+      .pipe(ofActionDispatched(ThumbnailActions.TakePicture), takeUntilDestroyed(this.destroyRef))
+      .subscribe(() => {
+        this.screenshotMode.set(true);
+        this.changeDetector.detectChanges();
+      });
+    this.actions
+      .pipe(
+        ofActionSuccessful(ThumbnailActions.TakePictureSuccess),
+        takeUntilDestroyed(this.destroyRef),
+      )
+      .subscribe(() => this.screenshotMode.set(false));
+  }
+}

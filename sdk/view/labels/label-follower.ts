@@ -1,0 +1,176 @@
+import type { FrameFollower } from '../../shell/frames/frame.service';
+import { CONTEXT_LABEL_ID } from '../../story/labels/labels.model';
+import { StoryLabel } from '../../story/labels/story-label';
+import {
+  getLabelScale,
+  getScaleTransform,
+  getTagTransform,
+  getWire,
+  isInside,
+} from './label-geometry';
+import { LabelDisplayUpdate, LabelPositionUpdate } from './label-updates';
+
+type Marker = ReturnType<typeof Orvex.scene.markers.create>;
+
+export interface LabelElements {
+  /** Moves with the marked spot. */
+  container: HTMLElement;
+  label: HTMLElement;
+  wire: HTMLElement;
+  tag: HTMLElement;
+  title: HTMLElement;
+}
+
+export interface LabelSituation {
+  /** Null until it is known. */
+  canvasWidth: number | null;
+  /** 0 lets the label grow with the canvas. */
+  fixedScale: number;
+  isSelected: boolean;
+  objectShown: boolean | undefined;
+}
+
+interface LabelListener {
+  onMoved(update: LabelPositionUpdate, isOnCanvas: boolean): void;
+  onDisplayChanged(update: LabelDisplayUpdate): void;
+}
+
+/** Keeps a label on its spot of the model. Hot: runs for every label in every frame, past change detection. */
+export class LabelFollower implements FrameFollower {
+  marker: Marker | null = null;
+  /** As it is drawn: drags change it before anybody stores them. */
+  label: StoryLabel | null = null;
+  /** The pin is being dragged, and goes with the pointer. */
+  isPaused = false;
+  scale = 1;
+  private elements: LabelElements | null = null;
+  private shown: boolean | undefined;
+  private lastDisplay: LabelDisplayUpdate | null = null;
+  private lastPosition: LabelPositionUpdate | null = null;
+  private layerWidth = 0;
+  private layerHeight = 0;
+  private tagWidth = 0;
+  private titleHeight = 0;
+
+  constructor(
+    /** The layer of labels, which covers the canvas. */
+    private readonly getLayer: () => HTMLElement | null,
+    private readonly getSituation: () => LabelSituation,
+    private readonly listener: LabelListener,
+  ) {}
+
+  attach(elements: LabelElements): void {
+    this.elements = elements;
+  }
+
+  placeMarker({
+    id,
+    pos,
+    dir,
+    objectId,
+    primitiveIndex,
+    barycentric,
+    renderableIndex,
+  }: StoryLabel) {
+    this.removeMarker();
+    this.marker = Orvex.scene.markers.create({
+      id,
+      pos,
+      dir,
+      objectId,
+      primitiveIndex,
+      barycentric,
+      renderableIndex: renderableIndex ?? 0,
+    } as Parameters<typeof Orvex.scene.markers.create>[0]);
+  }
+
+  /** Another label may have taken over the id meanwhile. Its marker stays. */
+  removeMarker(): void {
+    const { marker } = this;
+    this.marker = null;
+    const { markers } = Orvex.scene;
+    if (marker && markers.markers[marker.id] === marker) markers.delete(marker.id);
+  }
+
+  measure(): void {
+    const layer = this.getLayer();
+    if (!this.elements || !layer) return;
+    this.layerWidth = layer.clientWidth;
+    this.layerHeight = layer.clientHeight;
+    this.tagWidth = this.elements.tag.offsetWidth;
+    this.titleHeight = this.elements.title.offsetHeight;
+  }
+
+  write(): void {
+    const { marker, elements, label } = this;
+    const situation = this.getSituation();
+    if (this.isPaused || !marker || !elements || !label || situation.canvasWidth === null) return;
+    const [x, y] = marker.canvasPos;
+    const isBehindCamera = marker.viewPos[2] > 0;
+    const canBeOccluded = !situation.isSelected && label.occludable === true;
+    const occluded = canBeOccluded && (isBehindCamera || marker.occluded);
+    const inView = isInside(x, y, this.layerWidth, this.layerHeight);
+    this.scale = getLabelScale(situation.fixedScale, situation.canvasWidth);
+    this.setShown(inView && !occluded && (situation.objectShown ?? true), inView);
+    this.moveTo(x, y);
+    this.place(elements, label);
+    this.tellPosition({ id: label.id, canvasPos: { x, y }, occluded }, inView);
+  }
+
+  moveTo(x: number, y: number): void {
+    if (this.elements) this.elements.container.style.transform = `translate(${x}px, ${y}px)`;
+  }
+
+  /** The last thing that is told of the label. */
+  tellGone(): void {
+    this.tellDisplay(false, false);
+  }
+
+  private place(elements: LabelElements, { offset = [0, 0], theme }: StoryLabel): void {
+    const wire = getWire(offset, theme, this.titleHeight);
+    elements.label.style.transform = getScaleTransform(this.scale);
+    elements.tag.style.transform = getTagTransform(offset, this.tagWidth);
+    elements.wire.style.width = `${wire.length}px`;
+    elements.wire.style.transform = `rotate(${wire.angle}rad)`;
+  }
+
+  private setShown(shown: boolean, inView: boolean): void {
+    if (shown === this.shown) return;
+    this.shown = shown;
+    this.elements!.label.style.visibility = shown ? 'visible' : 'hidden';
+    this.tellDisplay(inView, shown);
+  }
+
+  private tellDisplay(inView: boolean, shown: boolean): void {
+    const { label } = this;
+    if (!label || label.id === CONTEXT_LABEL_ID) return;
+    const { objectShown } = this.getSituation();
+    const last = this.lastDisplay;
+    const isSame =
+      last?.id === label.id &&
+      last.inView === inView &&
+      last.shown === shown &&
+      last.objectShown === objectShown;
+    if (isSame) return;
+    const update = {
+      id: label.id,
+      inView,
+      shown,
+      ...(objectShown !== undefined && { objectShown }),
+    };
+    this.lastDisplay = update;
+    this.listener.onDisplayChanged(update);
+  }
+
+  private tellPosition(update: LabelPositionUpdate, inView: boolean): void {
+    const last = this.lastPosition;
+    const isSame =
+      last?.id === update.id &&
+      last.canvasPos.x === update.canvasPos.x &&
+      last.canvasPos.y === update.canvasPos.y &&
+      last.occluded === update.occluded;
+    if (isSame) return;
+    this.lastPosition = update;
+    this.listener.onMoved(update, inView);
+  }
+}

@@ -1,0 +1,117 @@
+import { DestroyRef, inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { distinctUntilChanged, filter } from 'rxjs';
+import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
+import { getLockCamera, getZoomed } from '../../engine-bridge/camera/engine-camera.selectors';
+import { CameraService } from '../../engine-bridge/camera/camera.service';
+import { PickResult } from '../../engine-bridge/engine-types';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { EngineTool } from '../../engine-bridge/engine/engine.model';
+import { getActiveTool } from '../../engine-bridge/engine/engine.selectors';
+import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
+import { getCheckedNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { makeId } from '../../shell/ids/make-id';
+import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
+import { LabelService } from '../../story/labels/label.service';
+import * as LabelActions from '../../story/labels/labels.actions';
+import { getChapterLabels, getLabels, getSelectedLabel } from '../../story/labels/labels.selectors';
+import { ErrandType, LabelTheme, StoryLabel } from '../../story/labels/story-label';
+import { anchorOnHit } from './label-anchor';
+
+const TAG_OFFSET: [number, number] = [32, 0];
+const TAG_OFFSET_WITHOUT_WIRE: [number, number] = [20, 0];
+
+/** What a tap on the model means for labels: a new one with the label tool, and else the name of what was tapped. */
+@Injectable()
+export class LabelTapsService {
+  private readonly actions = inject(Actions);
+  private readonly cameraService = inject(CameraService);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly labelsService = inject(LabelService);
+  private readonly store = inject(Store);
+
+  start(): void {
+    this.actions
+      .pipe(ofActionDispatched(EngineActions.ClickNode), takeUntilDestroyed(this.destroyRef))
+      .subscribe(({ node, hit }) => this.handleClickNode(node, hit));
+    this.store
+      .select(getSelectedLabel)
+      .pipe(
+        distinctUntilChanged(),
+        filter((label) => label === null),
+        takeUntilDestroyed(this.destroyRef),
+      )
+      .subscribe(() => this.resetCamera());
+  }
+
+  private handleClickNode(
+    node: TreeGraphNode | null | undefined,
+    hit: PickResult | null | undefined,
+  ): void {
+    if (!node || !hit) {
+      this.store.dispatch([new LabelActions.SelectLabel(), new LabelActions.RemoveContextLabel()]);
+    } else if (this.store.selectSnapshot(getActiveTool) === EngineTool.Label) {
+      this.addLabel(hit, node);
+    } else {
+      // The same tap has yet to check the structure, or to let go of it.
+      setTimeout(() => this.toggleContextLabel(hit, node));
+    }
+  }
+
+  private addLabel(hit: PickResult, node: TreeGraphNode): void {
+    const defaults = this.getLabelDefaults(hit.objectId!);
+    const label: StoryLabel = {
+      ...defaults,
+      ...anchorOnHit(hit, this.cameraService.getDirection(hit)),
+      id: makeId('label'),
+      title: node.label ?? '',
+      offset: defaults.hideWire ? TAG_OFFSET_WITHOUT_WIRE : TAG_OFFSET,
+      chapterId: this.store.selectSnapshot(getSelectedChapter)!.id,
+      occludable: true,
+      shown: true,
+    };
+    this.store.dispatch([new LabelActions.AddLabel(label), new LabelActions.SelectLabel(label)]);
+  }
+
+  /** A new label looks like the selected one, or like the one placed last. */
+  private getLabelDefaults(objectId: string): StoryLabel {
+    const model =
+      this.store.selectSnapshot(getSelectedLabel) ??
+      this.store.selectSnapshot(getChapterLabels).at(-1) ??
+      this.store.selectSnapshot(getLabels).at(-1);
+    const label = this.labelsService.makeDefaultStudioLabel();
+    label.states[0].errands = [{ type: ErrandType.flyToChapter, value: null }];
+    const flight = model?.states?.[1]?.errands[0]?.type;
+    const flies = flight === ErrandType.flyToObject || flight === ErrandType.flyToCamera;
+    if (!model || flies) {
+      label.states[1].errands = [{ type: ErrandType.flyToObject, value: objectId }];
+    }
+    if (!model) return label;
+    const { hideWire, pinGlow, pinType, theme, sequentialType } = model;
+    return Object.assign(label, { hideWire, pinGlow, pinType, theme, sequentialType });
+  }
+
+  private toggleContextLabel(hit: PickResult, node: TreeGraphNode): void {
+    const isChecked = this.store.selectSnapshot(getCheckedNodeIds).includes(node.id);
+    if (!isChecked) return void this.store.dispatch(new LabelActions.RemoveContextLabel());
+    const label: StoryLabel = {
+      ...this.labelsService.makeDefaultStudioLabel(),
+      ...anchorOnHit(hit, this.cameraService.getDirection(hit)),
+      theme: LabelTheme.Context,
+      title: node.label ?? '',
+      offset: TAG_OFFSET,
+      occludable: false,
+    };
+    this.store.dispatch(new LabelActions.SetContextLabel(label));
+  }
+
+  /** Back to the chapter's view, after a label has flown the camera away from it. */
+  private resetCamera(): void {
+    const location = this.store.selectSnapshot(getSelectedChapter)?.camera?.location;
+    const isAway = this.store.selectSnapshot(getZoomed);
+    if (location && isAway && !this.store.selectSnapshot(getLockCamera)) {
+      this.store.dispatch(new CameraActions.SetCamera(location));
+    }
+  }
+}

@@ -1,0 +1,131 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  inject,
+  OnInit,
+} from '@angular/core';
+import { Router } from '@angular/router';
+import { Store } from '@ngxs/store';
+import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
+import { EngineTool } from '../../engine-bridge/engine/engine.model';
+import * as ViewSelectors from '../../shell/view/view.selectors';
+import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
+import { LabelService } from '../../story/labels/label.service';
+import * as LabelSelectors from '../../story/labels/labels.selectors';
+import { StoryLabel } from '../../story/labels/story-label';
+import * as QuizSelectors from '../../story/quiz/quiz.selectors';
+import { ContextLabelComponent } from './context-label.component';
+import { LabelEventsService } from './label-events.service';
+import { LabelTapsService } from './label-taps.service';
+import { QuizLabelsComponent } from './quiz/quiz-labels.component';
+import { StoryLabelComponent } from './story-label.component';
+
+/** Lies over the canvas, and holds every label that is fixed to the model. */
+@Component({
+  selector: 'app-labels',
+  imports: [ContextLabelComponent, QuizLabelsComponent, StoryLabelComponent],
+  providers: [LabelEventsService, LabelTapsService],
+  template: `
+    @if (interactive()) {
+      <div class="labels">
+        @if (showAnatomyLabels()) {
+          @if (contextLabel(); as label) {
+            <app-context-label
+              [label]="label"
+              [enableInfo]="enableInfo()"
+              [enableActions]="enableActions()"
+            />
+          }
+          @for (label of labels(); track trackLabel(label)) {
+            <app-story-label
+              class="labels__label"
+              [class.labels__label--hidden]="!label.shown"
+              [label]="label"
+              [pinDraggable]="draggable().pin"
+              [tagDraggable]="draggable().tag"
+              [collapsed]="collapsed()"
+              [collapsedMode]="collapsedMode()"
+            />
+          }
+        }
+      </div>
+      @if (showQuizLabels()) {
+        <app-quiz-labels />
+      }
+    }
+  `,
+  styles: `
+    :host {
+      position: absolute;
+      inset: 0;
+      z-index: 2;
+      overflow: hidden;
+      pointer-events: none;
+    }
+    .labels__label--hidden {
+      display: none;
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class LabelsComponent implements OnInit {
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly labelEvents = inject(LabelEventsService);
+  private readonly labelsService = inject(LabelService);
+  private readonly labelTaps = inject(LabelTapsService);
+  private readonly router = inject(Router);
+  private readonly store = inject(Store);
+
+  private readonly ui = this.store.selectSignal(ViewSelectors.getUI);
+  private readonly readyState = this.store.selectSignal(
+    ChapterSelectors.getSelectedChapterReadyState,
+  );
+  private readonly question = this.store.selectSignal(QuizSelectors.getActiveQuestion);
+  private readonly tool = this.store.selectSignal(EngineSelectors.getActiveTool);
+  private readonly labelsShown = this.store.selectSignal(EngineSelectors.getShowLabels);
+  private readonly record = this.store.selectSignal(LabelSelectors.getContextLabel);
+  private readonly contextEnabled = this.store.selectSignal(LabelSelectors.getEnableContextLabel);
+  private readonly infoEnabled = this.store.selectSignal(LabelSelectors.getEnableContextLabelInfo);
+  private readonly actionsEnabled = this.store.selectSignal(
+    LabelSelectors.getEnableContextLabelActions,
+  );
+
+  protected readonly labels = this.store.selectSignal(LabelSelectors.getChapterLabels);
+  protected readonly collapsed = this.store.selectSignal(LabelSelectors.getLabelsCollapsed);
+  protected readonly collapsedMode = this.store.selectSignal(LabelSelectors.getLabelsCollapsedMode);
+  protected readonly draggable = this.store.selectSignal(LabelSelectors.getLabelsDraggable);
+
+  /** The chapter's model is there. */
+  protected readonly interactive = computed(() => this.readyState()?.model ?? false);
+  protected readonly showQuizLabels = computed(() => {
+    const question = this.question();
+    const tool = this.tool();
+    if (this.router.url.includes('/edit')) return tool === EngineTool.Quiz;
+    return question?.type === 'label-anatomy';
+  });
+  protected readonly showAnatomyLabels = computed(
+    () =>
+      (!this.showQuizLabels() && this.labelsShown()) || this.question()?.showChapterLabels === true,
+  );
+  protected readonly contextLabel = computed(() => (this.contextEnabled() ? this.record() : null));
+  protected readonly enableInfo = computed(() => this.infoEnabled() && this.ui().nodeInfo.enable);
+  protected readonly enableActions = computed(
+    () => this.actionsEnabled() && this.ui().contextActions.enable,
+  );
+
+  ngOnInit(): void {
+    this.labelEvents.start();
+    this.labelTaps.start();
+    this.labelsService.setLabelContainer(this.element);
+    this.destroyRef.onDestroy(() => this.labelsService.setLabelContainer(null));
+  }
+
+  /** A label whose look changes altogether is made anew. */
+  protected trackLabel({ id, shown, theme }: StoryLabel): string {
+    return `${id}${shown}${theme}`;
+  }
+}

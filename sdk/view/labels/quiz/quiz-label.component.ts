@@ -1,0 +1,80 @@
+import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { StoryLabel } from '../../../story/labels/story-label';
+import { QuizOption } from '../../../story/quiz/quiz-question';
+import { IconComponent } from '../../../ui/kit/icon.component';
+import { GenericLabelComponent } from '../generic-label.component';
+import { getOptionTitle } from './option-title';
+import { QuizLabelAnatomySelectComponent } from './quiz-label-anatomy-select.component';
+
+/** "edit" is the editor's, where pins and tags can be dragged; "summary" tells what was right. */
+export type QuizLabelMode = 'edit' | 'view' | 'summary';
+
+/** One numbered spot of a question that asks what is where. */
+@Component({
+  selector: 'app-quiz-label',
+  imports: [GenericLabelComponent, IconComponent, QuizLabelAnatomySelectComponent],
+  template: `
+    <app-generic-label
+      class="theme-light"
+      [label]="label()"
+      [fit]="mode() === 'summary' ? 'fixed' : 'auto'"
+      [opaque]="true"
+      [pinDraggable]="mode() === 'edit'"
+      [tagDraggable]="mode() === 'edit'"
+      [isCollapsed]="collapsed()"
+      [hasContent]="true"
+      [sequence]="sequence()"
+      (labelUpdated)="labelUpdated.emit($event.label)"
+      (offsetUpdated)="labelUpdated.emit({ ...label(), offset: $event.offset })"
+    >
+      <ng-container label-body>
+        @if (mode() !== 'summary') {
+          <app-quiz-label-anatomy-select
+            [options]="options()"
+            [value]="value()"
+            [disabled]="disabled()"
+            (valueChange)="valueChange.emit($event)"
+          />
+        } @else if (correct() === true) {
+          <div class="label__summary">
+            <app-icon class="label__icon--correct" icon="check-circle" />
+            <span
+              ><em>{{ title() }}</em
+              >.
+            </span>
+          </div>
+        } @else if (correct() === false) {
+          <div class="label__summary">
+            <app-icon class="label__icon--incorrect" icon="times-circle" />
+            <span>
+              You selected <em>{{ chosenTitle().trim() }}</em>. <br />
+              This is the <em>{{ title().trim() }}</em>.
+            </span>
+          </div>
+        }
+      </ng-container>
+    </app-generic-label>
+  `,
+  styleUrl: './quiz-label.component.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class QuizLabelComponent {
+  readonly mode = input.required<QuizLabelMode>();
+  readonly option = input.required<QuizOption>();
+  readonly options = input.required<QuizOption[]>();
+  /** What was chosen for this spot. */
+  readonly value = input<string | null>();
+  readonly disabled = input(false);
+  readonly sequence = input(0);
+  readonly correct = input<boolean>();
+  readonly collapsed = input(false);
+  readonly valueChange = output<string>();
+  readonly labelUpdated = output<StoryLabel>();
+
+  protected readonly label = computed(() => this.option().label as StoryLabel);
+  protected readonly title = computed(() => getOptionTitle(this.option()));
+  protected readonly chosenTitle = computed(() => {
+    const chosen = this.options().find(({ value }) => value === this.value());
+    return chosen ? getOptionTitle(chosen) : '';
+  });
+}

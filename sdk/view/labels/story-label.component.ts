@@ -1,0 +1,182 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  inject,
+  input,
+  OnInit,
+  signal,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Store } from '@ngxs/store';
+import { debounceTime } from 'rxjs';
+import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
+import { getLockCamera } from '../../engine-bridge/camera/engine-camera.selectors';
+import { EngineEvent, EngineEventName } from '../../engine-bridge/engine-event';
+import { EngineService } from '../../engine-bridge/engine.service';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { LabelService } from '../../story/labels/label.service';
+import * as LabelActions from '../../story/labels/labels.actions';
+import { LabelCollapseMode } from '../../story/labels/labels.model';
+import * as LabelSelectors from '../../story/labels/labels.selectors';
+import { Errand, ErrandType, StoryLabel } from '../../story/labels/story-label';
+import { ContentBlocksComponent } from '../../ui/kit/content-blocks/content-blocks.component';
+import { EventFenceDirective } from '../../ui/kit/event-fence.directive';
+import { MarkdownPipe } from '../../ui/markdown/markdown.pipe';
+import { GenericLabelComponent } from './generic-label.component';
+import { LabelMovedEvent, LabelPositionUpdate } from './label-updates';
+
+const QUIET_TIME = 100; // ms
+
+/** A label of the chapter. A press selects it and flies the camera to where it says. */
+@Component({
+  selector: 'app-story-label',
+  imports: [ContentBlocksComponent, EventFenceDirective, GenericLabelComponent, MarkdownPipe],
+  template: `
+    <app-generic-label
+      [label]="label()"
+      [selected]="isSelected()"
+      [fixedScale]="scale()"
+      [sequence]="sequence()"
+      [isCollapsed]="isCollapsed()"
+      [tagCollapsed]="tagCollapsed()"
+      [descriptionCollapsed]="descriptionCollapsed()"
+      [hasContent]="hasContent()"
+      [pinDraggable]="pinDraggable()"
+      [tagDraggable]="tagDraggable()"
+      [tagRole]="label().contentBlocks?.length ? 'group' : 'button'"
+      (labelUpdated)="handleLabelUpdated($event)"
+      (offsetUpdated)="handleOffsetUpdated($event)"
+      (pinClicked)="selectLabel()"
+      (tagClicked)="selectLabel()"
+      (keyup.enter)="selectLabel()"
+      (displayUpdated)="emitEngineEvent(EngineEvent.HotspotsDisplayUpdated, $event)"
+      (positionUpdated)="handlePositionUpdated($event)"
+      (hoverStart)="emitPair(EngineEvent.HotspotsEntered, EngineEvent.LabelsEntered)"
+      (hoverEnd)="emitPair(EngineEvent.HotspotsLeft, EngineEvent.LabelsLeft)"
+    >
+      <span
+        label-header
+        [class.marked]="isSelected()"
+        [innerHTML]="label().title | markdown"
+      ></span>
+      <ng-container label-body>
+        @if (label().contentBlocks?.length) {
+          <div appEventFence>
+            <app-content-blocks [contentBlocks]="label().contentBlocks!" layout="compact" />
+          </div>
+        }
+        @if (label().description) {
+          <div [innerHTML]="label().description! | markdown"></div>
+        }
+      </ng-container>
+    </app-generic-label>
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class StoryLabelComponent implements OnInit {
+  protected readonly EngineEvent = EngineEvent;
+
+  readonly label = input.required<StoryLabel>();
+  readonly emitEvents = input(true);
+  readonly collapsedMode = input(LabelCollapseMode.None);
+  readonly collapsed = input(false);
+  readonly pinDraggable = input(false);
+  readonly tagDraggable = input(false);
+
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly engineService = inject(EngineService);
+  private readonly labelsService = inject(LabelService);
+  private readonly store = inject(Store);
+
+  private readonly selectedId = this.store.selectSignal(LabelSelectors.getSelectedLabelId);
+  protected readonly scale = this.store.selectSignal(LabelSelectors.getLabelScale);
+  protected readonly isSelected = computed(() => this.selectedId() === this.label().id);
+  protected readonly isCollapsed = computed(() => {
+    const isSpared = this.collapsedMode() === LabelCollapseMode.Toggle && this.isSelected();
+    return this.collapsed() && !isSpared;
+  });
+  protected readonly hasContent = computed(() => this.labelsService.hasContent(this.label()));
+  protected readonly tagCollapsed = signal(false);
+  protected readonly descriptionCollapsed = signal(false);
+  protected readonly sequence = signal<string | number | null>(null);
+
+  ngOnInit(): void {
+    this.store
+      .select(LabelSelectors.getSelectedLabel)
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe((selected) => this.handleLabelSelected(selected));
+    this.store
+      .select(LabelSelectors.getChapterLabels)
+      .pipe(debounceTime(QUIET_TIME), takeUntilDestroyed(this.destroyRef))
+      .subscribe(() => this.updateSequence());
+    this.updateSequence();
+    // What the label says holds until a selection changes.
+    this.descriptionCollapsed.set(this.label().collapseDescription);
+    this.tagCollapsed.set(this.label().hideTag);
+  }
+
+  protected handleLabelUpdated(update: { label: StoryLabel; shouldPreserve?: boolean }): void {
+    this.store.dispatch(new LabelActions.SetLabel(update.label, update.shouldPreserve));
+  }
+
+  protected handleOffsetUpdated(update: { labelId: string; offset: [number, number] }): void {
+    this.store.dispatch(new LabelActions.SetLabelOffset(update.labelId, update.offset));
+  }
+
+  protected handlePositionUpdated(update: {
+    positionUpdate: LabelPositionUpdate;
+    onCanvas: boolean;
+  }): void {
+    const { id, canvasPos, occluded } = update.positionUpdate;
+    const moved: LabelMovedEvent = {
+      labelId: id,
+      canvasPosition: [canvasPos.x, canvasPos.y],
+      occluded: occluded || !update.onCanvas,
+    };
+    this.emitEngineEvent(EngineEvent.HotspotsPositionUpdated, update.positionUpdate);
+    this.emitEngineEvent(EngineEvent.LabelsMoved, moved);
+  }
+
+  protected selectLabel(): void {
+    const label = this.isSelected() ? null : this.label();
+    this.store.dispatch(new LabelActions.SelectLabel(label));
+    this.emitPair(EngineEvent.HotspotsPicked, EngineEvent.LabelsPicked);
+  }
+
+  /** Both families of events tell the same, under other names. */
+  protected emitPair(hotspotsEvent: EngineEventName, labelsEvent: EngineEventName): void {
+    const { id } = this.label();
+    this.emitEngineEvent(hotspotsEvent, { id });
+    this.emitEngineEvent(labelsEvent, { labelId: id });
+  }
+
+  protected emitEngineEvent(event: EngineEventName, payload: unknown): void {
+    if (this.emitEvents()) this.engineService.fireEvent(event, payload);
+  }
+
+  private updateSequence(): void {
+    this.sequence.set(this.store.selectSnapshot(LabelSelectors.getLabelSequence(this.label())));
+  }
+
+  private handleLabelSelected(selected: StoryLabel | null): void {
+    const { id, title, hideTag, expandTag, showDescription, collapseDescription } = this.label();
+    const isSelected = selected?.id === id;
+    if (isSelected && !this.store.selectSnapshot(getLockCamera)) {
+      for (const errand of selected.states?.[1]?.errands ?? []) this.fly(errand);
+    }
+    const isEmpty = !title && !this.hasContent();
+    this.tagCollapsed.set(isEmpty || (hideTag && !(expandTag && isSelected)));
+    this.descriptionCollapsed.set(collapseDescription && !(showDescription && isSelected));
+  }
+
+  private fly({ type, value }: Errand): void {
+    if (type === ErrandType.flyToObject && value) {
+      this.store.dispatch(new EngineActions.FlyToObject(value));
+    } else if (type === ErrandType.flyToCamera && value) {
+      this.store.dispatch(new CameraActions.SetCamera(value));
+    }
+    this.store.dispatch(new CameraActions.SetZoomed(true));
+  }
+}

@@ -1,0 +1,31 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
+import { inject } from '@angular/core';
+import { Title } from '@angular/platform-browser';
+import { Store } from '@ngxs/store';
+import { createListener } from '../../shell/store/create-listener';
+import {
+  getSelectedChapter,
+  getSelectedChapterId,
+} from '../../story/chapters/story-chapters.selectors';
+import * as LabelActions from '../../story/labels/labels.actions';
+import { TextUtils } from '../../ui/text/text-utils';
+import { ViewService } from '../../ui/view-service/view.service';
+
+const PRODUCT = 'Quorvane Orvex Platform';
+
+/** Every chapter begins with its own view, its title on the page, and a word to those who listen. */
+export function watchChapters(): void {
+  const store = inject(Store);
+  const viewService = inject(ViewService);
+  const title = inject(Title);
+  const announcer = inject(LiveAnnouncer);
+  createListener().select(getSelectedChapterId, (id) => {
+    const chapter = id && store.selectSnapshot(getSelectedChapter);
+    if (!chapter) return;
+    viewService.initChapter(chapter);
+    store.dispatch(new LabelActions.RemoveContextLabel());
+    const name = TextUtils.normalize(chapter.info?.displayName);
+    title.setTitle(name ? `${name} | ${PRODUCT}` : PRODUCT);
+    void announcer.announce(`Opened chapter ${name}`);
+  });
+}

@@ -1,0 +1,60 @@
+import { inject } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { debounceTime, fromEvent, Observable } from 'rxjs';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { EngineRect, EngineVisibility } from '../../engine-bridge/engine/engine.model';
+import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
+import { ViewWindow } from '../../shell/elements/ui-elements';
+import { createListener } from '../../shell/store/create-listener';
+import { getOpenWindow, getUI } from '../../shell/view/view.selectors';
+import * as LabelActions from '../../story/labels/labels.actions';
+import { getStoryLoadProgress } from '../../story/progress/engine-progress.selectors';
+import { ViewService } from '../../ui/view-service/view.service';
+import type { ViewPageComponent } from './view-page.component';
+
+const QUIET_TIME = 10; // ms
+
+/** Keeps canvas, labels and elements in step with the page's size and with what may show. */
+export function watchLayout(page: ViewPageComponent): void {
+  const store = inject(Store);
+  const viewService = inject(ViewService);
+  const listener = createListener();
+  const box = page.engineContainer().nativeElement;
+
+  const placeCanvas = () => {
+    const { left, top, width, height } = box.getBoundingClientRect();
+    const position = new EngineRect(left, top, width, height, EngineVisibility.Shown);
+    store.dispatch(new EngineActions.SetEnginePosition(position));
+  };
+  placeCanvas();
+  listener.follow(sizeChanges(box).pipe(debounceTime(QUIET_TIME)), placeCanvas);
+  listener.follow(fromEvent(window, 'resize').pipe(debounceTime(QUIET_TIME)), () =>
+    page.updateViewHeight(),
+  );
+
+  listener.select(getUI, ({ anatomyLabels, nodeInfo, labels }) => {
+    const hasContext = anatomyLabels.enable !== false;
+    const hasInfo = nodeInfo.enable !== false;
+    store.dispatch(new LabelActions.EnableContextLabel(hasContext, hasInfo, true));
+    const isTutorial = store.selectSnapshot(getOpenWindow) === ViewWindow.Tutorial;
+    const areLabelsShown = labels.enable !== false && labels.shown !== false && !isTutorial;
+    store.dispatch(new EngineActions.ToggleLabels(areLabelsShown));
+  });
+
+  listener.select(getBreakpoint, () => viewService.resetLayout());
+  listener.select(getStoryLoadProgress, (progress) => {
+    if (progress === 1) viewService.resetLayout();
+  });
+  listener.select(getOpenWindow, (openWindow) => {
+    if (openWindow === ViewWindow.Tutorial) viewService.resetChapter();
+    viewService.resetLayout();
+  });
+}
+
+function sizeChanges(element: Element): Observable<void> {
+  return new Observable((subscriber) => {
+    const observer = new ResizeObserver(() => subscriber.next());
+    observer.observe(element);
+    return () => observer.disconnect();
+  });
+}

@@ -1,0 +1,55 @@
+import { inject } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { EngineEvent } from '../../engine-bridge/engine-event';
+import { EngineService } from '../../engine-bridge/engine.service';
+import { ViewWindow } from '../../shell/elements/ui-elements';
+import { environment } from '../../shell/environment/environment';
+import { createListener } from '../../shell/store/create-listener';
+import * as ViewActions from '../../shell/view/view.actions';
+import {
+  getSelectedChapterId,
+  getSelectedChapterIndex,
+} from '../../story/chapters/story-chapters.selectors';
+import * as StoryActions from '../../story/load/story.actions';
+import { getLoadChunksRemaining, getLoadingChunk } from '../../story/load/story.selectors';
+import { getChunkLoadProgress } from '../../story/progress/engine-progress.selectors';
+
+const ANIMATION_DELAY = 500; // ms
+const OFFLINE_ANIMATION_DELAY = 1750; // ms
+
+/** Covers the view while the selected chapter loads, and starts its animation once it can be seen. */
+export function watchLoading(): void {
+  const store = inject(Store);
+  const engineService = inject(EngineService);
+  const listener = createListener();
+  const toggleCover = (isShown: boolean) =>
+    store.dispatch(new ViewActions.ToggleWindow(ViewWindow.Loader, isShown));
+  const startAnimation = (delay: number) =>
+    setTimeout(() => engineService.enableAnimation(), delay);
+  const isSelectedChapterLoading = () => {
+    const chunk = store.selectSnapshot(getLoadingChunk);
+    return !!chunk && chunk.chapterId === store.selectSnapshot(getSelectedChapterId);
+  };
+
+  listener.select(getChunkLoadProgress, (progress) => {
+    engineService.fireEvent(EngineEvent.OrvexProgress, { progress: 100 * progress });
+    if (store.selectSnapshot(getSelectedChapterIndex) > 0 && isSelectedChapterLoading()) {
+      toggleCover(true);
+    }
+  });
+
+  listener.select(getLoadingChunk, () => {
+    if (!store.selectSnapshot(getSelectedChapterId)) return;
+    if (environment.offline || isSelectedChapterLoading()) return void toggleCover(true);
+    engineService.enableRender();
+    toggleCover(false);
+    startAnimation(ANIMATION_DELAY);
+  });
+
+  listener.onHandled(StoryActions.LoadStoryChunkSuccess, () => {
+    if (store.selectSnapshot(getLoadChunksRemaining).length) return;
+    engineService.fireEvent(EngineEvent.SceneLoaded, null);
+    toggleCover(false);
+    if (environment.offline) startAnimation(OFFLINE_ANIMATION_DELAY);
+  });
+}
