@@ -2,13 +2,18 @@ import { cdp } from 'vitest/browser';
 
 /** In pixels of the spec's window. */
 type Point = [x: number, y: number];
+/** A finger counts by its place in the list, unless it has a number of its own. */
+type Finger = [...Point, id?: number];
 
-/** Real fingers on the page, with everything that the browser makes of them. Tells where each finger is now. */
+/**
+ * Real fingers on the page, with everything that the browser makes of them. Tells where each finger is now, or which
+ * ones lift: all of them where none is named.
+ */
 export function touch(
   type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel',
-  ...fingers: Point[]
+  ...fingers: Finger[]
 ): Promise<void> {
-  const touchPoints = fingers.map((finger, id) => ({ ...toPage(finger), id }));
+  const touchPoints = fingers.map(([x, y, id], index) => ({ ...toPage([x, y]), id: id ?? index }));
   return send('Input.dispatchTouchEvent', { type, touchPoints });
 }
 

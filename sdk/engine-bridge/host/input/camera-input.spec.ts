@@ -80,4 +80,29 @@ describe('camera input', () => {
       expect(Math.abs(way / expected - 1), `at ${rate} Hz`).toBeLessThan(0.1);
     }
   });
+
+  it('zooms and pans with two fingers, and doesn’t jump when one lifts', async () => {
+    camera.setLookAt(START);
+    await touch('touchStart', [100, 50]);
+    await touch('touchStart', [100, 50], [150, 50]);
+    let x = 150;
+    await run(60, 0.2, () => touch('touchMove', [100, 50], [(x += 4), 50]));
+    const pinched = camera.lookDistance;
+    expect(pinched).toBeLessThan(60);
+
+    // What was in motion coasts on the way it went.
+    await touch('touchEnd', [x, 50, 1]);
+    await run(60, 0.5);
+    const { eye, lookDistance } = camera;
+    expect(lookDistance).toBeLessThanOrEqual(pinched);
+    expect(lookDistance).toBeGreaterThan(0.7 * pinched);
+
+    await run(60, 0.1, () => touch('touchMove', [101, 50]));
+    expect(camera.eye).toEqual(eye);
+    for (const to of [110, 120, 130]) await run(60, 0.02, () => touch('touchMove', [to, 50]));
+    const way = Math.hypot(camera.eye.x - eye.x, camera.eye.z - eye.z);
+    expect(way / lookDistance).toBeGreaterThan(0.05);
+    expect(way / lookDistance).toBeLessThan(0.3);
+    await touch('touchEnd');
+  });
 });
