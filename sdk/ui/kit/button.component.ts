@@ -1,4 +1,10 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  input,
+} from '@angular/core';
 
 export enum ButtonSize {
   XSmall = 'xsmall',
@@ -51,10 +57,10 @@ export class ButtonComponent {
   readonly buttonShape = input<`${ButtonShape}`>(ButtonShape.Default);
   readonly buttonAlign = input<`${ButtonAlign}`>(ButtonAlign.Center);
   readonly uppercase = input(true);
-  readonly selected = input(false);
-  readonly expanded = input(false);
-  readonly loading = input(false);
-  readonly disabled = input<boolean>();
+  readonly selected = input(false, { transform: booleanAttribute });
+  readonly expanded = input(false, { transform: booleanAttribute });
+  readonly loading = input(false, { transform: booleanAttribute });
+  readonly disabled = input(false, { transform: booleanAttribute });
   readonly bordered = input(true);
 
   protected readonly classes = computed(() => {

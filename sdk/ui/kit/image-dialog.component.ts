@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { MatTooltip } from '@angular/material/tooltip';
 import { PinButtonComponent } from './pin-button.component';
@@ -10,6 +10,10 @@ export interface ImageDialogData {
   title?: string;
 }
 
+export function getImageDialogLabel({ title, alt }: ImageDialogData): string {
+  return `${title || alt || ''} Image Dialog`;
+}
+
 /** A picture as large as the screen. Any click closes it. */
 @Component({
   selector: 'app-image-dialog',
@@ -19,12 +23,13 @@ export interface ImageDialogData {
       class="image-dialog"
       role="dialog"
       aria-modal="true"
-      [attr.aria-label]="label()"
+      [attr.aria-label]="label"
       (click)="handleCloseClick()"
+      (keydown.enter)="$event.preventDefault()"
       (keyup.enter)="handleCloseClick()"
     >
       @if (!isLoaded()) {
-        <app-spinner class="image-dialog__spinner" size="huge" />
+        <div class="theme-dark"><app-spinner size="huge" /></div>
       }
       <img
         [src]="data.src"
@@ -35,6 +40,7 @@ export interface ImageDialogData {
       />
       <button
         app-pin-button
+        type="button"
         class="image-dialog__close"
         buttonType="dark"
         size="large"
@@ -58,7 +64,7 @@ export interface ImageDialogData {
     }
     img {
       max-width: 100%;
-      max-height: 100vh;
+      max-height: calc(100 * var(--vh, 1vh));
     }
     .image-dialog__close {
       position: fixed;
@@ -72,9 +78,7 @@ export class ImageDialogComponent {
   protected readonly data = inject<ImageDialogData>(MAT_DIALOG_DATA);
   private readonly dialog = inject(MatDialogRef);
   protected readonly isLoaded = signal(false);
-  protected readonly label = computed(
-    () => `${this.data.title || this.data.alt || ''} Image Dialog`,
-  );
+  protected readonly label = getImageDialogLabel(this.data);
 
   protected handleImageLoaded(): void {
     this.isLoaded.set(true);

@@ -3,7 +3,11 @@ import { MatDialog } from '@angular/material/dialog';
 import { MatTooltip } from '@angular/material/tooltip';
 import { DialogId } from './dialog-id';
 import { IconComponent } from './icon.component';
-import { ImageDialogComponent, ImageDialogData } from './image-dialog.component';
+import {
+  getImageDialogLabel,
+  ImageDialogComponent,
+  ImageDialogData,
+} from './image-dialog.component';
 
 /** A picture in a text, which a click enlarges. */
 @Component({
@@ -18,6 +22,8 @@ import { ImageDialogComponent, ImageDialogData } from './image-dialog.component'
       matTooltip="Expand"
       (click)="handleFullscreen($event)"
       (keyup.enter)="handleFullscreen($event)"
+      (keydown.space)="$event.preventDefault()"
+      (keyup.space)="handleFullscreen($event)"
     >
       <span class="visually-hidden">Click to expand the image</span>
       <img
@@ -55,6 +61,7 @@ export class ImageViewComponent {
       id: DialogId.ImageDialog,
       backdropClass: 'qv-dialog-backdrop',
       panelClass: 'qv-dialog-panel',
+      ariaLabel: getImageDialogLabel(data),
       data,
     });
   }

@@ -1,4 +1,5 @@
 import {
+  booleanAttribute,
   ChangeDetectionStrategy,
   Component,
   computed,
@@ -39,7 +40,11 @@ export enum PinButtonAlign {
     </span>
   `,
   styleUrl: './pin-button.component.css',
-  host: { '(click)': 'handleClick()' },
+  host: {
+    '(click)': 'handleClick()',
+    '(keydown.enter)': 'pressLikeButton($event)',
+    '(keydown.space)': 'pressLikeButton($event)',
+  },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PinButtonComponent {
@@ -47,17 +52,18 @@ export class PinButtonComponent {
   readonly src = input<string>();
   readonly label = input<string>();
   /** A click selects it, and the next one lets go. */
-  readonly selectable = input(false);
+  readonly selectable = input(false, { transform: booleanAttribute });
   readonly size = input<'small' | 'medium' | 'large'>('medium');
   readonly buttonType = input<string>('default');
   readonly buttonShape = input<`${PinButtonShape}`>(PinButtonShape.Circle);
   readonly buttonAlign = input<`${PinButtonAlign}`>(PinButtonAlign.Center);
   readonly direction = input<'column' | 'row'>('column');
-  readonly fill = input(false);
+  readonly fill = input(false, { transform: booleanAttribute });
   readonly selected = model(false);
-  readonly disabled = input(false);
+  readonly disabled = input(false, { transform: booleanAttribute });
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly isButton = this.host instanceof HTMLButtonElement;
 
   protected readonly background = computed(() => {
     const src = this.src();
@@ -79,8 +85,21 @@ export class PinButtonComponent {
     );
   });
 
+  constructor() {
+    if (this.isButton) return;
+    if (!this.host.hasAttribute('role')) this.host.setAttribute('role', 'button');
+    if (!this.host.hasAttribute('tabindex')) this.host.tabIndex = 0;
+  }
+
   focus(): void {
     this.host.focus();
+  }
+
+  /** Other elements know nothing of keys. */
+  protected pressLikeButton(event: Event): void {
+    if (this.isButton || event.target !== this.host) return;
+    event.preventDefault();
+    this.host.click();
   }
 
   protected handleClick(): void {

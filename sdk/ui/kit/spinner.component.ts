@@ -67,6 +67,7 @@ export enum SpinnerRender {
       color: var(--on-dark);
     }
     .spinner__circle {
+      flex: none;
       width: var(--size);
       height: var(--size);
       border: 2px solid color-mix(in srgb, currentcolor 20%, transparent);

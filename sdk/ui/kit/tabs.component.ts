@@ -97,7 +97,11 @@ export class TabsComponent {
 
   protected shiftTab(step: number): void {
     const items = this.items();
-    const active = items.findIndex((item) => this.isTabActive(item));
+    // Without an active tab, right leads to the first and left to the last.
+    const active = Math.max(
+      items.findIndex((item) => this.isTabActive(item)),
+      step < 0 ? 0 : -1,
+    );
     const next = (active + step + items.length) % items.length;
     this.select(next);
     this.buttons()[next].nativeElement.focus();

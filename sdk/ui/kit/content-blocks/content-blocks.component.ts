@@ -1,13 +1,9 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { ContentBlock, ContentBlockType } from '../../../story/chapters/content-block';
+import { ContentBlockLayout } from './content-block-layout';
 import { ImagesBlockComponent } from './images-block.component';
 import { MarkdownBlockComponent } from './markdown-block.component';
 import { TickerBlockComponent } from './ticker-block.component';
-
-export enum ContentBlockLayout {
-  Normal = 'normal',
-  Compact = 'compact',
-}
 
 type Types = ContentBlockType | ContentBlockType[] | `${ContentBlockType}`;
 
@@ -25,7 +21,7 @@ type Types = ContentBlockType | ContentBlockType[] | `${ContentBlockType}`;
                 <app-ticker-block [tickerBlock]="block" />
               }
               @case (ContentBlockType.Markdown) {
-                <app-markdown-block [markdownBlock]="block" />
+                <app-markdown-block [markdownBlock]="block" [layout]="layout()" />
               }
               @case (ContentBlockType.Images) {
                 <app-images-block [imagesBlock]="block" [layout]="layout()" />

@@ -3,6 +3,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { ImagesBlock } from '../../../story/chapters/content-block';
 import { ImageViewComponent } from '../image-view.component';
 import { PinButtonComponent } from '../pin-button.component';
+import { ContentBlockLayout } from './content-block-layout';
 import { HtmlComponent } from './html.component';
 
 const COMPACT_SIZE = 100; // px
@@ -35,6 +36,7 @@ const COMPACT_SIZE = 100; // px
           <div class="images-block__navigation">
             <button
               app-pin-button
+              type="button"
               size="small"
               buttonType="ghost"
               icon="chevron-left"
@@ -44,6 +46,7 @@ const COMPACT_SIZE = 100; // px
             ></button>
             <button
               app-pin-button
+              type="button"
               size="small"
               buttonType="ghost"
               icon="chevron-right"
@@ -74,10 +77,10 @@ export class ImagesBlockComponent {
   protected readonly compactSize = COMPACT_SIZE;
 
   readonly imagesBlock = input<ImagesBlock>();
-  readonly layout = input<string>('normal');
+  readonly layout = input<`${ContentBlockLayout}`>(ContentBlockLayout.Normal);
 
   protected readonly images = computed(() => this.imagesBlock()?.images ?? []);
-  private readonly index = linkedSignal({ source: this.images, computation: () => 0 });
+  private readonly index = linkedSignal({ source: this.imagesBlock, computation: () => 0 });
   protected readonly image = computed(() => this.images()[this.index()]);
 
   protected handlePrevClick(): void {

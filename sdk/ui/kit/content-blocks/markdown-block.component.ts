@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { MarkdownBlock } from '../../../story/chapters/content-block';
+import { ContentBlockLayout } from './content-block-layout';
 import { HtmlComponent } from './html.component';
 
 @Component({
@@ -12,4 +13,6 @@ import { HtmlComponent } from './html.component';
 })
 export class MarkdownBlockComponent {
   readonly markdownBlock = input.required<MarkdownBlock>();
+  /** Texts look the same in every layout. */
+  readonly layout = input<`${ContentBlockLayout}`>(ContentBlockLayout.Normal);
 }

@@ -1,0 +1,4 @@
+export enum ContentBlockLayout {
+  Normal = 'normal',
+  Compact = 'compact',
+}
