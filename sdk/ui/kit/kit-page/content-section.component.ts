@@ -9,11 +9,23 @@ import { ContentBlocksComponent } from '../content-blocks/content-blocks.compone
 
 const CHAPTER_LENGTH = 10; // seconds
 const BEAT = 'l40 0 8 -12 8 12 12 0 6 8 10 -48 10 56 6 -16 20 0 12 -16 14 16 14 0';
-const TRACE = `data:image/svg+xml,${encodeURIComponent(
-  `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="80" fill="none" stroke="#b3362b" stroke-width="2">
-    <path d="M0 52${BEAT.repeat(4)}"/></svg>`,
-)}`;
-const picture = (name: string) => ({ default: `assets/images/widget/help-${name}.svg` });
+const TRACE = draw(
+  640,
+  80,
+  `<path d="M0 52${BEAT.repeat(4)}" fill="none" stroke="#b3362b" stroke-width="2"/>`,
+);
+const [wide, high, small] = [
+  [800, 300],
+  [300, 600],
+  [60, 40],
+].map(([width, height]) => ({
+  default: draw(width, height, `<ellipse cx="50%" cy="50%" rx="50%" ry="50%" fill="#3452ad"/>`),
+}));
+
+function draw(width: number, height: number, shapes: string): string {
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${shapes}</svg>`;
+  return `data:image/svg+xml,${encodeURIComponent(svg)}`;
+}
 
 /** A chapter that plays without end. */
 const playingChapter = [
@@ -74,11 +86,11 @@ export class ContentSectionComponent {
     {
       type: ContentBlockType.Images,
       images: [
-        { urls: picture('rotate'), caption: 'Rotate the *model*', alt: 'A hand turns a heart' },
-        { urls: picture('zoom'), caption: 'Zoom', alt: 'A heart comes nearer' },
-        { urls: picture('pan'), alt: 'A heart moves aside' },
+        { urls: wide, caption: 'A *wide* picture', alt: 'A wide ellipse' },
+        { urls: high, caption: 'A high picture', alt: 'A high ellipse' },
+        { urls: small, alt: 'A small ellipse' },
       ],
     },
-    { type: ContentBlockType.Images, images: [{ urls: picture('learn'), alt: 'A label' }] },
+    { type: ContentBlockType.Images, images: [{ urls: wide, alt: 'A wide ellipse' }] },
   ];
 }

@@ -29,7 +29,7 @@ import { ListsSectionComponent } from './lists-section.component';
     main {
       max-width: 1280px;
       margin: 0 auto;
-      padding: var(--space-xl) var(--space-l);
+      padding: var(--space-l) var(--space-m);
     }
     h1 {
       margin: 0;

@@ -1,0 +1,130 @@
+import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+import { EngineEvent } from '../../../engine-bridge/engine-event';
+import { EngineService } from '../../../engine-bridge/engine.service';
+import { provideTestStore } from '../../../shell/testing/test-store';
+import { AnimationService } from '../../../story/animation/animation.service';
+import { ContentBlock } from '../../../story/chapters/content-block';
+import { ContentBlocksComponent } from './content-blocks.component';
+
+describe('app-content-blocks', () => {
+  const ranges = { c1: { firstTime: 0, lastTime: 10 }, still: { firstTime: 0, lastTime: 0 } };
+  const timeline = new Subject<{ time: number }>();
+  let fixture: ComponentFixture<ContentBlocksComponent>;
+  let page: HTMLElement;
+
+  const markdown = (text: string) => ({ type: 'markdown', markdown: text });
+  const images = (...names: string[]) => ({
+    type: 'images',
+    images: names.map((name) => ({ urls: { default: `#${name}`, small: `#${name}` }, alt: name })),
+  });
+
+  async function show(contentBlocks: unknown, inputs = {}, chapterId: keyof typeof ranges = 'c1') {
+    TestBed.configureTestingModule({
+      providers: [
+        provideTestStore([], { storyChapters: { selectedChapter: chapterId, chapters: [] } }),
+        {
+          provide: AnimationService,
+          useValue: {
+            getChapterLocalTimerange: (id: keyof typeof ranges) => ranges[id],
+            mapGlobalTimeToLocal: (time: number) => ({ time: time - 100 }),
+          },
+        },
+        {
+          provide: EngineService,
+          useValue: {
+            getEvent: (event: string) =>
+              event === EngineEvent.TimelinePlaying ? timeline : new Subject(),
+          },
+        },
+      ],
+    });
+    fixture = TestBed.createComponent(ContentBlocksComponent);
+    page = fixture.nativeElement;
+    await set({ contentBlocks: contentBlocks as ContentBlock[], ...inputs });
+  }
+  async function set(inputs: object) {
+    for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
+    await fixture.whenStable();
+  }
+
+  it('shows the kinds that are asked for, in their order', async () => {
+    await show([{ type: 'ticker', images: [] }, markdown('one'), { type: 'video' }, images('a')]);
+    expect(page.querySelectorAll('.content-blocks > *')).toHaveLength(4);
+
+    await set({ include: ['markdown'] });
+    expect(page.textContent).toBe('one');
+    await set({ include: [], exclude: 'ticker' });
+    expect(page.querySelector('app-ticker-block')).toBeNull();
+    expect(page.querySelectorAll('.content-blocks > *')).toHaveLength(3);
+    await set({ include: 'ticker' });
+    expect(page.children).toHaveLength(0);
+  });
+
+  it('lets no text run a script, leave its box or cover the page', async () => {
+    const attack =
+      '<img src=x onerror="window.attacked = true"><script>window.attacked = true</script>' +
+      '&lt;img src=x onerror="window.attacked = true"&gt;<div class="cdk-overlay-container">over</div>' +
+      'x'.repeat(500);
+    await show([
+      markdown(attack),
+      { type: 'images', images: [{ urls: { default: 'javascript:attacked=1' }, caption: attack }] },
+      { type: 'ticker', images: [{ urls: { default: '#' }, caption: attack }] },
+    ]);
+    document.body.style.width = '300px';
+    await new Promise((resolve) => setTimeout(resolve, 50));
+
+    expect('attacked' in window).toBe(false);
+    expect(page.querySelector('script, [onerror]')).toBeNull();
+    const texts = [...page.querySelectorAll<HTMLElement>('.html')];
+    expect(texts).toHaveLength(3);
+    for (const text of texts) {
+      expect(text.scrollWidth).toBeLessThanOrEqual(300);
+      const cover = text.querySelector('.cdk-overlay-container')!.getBoundingClientRect();
+      expect(cover.width).toBeLessThanOrEqual(300);
+    }
+    document.body.style.width = '';
+  });
+
+  it('turns the pages of its pictures, and starts anew with another block', async () => {
+    await show([images('a', 'b', 'c')]);
+    const getPicture = () => page.querySelector('img')!.alt;
+    const turn = async (name: string) => {
+      page.querySelector<HTMLElement>(`[aria-label="${name} Image"]`)!.click();
+      await fixture.whenStable();
+    };
+    await turn('Previous');
+    expect(getPicture()).toBe('c');
+    await set({ layout: 'compact' });
+    expect(getPicture()).toBe('c');
+    await turn('Next');
+    expect(getPicture()).toBe('a');
+
+    await turn('Next');
+    await set({ contentBlocks: [images('d', 'e')] });
+    expect(getPicture()).toBe('d');
+    await set({ contentBlocks: [images('f')] });
+    expect(page.querySelector('button, .images-block--slideshow')).toBeNull();
+  });
+
+  it.each([
+    [102.5, 'c1', -100],
+    [112, 'c1', -400],
+    [102.5, 'still', 0],
+  ] as const)('moves the strip at %d s in %s by %d px', async (time, chapterId, offset) => {
+    const picture = `data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="400" height="9"/>`;
+    const block = { type: 'ticker', loopImage: true, images: [{ urls: { default: picture } }] };
+    await show([block], {}, chapterId);
+    const pictures = [...page.querySelectorAll('img')];
+    await Promise.all(pictures.map((image) => image.decode()));
+    const getLefts = () => pictures.map((image) => image.getBoundingClientRect().left);
+    const start = getLefts()[0];
+
+    timeline.next({ time });
+    expect(getLefts().map((left) => Math.round(left - start))).toEqual([
+      offset,
+      offset - 400,
+      offset + 400,
+    ]);
+  });
+});
