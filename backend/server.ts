@@ -11,6 +11,8 @@ const CONTENT = join(ROOT, '.cache', 'anatomy');
 const VIEWER = join(ROOT, 'dist', 'viewer');
 /** Where a page finds what it asks for, in this order. */
 const FOLDERS = [CONTENT, join(ROOT, 'dist', 'scripts'), join(ROOT, 'backend', 'page')];
+/** The viewer with the sample's first story. */
+const START = '/sdk/?id=production/maleAdult/heart';
 const LOOPBACK = '127.0.0.1';
 const LARGEST_BODY = 1_000_000;
 
@@ -74,6 +76,7 @@ async function answer(
   behaviour: Behaviour,
   reports: string[],
 ): Promise<void> {
+  if (request.url === '/') return void response.writeHead(302, { Location: START }).end();
   const { path, query } = readAddress(request.url ?? '/') ?? {};
   if (path === undefined) return end(response, 400);
   if (request.method === 'POST' && path === '/behaviour') {

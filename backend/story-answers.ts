@@ -36,12 +36,31 @@ export async function answerStory(
     const bookmark = await readStory(BOOKMARKS.get(query.get('be') ?? ''));
     return bookmark && { results: { bookmark } };
   }
+  if (path === '/ws/search/bookmarks') {
+    const id = query.get('eid') ?? '';
+    const story = await readStory(BOOKMARKS.get(id));
+    return story && { results: { bookmark_info: describe(id, 'bookmark', story) } };
+  }
+  if (path === '/search/conditions') {
+    const id = query.get('q') ?? '';
+    const story = await readStory(toModuleId(id));
+    return { results: story ? [describe(id, 'module', story)] : [] };
+  }
   const [, bookmarkLanguage, bookmarkId] = path.match(BOOKMARK_TRANSLATION) ?? [];
   const [, language = bookmarkLanguage, moduleId = BOOKMARKS.get(bookmarkId)] =
     path.match(MODULE_TRANSLATION) ?? [];
   const phrases = LANGUAGES.get(language);
   const story = phrases && (await readStory(moduleId));
   return story && translate(story, phrases);
+}
+
+/** What the library says of a story. */
+function describe(id: string, type: string, { displayName, description }: ModuleRecord): object {
+  return { id, type, title: displayName, description, tags: ['animated', 'quiz'] };
+}
+
+function toModuleId(databaseId: string): string {
+  return databaseId.replace('Condition.content.', '').replace('.json', '').replaceAll('.', '/');
 }
 
 /** The texts of the story by their places, in the language of the phrases as far as these go. */

@@ -1,3 +1,4 @@
+import { ContentItem } from '../../shell/content-items/content-item';
 import { ExportType } from '../../shell/environment/enums';
 
 /** Looks up the library's record of the story. */
@@ -8,4 +9,9 @@ export class SelectBookmark {
     readonly bookmarkType: ExportType,
     readonly preview = false,
   ) {}
+}
+
+export class SelectBookmarkSuccess {
+  static readonly type = '[Bookmarks] Select Bookmark Success';
+  constructor(readonly bookmark?: ContentItem | null) {}
 }

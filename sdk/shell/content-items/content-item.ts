@@ -12,6 +12,7 @@ export interface ContentItem {
   id: string;
   type: `${ExportType}`;
   title?: string;
+  thumbnail_url?: string;
   tags?: string[];
   favorite: boolean;
   unavailable: boolean;

@@ -1,3 +1,4 @@
+import { BookmarksState } from '../../library/bookmarks/bookmarks.state';
 import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
 import { EngineState } from '../../engine-bridge/engine/engine.state';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
@@ -31,6 +32,8 @@ export const viewerStates = [
   StoryChaptersState,
   LabelsState,
   QuizState,
+  // The library
+  BookmarksState,
   // The tools
   UndoState,
 ];

@@ -22,7 +22,7 @@ import { GenericLabelComponent } from './generic-label.component';
     >
       <span
         label-header
-        class="context-label__header marked"
+        class="context-label__header marked html"
         [innerHTML]="label().title | markdown"
       ></span>
       <ng-container label-actions>

@@ -58,6 +58,7 @@ const QUIET_TIME = 100; // ms
     >
       <span
         label-header
+        class="html"
         [class.marked]="isSelected()"
         [innerHTML]="label().title | markdown"
       ></span>
@@ -68,7 +69,7 @@ const QUIET_TIME = 100; // ms
           </div>
         }
         @if (label().description) {
-          <div [innerHTML]="label().description! | markdown"></div>
+          <div class="html" [innerHTML]="label().description! | markdown"></div>
         }
       </ng-container>
     </app-generic-label>

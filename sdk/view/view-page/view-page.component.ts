@@ -44,6 +44,14 @@ import { ViewUndoComponent } from '../../tools/undo/view-undo.component';
 import { getSiteHeader } from '../../ui/layout/layout.selectors';
 import { viewportHeightUnit } from '../../ui/layout/viewport-height-unit';
 import { ViewService } from '../../ui/view-service/view.service';
+import { ButtonLoaderComponent } from '../covers/button-loader.component';
+import { HandLoaderComponent } from '../covers/hand-loader.component';
+import { PlayLoaderComponent } from '../covers/play-loader.component';
+import { ViewContentWarningComponent } from '../covers/view-content-warning.component';
+import { ViewLoaderComponent } from '../covers/view-loader.component';
+import { ViewOnDemandComponent } from '../covers/view-ondemand.component';
+import { ViewPrintComponent } from '../covers/view-print.component';
+import { ViewProgressComponent } from '../covers/view-progress.component';
 import { trackFirstClick, trackView } from './analytics';
 import { startAudioOnce } from './audio-start';
 import { watchChapters } from './chapter-changes';
@@ -60,7 +68,17 @@ const DRAWER_CLOSED = -64; // px
 /** The viewer's screen: everything around the model, for as long as a story is shown. */
 @Component({
   selector: 'app-view-page',
-  imports: [ViewUndoComponent],
+  imports: [
+    ButtonLoaderComponent,
+    HandLoaderComponent,
+    PlayLoaderComponent,
+    ViewContentWarningComponent,
+    ViewLoaderComponent,
+    ViewOnDemandComponent,
+    ViewPrintComponent,
+    ViewProgressComponent,
+    ViewUndoComponent,
+  ],
   templateUrl: './view-page.component.html',
   styleUrl: './view-page.component.css',
   host: { '(click)': 'trackClick($event)' },
