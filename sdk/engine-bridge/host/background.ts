@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
 import { Application } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
+import { createListener } from '../../shell/store/create-listener';
 import { GradientBackground } from '../../story/chapters/gradient-background';
 import * as EngineSelectors from '../engine/engine.selectors';
 import type { EngineComponent } from './engine.component';
@@ -11,21 +11,20 @@ import { selectTogether } from './select-together';
 
 /** What lies behind the model, and whether the two can be seen. */
 export function initBackgroundListener(host: EngineComponent): void {
-  selectTogether(
+  const changes = selectTogether(
     inject(Store),
     ChapterSelectors.getSelectedChapterBackground,
     EngineSelectors.getDisplay,
     EngineSelectors.getVisible,
-  )
-    .pipe(takeUntilDestroyed())
-    .subscribe(([background, display, visible]) => {
-      const { classList, style } = host.element().nativeElement;
-      style.setProperty('--chapter-background', GradientBackground.toCSS(background));
-      const isCheckered =
-        environment.application !== Application.Viewer &&
-        GradientBackground.isTransparent(background);
-      classList.toggle('engine--checkered', isCheckered);
-      style.display = display ? 'block' : 'none';
-      style.opacity = visible ? '1' : '0';
-    });
+  );
+  createListener().follow(changes, ([background, display, visible]) => {
+    const { classList, style } = host.element().nativeElement;
+    style.setProperty('--chapter-background', GradientBackground.toCSS(background));
+    const isCheckered =
+      environment.application !== Application.Viewer &&
+      GradientBackground.isTransparent(background);
+    classList.toggle('engine--checkered', isCheckered);
+    style.display = display ? 'block' : 'none';
+    style.opacity = visible ? '1' : '0';
+  });
 }

@@ -1,7 +1,7 @@
-import { DestroyRef, inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { filter, pairwise } from 'rxjs';
+import { createListener } from '../../shell/store/create-listener';
 import { ChapterService } from '../../story/chapters/chapter-engine.service';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import * as EngineCameraActions from '../camera/engine-camera.actions';
@@ -17,43 +17,42 @@ export function bindChapterChangeEvents(): void {
   const store = inject(Store);
   const chapterService = inject(ChapterService);
   const engineService = inject(EngineService);
-  const destroyRef = inject(DestroyRef);
+  const { follow, select } = createListener();
   const isThere = <T>(value: T): value is NonNullable<T> => !!value;
 
   // The load of a story shows its first chapter itself.
-  store
+  const changes = store
     .select(ChapterSelectors.getSelectedChapter)
-    .pipe(filter(isThere), pairwise(), takeUntilDestroyed(destroyRef))
-    .subscribe(([{ id: previousId }, { id }]) => {
-      if (id === previousId && id === chapterService.getCurrentChapterId()) return;
-      store.dispatch(new EngineNodesActions.SetActiveChapter(id));
-      disableXray(store, engineService);
-      Orvex.timeline.scrub({ chapterId: id });
-      store.dispatch(new EngineCameraActions.SetCameraFlyTo());
-    });
+    .pipe(filter(isThere), pairwise());
+  follow(changes, ([{ id: previousId }, { id }]) => {
+    if (id === previousId && id === chapterService.getCurrentChapterId()) return;
+    store.dispatch(new EngineNodesActions.SetActiveChapter(id));
+    disableXray(store, engineService);
+    Orvex.timeline.scrub({ chapterId: id });
+    store.dispatch(new EngineCameraActions.SetCameraFlyTo());
+  });
 
-  store
-    .select(ChapterSelectors.getSelectedChapterClippingPlanes)
-    .pipe(filter(isThere), takeUntilDestroyed(destroyRef))
-    .subscribe(({ clips = {}, boundary }) => {
-      const { clip } = Orvex.renderer;
-      clip.reset();
-      for (const plane of Object.values(clips)) {
-        if (plane.enabled) clip.setClip({ boundary, ...plane });
-      }
-    });
+  select(ChapterSelectors.getSelectedChapterClippingPlanes, (clipping) => {
+    if (!clipping) return;
+    const { clips = {}, boundary } = clipping;
+    const { clip } = Orvex.renderer;
+    clip.reset();
+    for (const plane of Object.values(clips)) {
+      if (plane.enabled) clip.setClip({ boundary, ...plane });
+    }
+  });
 
-  selectTogether(
+  const playing = selectTogether(
     store,
-    ChapterSelectors.getSelectedChapter,
+    ChapterSelectors.getSelectedChapterId,
     ChapterSelectors.getSelectedChapterReadyState,
     EngineSelectors.getAutoplay,
-  )
-    .pipe(takeUntilDestroyed(destroyRef))
-    .subscribe(([chapter, readyState, autoplay]) => {
-      if (!chapter || !readyState) return;
-      const play = !!readyState.animation && autoplay && (chapter.ui?.play?.autoplay ?? true);
-      store.dispatch(new EngineActions.PlayChapterAnimation(chapter, !play));
-      store.dispatch(new EngineActions.PlayAnimation(play));
-    });
+  );
+  follow(playing, ([, readyState, autoplay]) => {
+    const chapter = store.selectSnapshot(ChapterSelectors.getSelectedChapter);
+    if (!chapter || !readyState) return;
+    const play = !!readyState.animation && autoplay && (chapter.ui?.play?.autoplay ?? true);
+    store.dispatch(new EngineActions.PlayChapterAnimation(chapter, !play));
+    store.dispatch(new EngineActions.PlayAnimation(play));
+  });
 }

@@ -1,7 +1,7 @@
-import { DestroyRef, inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { bufferTime, debounceTime, distinctUntilChanged, filter, merge, Observable } from 'rxjs';
+import { bufferTime, debounceTime, distinctUntilChanged, filter, merge } from 'rxjs';
+import { createListener } from '../../shell/store/create-listener';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import * as LabelsSelectors from '../../story/labels/labels.selectors';
 import { EngineEvent, EngineEventName } from '../engine-event';
@@ -9,6 +9,7 @@ import { EngineService } from '../engine.service';
 import * as EngineActions from '../engine/engine.actions';
 import { ChapterInit } from '../engine/engine.model';
 import * as EngineNodesActions from '../nodes/engine-nodes.actions';
+import * as EngineNodesSelectors from '../nodes/engine-nodes.selectors';
 import type { EngineComponent } from './engine.component';
 import { CameraMotor } from './input/camera-motor';
 
@@ -21,59 +22,63 @@ export function bindEngineEvents(host: EngineComponent): void {
   const store = inject(Store);
   const engineService = inject(EngineService);
   const motor = inject(CameraMotor);
-  const destroyRef = inject(DestroyRef);
-  const hear = <T = unknown>(name: EngineEventName): Observable<T> =>
-    engineService.getEvent(name)!.pipe(takeUntilDestroyed(destroyRef)) as Observable<T>;
+  const { follow } = createListener();
+  const hear = <T>(name: EngineEventName, handler: (payload: T) => void) =>
+    follow(engineService.getEvent(name), handler);
 
-  hear(EngineEvent.Loaded).subscribe(() => store.dispatch(new EngineActions.SetReady(true)));
+  hear(EngineEvent.Loaded, () => store.dispatch(new EngineActions.SetReady(true)));
 
-  hear<{ chapterId: string }>(EngineEvent.TimelineChaptersActivateFinish).subscribe(
-    ({ chapterId }) => {
-      store.dispatch(new EngineActions.SetEngineChapter(chapterId));
-      store.dispatch(new EngineActions.SetChapterInit(readChapterInit()));
-    },
-  );
+  hear(EngineEvent.TimelineChaptersActivateFinish, ({ chapterId }: { chapterId: string }) => {
+    store.dispatch(new EngineActions.SetEngineChapter(chapterId));
+    store.dispatch(new EngineActions.SetChapterInit(readChapterInit()));
+  });
 
-  hear(EngineEvent.TimelineChaptersActivated).subscribe(() => {
+  hear(EngineEvent.TimelineChaptersActivated, () => {
     const labels = store.selectSnapshot(LabelsSelectors.getChapterLabels);
     engineService.fireEvent(EngineEvent.LabelsChapterInfo, labels);
   });
 
-  merge(hear(EngineEvent.TimelinePlayed), hear(EngineEvent.TimelinePaused))
-    .pipe(
-      filter(() => !!store.selectSnapshot(ChapterSelectors.getSelectedChapterId)),
-      debounceTime(PLAY_STATE_PAUSE),
-    )
-    .subscribe(() => store.dispatch(new EngineActions.SetAnimationPlaying(Orvex.timeline.playing)));
+  const { TimelinePlayed, TimelinePaused } = EngineEvent;
+  const playStates = merge(
+    engineService.getEvent(TimelinePlayed),
+    engineService.getEvent(TimelinePaused),
+  ).pipe(
+    filter(() => !!store.selectSnapshot(ChapterSelectors.getSelectedChapterId)),
+    debounceTime(PLAY_STATE_PAUSE),
+  );
+  follow(playStates, () =>
+    store.dispatch(new EngineActions.SetAnimationPlaying(Orvex.timeline.playing)),
+  );
 
-  hear(EngineEvent.Tick).subscribe(() => {
+  hear(EngineEvent.Tick, () => {
     if (host.visible) motor.tick(host.inputEnabled());
   });
 
-  hear<Record<string, boolean>>(EngineEvent.TweenVisibilityUpdate)
-    .pipe(distinctUntilChanged((one, other) => one === other, JSON.stringify))
-    .subscribe((update) => {
-      for (const shown of [true, false]) {
-        const objectIds = Object.keys(update).filter((id) => update[id] === shown);
-        if (!objectIds.length) continue;
-        store.dispatch(
-          new EngineNodesActions.UpdateNodesShown(shown, objectIds, undefined, false, true),
-        );
-      }
-    });
+  // Playing animations repeat themselves in every frame. Each chapter must be told once.
+  const describe = (update: Record<string, boolean>) =>
+    JSON.stringify([store.selectSnapshot(EngineNodesSelectors.getActiveChapter), update]);
+  const tweenUpdates = engineService
+    .getEvent(EngineEvent.TweenVisibilityUpdate)
+    .pipe(distinctUntilChanged((one, other) => one === other, describe));
+  follow(tweenUpdates, (update: Record<string, boolean>) => {
+    for (const shown of [true, false]) {
+      const ids = Object.keys(update).filter((id) => update[id] === shown);
+      if (!ids.length) continue;
+      store.dispatch(new EngineNodesActions.UpdateNodesShown(shown, ids, undefined, false, true));
+    }
+  });
 
-  hear<{ objectId: string }>(EngineEvent.SceneObjectRenderable)
-    .pipe(
-      bufferTime(RENDERABLE_WINDOW),
-      filter((events) => events.length > 0),
-    )
-    .subscribe((events) => {
-      const states = events.map(({ objectId }) => [objectId, { renderable: true }]);
-      store.dispatch(new EngineActions.SynchronizeRenderableNodes(Object.fromEntries(states)));
-    });
+  const arrivals = engineService.getEvent(EngineEvent.SceneObjectRenderable).pipe(
+    bufferTime(RENDERABLE_WINDOW),
+    filter((events) => events.length > 0),
+  );
+  follow(arrivals, (events: { objectId: string }[]) => {
+    const states = events.map(({ objectId }) => [objectId, { renderable: true }]);
+    store.dispatch(new EngineActions.SynchronizeRenderableNodes(Object.fromEntries(states)));
+  });
 
-  hear(EngineEvent.CameraUpdated).subscribe(() => host.cameraAnimating.set(true));
-  hear(EngineEvent.CameraRested).subscribe(() => host.cameraAnimating.set(false));
+  hear(EngineEvent.CameraUpdated, () => host.cameraAnimating.set(true));
+  hear(EngineEvent.CameraRested, () => host.cameraAnimating.set(false));
 }
 
 /** What the engine has set up for its current chapter. */

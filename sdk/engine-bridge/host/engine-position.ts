@@ -1,6 +1,4 @@
-import { inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Store } from '@ngxs/store';
+import { createListener } from '../../shell/store/create-listener';
 import { EngineVisibility } from '../engine/engine.model';
 import * as EngineSelectors from '../engine/engine.selectors';
 import type { EngineComponent } from './engine.component';
@@ -8,19 +6,16 @@ import type { EngineComponent } from './engine.component';
 /** Keeps the engine under the place that the page leaves for it. */
 export function bindEnginePosition(host: EngineComponent): void {
   const { style } = host.element().nativeElement;
-  inject(Store)
-    .select(EngineSelectors.getEnginePosition)
-    .pipe(takeUntilDestroyed())
-    .subscribe((position) => {
-      if (!position) return;
-      const { left, top, width, height, visibility } = position;
-      host.visible = visibility === EngineVisibility.Shown;
-      style.left = `${left}px`;
-      style.top = `${top}px`;
-      style.width = `${width}px`;
-      style.height = `${height}px`;
-      style.zIndex = String(visibility);
-      style.visibility = host.visible ? 'visible' : 'hidden';
-      Orvex.renderer.resize();
-    });
+  createListener().select(EngineSelectors.getEnginePosition, (position) => {
+    if (!position) return;
+    const { left, top, width, height, visibility } = position;
+    host.visible = visibility === EngineVisibility.Shown;
+    style.left = `${left}px`;
+    style.top = `${top}px`;
+    style.width = `${width}px`;
+    style.height = `${height}px`;
+    style.zIndex = String(visibility);
+    style.visibility = host.visible ? 'visible' : 'hidden';
+    Orvex.renderer.resize();
+  });
 }

@@ -7,6 +7,7 @@ import * as EngineProgressActions from '../../story/progress/engine-progress.act
 import { EngineProgressState } from '../../story/progress/engine-progress.state';
 import * as EngineActions from '../engine/engine.actions';
 import * as EngineNodesActions from '../nodes/engine-nodes.actions';
+import { EngineNodesState } from '../nodes/engine-nodes.state';
 import { EngineComponent } from './engine.component';
 import { createHost } from './host-for-tests';
 
@@ -19,7 +20,7 @@ describe('the store hears of the engine', () => {
   beforeEach(() => {
     vi.useFakeTimers();
     vi.spyOn(Orvex.renderer, 'enableRender');
-    fixture = createHost([EngineProgressState], { story: storyDefaults });
+    fixture = createHost([EngineNodesState, EngineProgressState], { story: storyDefaults });
     actions = [];
     TestBed.inject(Actions)
       .pipe(filter(({ status }) => status === ActionStatus.Dispatched))
@@ -63,17 +64,27 @@ describe('the store hears of the engine', () => {
     expect(await shown()).toBe('1.00');
   });
 
-  it('what the timeline shows and hides, and what has arrived', () => {
-    for (const _ of [1, 2]) fire('TweenVisibilityUpdate', { hand: false, arm: true, head: true });
-    for (const objectId of ['hand', 'arm']) fire('scene.objectRenderable', { objectId });
-    vi.advanceTimersByTime(3000);
-    expect(actions).toEqual([
+  it('what the timeline shows and hides, once for each chapter', () => {
+    const update = () => fire('TweenVisibilityUpdate', { hand: false, arm: true, head: true });
+    const expected = [
       new EngineNodesActions.UpdateNodesShown(true, ['arm', 'head'], undefined, false, true),
       new EngineNodesActions.UpdateNodesShown(false, ['hand'], undefined, false, true),
-      new EngineActions.SynchronizeRenderableNodes({
-        hand: { renderable: true },
-        arm: { renderable: true },
-      }),
+    ];
+    update();
+    update();
+    expect(actions).toEqual(expected);
+    const change = new EngineNodesActions.SetActiveChapter('next');
+    TestBed.inject(Store).dispatch(change);
+    update();
+    expect(actions).toEqual([...expected, change, ...expected]);
+  });
+
+  it('which objects have arrived, once a second', () => {
+    for (const objectId of ['hand', 'arm']) fire('scene.objectRenderable', { objectId });
+    vi.advanceTimersByTime(3000);
+    const renderable = { renderable: true };
+    expect(actions).toEqual([
+      new EngineActions.SynchronizeRenderableNodes({ hand: renderable, arm: renderable }),
     ]);
   });
 });

@@ -1,6 +1,6 @@
-import { DestroyRef, inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { inject } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { createListener } from '../../shell/store/create-listener';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import * as EngineActions from '../engine/engine.actions';
 import * as EngineSelectors from '../engine/engine.selectors';
@@ -11,7 +11,7 @@ import { selectTogether } from './select-together';
 export function initChapterAudio(): void {
   const store = inject(Store);
   const mediaService = inject(MediaService);
-  const destroyRef = inject(DestroyRef);
+  const { follow, onDispatched } = createListener();
 
   const playNarration = (play = store.selectSnapshot(EngineSelectors.getPlayAudio)) => {
     mediaService.stopAudio();
@@ -22,18 +22,19 @@ export function initChapterAudio(): void {
     else player.stop();
   };
 
-  selectTogether(store, ChapterSelectors.getSelectedChapterId, EngineSelectors.getPlayAudio)
-    .pipe(takeUntilDestroyed(destroyRef))
-    .subscribe(([chapterId, play]) => {
-      if (chapterId) playNarration(play);
-    });
+  const playing = selectTogether(
+    store,
+    ChapterSelectors.getSelectedChapterId,
+    EngineSelectors.getPlayAudio,
+  );
+  follow(playing, ([chapterId, play]) => {
+    if (chapterId) playNarration(play);
+  });
 
-  inject(Actions)
-    .pipe(ofActionDispatched(EngineActions.PlayChapterFromStart), takeUntilDestroyed(destroyRef))
-    .subscribe(() => {
-      playNarration();
-      const chapter = store.selectSnapshot(ChapterSelectors.getSelectedChapter);
-      store.dispatch(new EngineActions.PlayChapterAnimation(chapter));
-      store.dispatch(new EngineActions.PlayAnimation());
-    });
+  onDispatched(EngineActions.PlayChapterFromStart, () => {
+    playNarration();
+    const chapter = store.selectSnapshot(ChapterSelectors.getSelectedChapter);
+    store.dispatch(new EngineActions.PlayChapterAnimation(chapter));
+    store.dispatch(new EngineActions.PlayAnimation());
+  });
 }

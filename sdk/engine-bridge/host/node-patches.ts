@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
+import { createListener } from '../../shell/store/create-listener';
 import { StatePatch } from '../../tools/undo/undo.model';
 import { EngineEvent } from '../engine-event';
 import { EngineService } from '../engine.service';
@@ -48,19 +48,16 @@ export function initChangeListener(): void {
     store.dispatch(new EngineActions.SynchronizePickableNodes(leaves, nodes));
   };
 
-  // Must stay a stream: on a change of the chapter it comes after the engine has started the chapter anew.
-  store
-    .select(EngineNodesSelectors.getPatches)
-    .pipe(takeUntilDestroyed())
-    .subscribe((patches) => {
-      const nodes = store.selectSnapshot(EngineNodesSelectors.getNodes);
-      const values = (field: Field) => readValues(patches, field);
-      const checked = values('checked');
-      if (values('shown').size) showAndHide(nodes);
-      if (checked.size) check(checked);
-      paint(values('paint').keys(), nodes);
-      if (values('pickable').size) setPickable(nodes);
-    });
+  // Must stay a stream of the store: when the chapter changes, it comes after the engine has started the new one.
+  createListener().select(EngineNodesSelectors.getPatches, (patches) => {
+    const nodes = store.selectSnapshot(EngineNodesSelectors.getNodes);
+    const values = (field: Field) => readValues(patches, field);
+    const checked = values('checked');
+    if (values('shown').size) showAndHide(nodes);
+    if (checked.size) check(checked);
+    paint(values('paint').keys(), nodes);
+    if (values('pickable').size) setPickable(nodes);
+  });
 }
 
 /** By object id. The last patch of an object counts. */

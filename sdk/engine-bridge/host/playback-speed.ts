@@ -1,11 +1,9 @@
-import { inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Store } from '@ngxs/store';
+import { createListener } from '../../shell/store/create-listener';
 import * as EngineSelectors from '../engine/engine.selectors';
 
 export function initPlaybackSpeedListener(): void {
-  inject(Store)
-    .select(EngineSelectors.getPlaybackSpeed)
-    .pipe(takeUntilDestroyed())
-    .subscribe((speed) => (Orvex.timeline.scale = speed));
+  createListener().select(
+    EngineSelectors.getPlaybackSpeed,
+    (speed) => (Orvex.timeline.scale = speed),
+  );
 }

@@ -1,6 +1,4 @@
-import { inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Store } from '@ngxs/store';
+import { createListener } from '../../shell/store/create-listener';
 import { EngineTool } from '../engine/engine.model';
 import * as EngineSelectors from '../engine/engine.selectors';
 import type { EngineComponent } from './engine.component';
@@ -30,10 +28,7 @@ const CURSORS: Record<EngineTool, EngineCursorClass> = {
 export function bindToolEvents(host: EngineComponent): void {
   const { classList } = host.element().nativeElement;
   const classes = Object.values(EngineCursorClass).filter(Boolean);
-  inject(Store)
-    .select(EngineSelectors.getActiveTool)
-    .pipe(takeUntilDestroyed())
-    .subscribe((tool) => {
-      for (const name of classes) classList.toggle(name, name === CURSORS[tool]);
-    });
+  createListener().select(EngineSelectors.getActiveTool, (tool) => {
+    for (const name of classes) classList.toggle(name, name === CURSORS[tool]);
+  });
 }

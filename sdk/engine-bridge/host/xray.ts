@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
+import { createListener } from '../../shell/store/create-listener';
 import * as EngineSelectors from '../engine/engine.selectors';
 import * as EngineNodesSelectors from '../nodes/engine-nodes.selectors';
 import { FadeRecipe, OriginalRecipe } from '../paint/paint-presets';
@@ -14,17 +14,14 @@ export function bindXrayMode(): void {
   const paintService = inject(PaintService);
   const fade = PaintRecipe.toEngine(FadeRecipe);
 
-  store
-    .select(EngineSelectors.getXrayModeEnabled)
-    .pipe(takeUntilDestroyed())
-    .subscribe((isXray) => {
-      const nodes = Object.values(store.selectSnapshot(EngineNodesSelectors.getNodes));
-      const checkedIds = store.selectSnapshot(EngineNodesSelectors.getCheckedNodeIds);
-      // Only leaves wear paint: what a group's record says stands in theirs too.
-      for (const node of nodes) {
-        paintService.colorObject(node.objectId, isXray ? fade : readWholePaint(node));
-      }
-      if (isXray) paintService.paintAll(checkedIds, OriginalRecipe);
-      else paintService.highlightAll(checkedIds, true);
-    });
+  createListener().select(EngineSelectors.getXrayModeEnabled, (isXray) => {
+    const nodes = Object.values(store.selectSnapshot(EngineNodesSelectors.getNodes));
+    const checkedIds = store.selectSnapshot(EngineNodesSelectors.getCheckedNodeIds);
+    // Only leaves wear paint: what a group's record says stands in theirs too.
+    for (const node of nodes) {
+      paintService.colorObject(node.objectId, isXray ? fade : readWholePaint(node));
+    }
+    if (isXray) paintService.paintAll(checkedIds, OriginalRecipe);
+    else paintService.highlightAll(checkedIds, true);
+  });
 }
