@@ -79,6 +79,7 @@ export class EngineComponent implements OnInit, OnDestroy {
   readonly cameraAnimating = signal(false);
   protected readonly contextmenu = this.store.selectSignal(EngineSelectors.getContextmenu);
   protected readonly showProgressBar = this.store.selectSignal(EngineSelectors.getShowProgressBar);
+  protected readonly showWatermark = this.store.selectSignal(EngineSelectors.getWatermarkEnabled);
   private readonly isForAuthors = environment.application === Application.Mezzan;
   protected readonly showDebug =
     this.isForAuthors || !!inject(StorageService).getLocalItem(StorageKey.CameraDebug);

@@ -5,6 +5,7 @@ import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
 import * as UndoActions from '../../tools/undo/undo.actions';
 import { PatchEntry } from '../../tools/undo/undo.model';
+import * as EngineCameraActions from '../camera/engine-camera.actions';
 import { EngineCameraState } from '../camera/engine-camera.state';
 import * as EngineActions from '../engine/engine.actions';
 import { EngineState } from '../engine/engine.state';
@@ -16,6 +17,7 @@ import { FadeRecipe } from '../paint/paint-presets';
 import { PaintRecipe } from '../paint/paint-recipe';
 import { createHost } from './host-for-tests';
 
+const point = (x: number, y: number, z: number) => ({ x, y, z });
 const MODULE = 'tests/body';
 const leaf = (objectId: string) => ({ objectId, geometryId: 'tests/none' });
 const createRecord = () => ({
@@ -32,7 +34,7 @@ const createRecord = () => ({
       showObjects: { body: true },
       synchronization: { arm: { brightness: 0.2 }, hand: { opacity: 0.4 } },
     },
-    { id: 'two', showObjects: { head: true } },
+    { id: 'two', showObjects: { head: true }, ui: { play: { autoplay: false } } },
   ] as (Partial<StoryChapter> & { id: string })[],
 });
 
@@ -125,5 +127,31 @@ describe('the scene follows the store', () => {
     expect(look('hand').brightness).toBeCloseTo(0.55);
     dispatch(new EngineActions.SetXrayMode(false));
     expect(looks()).toEqual(before);
+  });
+
+  it('moves the camera, and tells when it has arrived', () => {
+    const arrived = vi.fn();
+    TestBed.inject(Actions)
+      .pipe(ofActionDispatched(EngineCameraActions.SetCameraSuccess))
+      .subscribe(arrived);
+    const camera = { eye: point(0, 0, 5), look: point(0, 0, 1), up: point(0, 1, 0) };
+    dispatch(new EngineCameraActions.SetCamera(camera, false, undefined, point(1, 2, 3)));
+    expect(Orvex.renderer.camera.getLookAt()).toEqual(camera);
+    expect([...Orvex.renderer.camera.rotationCenter]).toEqual([1, 2, 3]);
+    dispatch(new EngineCameraActions.SetCamera(null));
+    expect(arrived).toHaveBeenCalledOnce();
+  });
+
+  it('starts an animation when it is there, unless the chapter waits for a click', () => {
+    const plays: boolean[] = [];
+    TestBed.inject(Actions)
+      .pipe(ofActionDispatched(EngineActions.PlayAnimation))
+      .subscribe(({ play }) => plays.push(play));
+    const ready = { model: true, animation: true };
+    dispatch(new ChapterActions.SetReadyState('one', ready));
+    dispatch(new ChapterActions.SetReadyState('two', ready));
+    expect(plays).toEqual([true]);
+    dispatch(new ChapterActions.SelectChapterById('two'));
+    expect(plays).toEqual([true, false]);
   });
 });

@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
 import { touch } from '../../../shell/testing/real-input';
+import { CameraMotion } from '../../camera/engine-camera.model';
+import { getCameraMotion } from '../../camera/engine-camera.selectors';
 import { EngineCameraState } from '../../camera/engine-camera.state';
 import * as EngineActions from '../../engine/engine.actions';
 import { EngineRect, EngineVisibility } from '../../engine/engine.model';
@@ -79,6 +81,26 @@ describe('camera input', () => {
       const way = Math.hypot(x, y, z + 80);
       expect(Math.abs(way / expected - 1), `at ${rate} Hz`).toBeLessThan(0.1);
     }
+  });
+
+  it('lets the last key coast, unless Shift is down', () => {
+    const press = (...codes: string[]) => codes.forEach((code) => key('keydown', code));
+    const motion = () => TestBed.inject(Store).selectSnapshot(getCameraMotion);
+    press('w', 'a');
+    expect(motion()).toEqual(new CameraMotion(0, 0.4, 0.4));
+    key('keyup', 'a');
+    expect(motion()).toEqual(new CameraMotion(0, 0, 0.4));
+    key('keyup', 'w');
+    expect(motion()).toEqual(new CameraMotion(0, 0, 0.4, 0, 0, true));
+
+    const shift = { shiftKey: true };
+    key('keydown', 'Shift', shift);
+    key('keydown', 'Equal', { key: '+', ...shift });
+    expect(motion()).toEqual(new CameraMotion(-1));
+    key('keyup', 'Shift');
+    key('keyup', 'Equal', { key: '=' });
+    key('keydown', 'x');
+    expect(motion()).toEqual(new CameraMotion());
   });
 
   it('zooms and pans with two fingers, and doesn’t jump when one lifts', async () => {

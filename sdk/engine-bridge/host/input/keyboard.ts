@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialog } from '@angular/material/dialog';
 import { Store } from '@ngxs/store';
 import { filter, fromEvent } from 'rxjs';
+import { isTyping } from '../../../shell/input/key-binder';
 import * as EngineCameraActions from '../../camera/engine-camera.actions';
 import { CameraMotion } from '../../camera/engine-camera.model';
 import type { EngineComponent } from '../engine.component';
@@ -15,8 +16,6 @@ interface KeyState {
   /** The motion goes on by itself. */
   hasMomentum: boolean;
 }
-
-const FIELDS = 'input, textarea, select, option';
 
 /** Held keys move the camera; the last one to be released leaves it coasting. */
 export function bindKeyEvents(host: EngineComponent): void {
@@ -42,8 +41,8 @@ export function bindKeyEvents(host: EngineComponent): void {
   };
 
   listen('keydown').subscribe((event) => {
-    const { key, shiftKey, repeat, metaKey, ctrlKey, target } = event;
-    if (repeat || metaKey || ctrlKey || (target as Element).matches?.(FIELDS)) return;
+    const { key, shiftKey, repeat, metaKey, ctrlKey } = event;
+    if (repeat || metaKey || ctrlKey || isTyping(event)) return;
     const held = new Map(current.held).set(physicalKey(event), key.toLowerCase());
     enter({ held, shiftKey, hasMomentum: false });
   });
