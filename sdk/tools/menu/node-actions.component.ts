@@ -1,27 +1,189 @@
-import { ChangeDetectionStrategy, Component, input, output, viewChild } from '@angular/core';
-import { MatMenu, MatMenuTrigger } from '@angular/material/menu';
+import { LiveAnnouncer } from '@angular/cdk/a11y';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
+import { MatDivider } from '@angular/material/divider';
+import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
+import { MatSnackBar } from '@angular/material/snack-bar';
+import { Store } from '@ngxs/store';
+import { CameraService } from '../../engine-bridge/camera/camera.service';
+import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
+import { ENGINE_CAMERA } from '../../engine-bridge/camera/engine-camera.model';
+import * as PaintActions from '../../engine-bridge/edit/edit-paint.actions';
+import * as EditActions from '../../engine-bridge/edit/edit.actions';
+import { EditView } from '../../engine-bridge/edit/edit.model';
+import { EngineService } from '../../engine-bridge/engine.service';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { EngineTool } from '../../engine-bridge/engine/engine.model';
+import { getViewGraph } from '../../engine-bridge/engine/engine.selectors';
+import { GraphService } from '../../engine-bridge/graph/graph.service';
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
+import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
+import { ENGINE_NODES } from '../../engine-bridge/nodes/engine-nodes.model';
+import { getNodePaint, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { produceNodesShownUpdate } from '../../engine-bridge/nodes/node-updates';
+import { EngineRecipe } from '../../engine-bridge/paint/engine-recipe';
+import { FadeRecipe } from '../../engine-bridge/paint/paint-presets';
+import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
+import { Application } from '../../shell/environment/enums';
+import { recordChange } from '../../shell/store/record-change';
+import { ClipboardService } from '../../ui/clipboard/clipboard.service';
+import { ButtonComponent, ButtonTheme } from '../../ui/kit/button.component';
+import { FlagApplicationDirective } from '../../ui/kit/flag-application.directive';
+import { IconComponent } from '../../ui/kit/icon.component';
+import * as UndoActions from '../undo/undo.actions';
+import { PatchGroup } from '../undo/undo.model';
 
 /** What one can do with a structure. */
 @Component({
   selector: 'app-node-actions',
-  imports: [MatMenu, MatMenuTrigger],
-  template: `
-    <button
-      [matMenuTriggerFor]="menu"
-      [attr.aria-label]="node().label + ' menu'"
-      (menuClosed)="nodeActionsClosed.emit()"
-    >
-      …
-    </button>
-    <mat-menu #menu="matMenu">{{ node().label }}</mat-menu>
-  `,
+  imports: [
+    ButtonComponent,
+    FlagApplicationDirective,
+    IconComponent,
+    MatDivider,
+    MatMenu,
+    MatMenuContent,
+    MatMenuItem,
+    MatMenuTrigger,
+  ],
+  templateUrl: './node-actions.component.html',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class NodeActionsComponent {
+  protected readonly Application = Application;
+  /** Part of the address of every editing page. */
+  protected readonly EDITING = '/edit';
+
   readonly node = input.required<TreeGraphNode>();
-  readonly theme = input('dark');
+  readonly theme = input<`${ButtonTheme}`>(ButtonTheme.Dark);
   readonly eventCategory = input('');
   readonly nodeActionsClosed = output();
   readonly nodeActionsTrigger = viewChild.required(MatMenuTrigger);
+
+  private readonly announcer = inject(LiveAnnouncer);
+  private readonly cameraService = inject(CameraService);
+  private readonly clipboardService = inject(ClipboardService);
+  private readonly engineService = inject(EngineService);
+  private readonly graphService = inject(GraphService);
+  private readonly snackBar = inject(MatSnackBar);
+  private readonly store = inject(Store);
+
+  protected readonly shortId = computed(() => {
+    const parts = this.node().id.split('-');
+    return parts.length === 2 ? parts[1] : parts[0];
+  });
+
+  protected onMenuClosed(): void {
+    this.nodeActionsClosed.emit();
+  }
+
+  // Selection
+
+  checkNode({ id }: TreeGraphNode, checked?: boolean): void {
+    const isChecked = this.store.selectSnapshot(getNodes)[id]?.checked;
+    this.store.dispatch(new NodeActions.UpdateNodesChecked(checked ?? !isChecked, [id]));
+  }
+  checkInverse({ id }: TreeGraphNode): void {
+    this.store.dispatch(new NodeActions.UpdateNodesChecked(true));
+    this.store.dispatch(new NodeActions.UpdateNodesChecked(false, [id]));
+  }
+  togglePickable({ id }: TreeGraphNode, pickable: boolean): void {
+    this.store.dispatch(new NodeActions.UpdateNodesPickable(pickable, [id]));
+  }
+  makeEverythingElseUnpickale({ id }: TreeGraphNode): void {
+    this.store.dispatch(new NodeActions.UpdateNodesPickable(false));
+    this.store.dispatch(new NodeActions.UpdateNodesPickable(true, [id]));
+  }
+
+  // What shows
+
+  toggleVisible({ id }: TreeGraphNode, show: boolean): void {
+    const text = `Object ${show ? 'shown' : 'hidden'}`;
+    this.dispatchAndAnnounce(new NodeActions.UpdateNodesShown(show, [id]), text);
+  }
+
+  /** Shows the node alone and flies to it, as one step to undo. */
+  hideInverse({ id }: TreeGraphNode): void {
+    const viewGraph = this.store.selectSnapshot(getViewGraph);
+    const kept = this.graphService.getAllLeafDescendants(viewGraph, [id]);
+    const others = this.graphService.getInverseSelection(viewGraph, [id]);
+    const patch = Object.fromEntries([
+      ...kept.map((leaf) => [leaf, true]),
+      ...others.map((leaf) => [leaf, false]),
+    ]);
+    const state = this.store.selectSnapshot(ENGINE_NODES);
+    const update = produceNodesShownUpdate(state, { show: true, patch });
+    if (!update) return;
+    const step: PatchGroup = [
+      {
+        forward: update.patches,
+        inverse: update.inversePatches,
+        patchAction: NodeActions.ApplyPatch.type,
+      },
+    ];
+    this.store.dispatch(new NodeActions.ApplyPatch(update.patches));
+
+    // Nobody knows yet where a structure lies that has never been loaded.
+    if (this.engineService.getObjectLoaded(id)) {
+      const camera = this.cameraService.cameraAfterFlyTo(this.engineService.getObjectBoundary(id)!);
+      const { forward, inverse } = recordChange(
+        this.store.selectSnapshot(ENGINE_CAMERA),
+        (draft) => {
+          draft.cameraFlyTo = camera;
+        },
+      );
+      step.push({ forward, inverse, patchAction: CameraActions.PatchCameraState.type });
+      this.dispatchAndAnnounce(new CameraActions.PatchCameraState(forward), 'Isolate complete');
+    } else {
+      void this.announcer.announce('Isolate complete');
+    }
+
+    this.store.dispatch(new NodeActions.UpdateNodeSelected());
+    this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
+    this.store.dispatch(new UndoActions.SavePatches(step));
+  }
+
+  fadeNode({ id }: TreeGraphNode): void {
+    this.dispatchAndAnnounce(new NodeActions.UpdateNodesPaint(FadeRecipe, [id]), 'Fade complete');
+  }
+  fadeInverseNodes({ id }: TreeGraphNode): void {
+    const viewGraph = this.store.selectSnapshot(getViewGraph);
+    const others = this.graphService.getInverseSelection(viewGraph, [id]);
+    const ids = this.graphService.getNodes(viewGraph, others).map((node) => node.id);
+    this.store.dispatch(new NodeActions.UpdateNodesPaint(FadeRecipe, ids));
+  }
+  flyToNode({ id }: TreeGraphNode): void {
+    this.dispatchAndAnnounce(new EngineActions.FlyToObject(id), 'Fly to complete');
+  }
+
+  // Editing
+
+  editNodeLabel(node: TreeGraphNode): void {
+    this.store.dispatch(new EngineActions.SetLabelEditNode(node));
+  }
+  copy(text: string): void {
+    this.clipboardService.copyToClipboard(text, 'text').subscribe((isCopied) => {
+      if (isCopied) this.snackBar.open(`Copied ${text} to clipboard.`);
+    });
+  }
+  samplePaint({ id }: TreeGraphNode): void {
+    const paint = this.store.selectSnapshot(getNodePaint)(id);
+    const isPainted = paint && EngineRecipe.isRealRecipe(PaintRecipe.toEngine(paint));
+    this.store.dispatch(
+      isPainted ? new PaintActions.SetColorRecipe(paint) : new PaintActions.ClearCurrentRecipe(),
+    );
+    this.store.dispatch(new EngineActions.SetActiveTool(EngineTool.Paint));
+    this.store.dispatch(new EditActions.SetView(EditView.Paint));
+  }
+
+  private dispatchAndAnnounce(action: object, text: string): void {
+    this.store.dispatch(action).subscribe(() => void this.announcer.announce(text));
+  }
 }

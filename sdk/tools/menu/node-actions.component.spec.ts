@@ -1,0 +1,116 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
+import { TestBed } from '@angular/core/testing';
+import { MatMenuTrigger } from '@angular/material/menu';
+import { By } from '@angular/platform-browser';
+import { Store } from '@ngxs/store';
+import { CameraService } from '../../engine-bridge/camera/camera.service';
+import { ENGINE_CAMERA } from '../../engine-bridge/camera/engine-camera.model';
+import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
+import { EngineService } from '../../engine-bridge/engine.service';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { EngineState } from '../../engine-bridge/engine/engine.state';
+import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
+import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
+import { NodeStates } from '../../engine-bridge/nodes/node-state';
+import { provideTestStore } from '../../shell/testing/test-store';
+import * as UndoActions from '../undo/undo.actions';
+import { UndoState } from '../undo/undo.state';
+import { NodeActionsComponent } from './node-actions.component';
+
+/** Each object, and the group that it lies in. */
+const PARENTS = { 'a-heart': undefined, atrium: 'a-heart', valve: 'a-heart', lung: undefined };
+const CAMERA = {
+  eye: { x: 0, y: 0, z: 9 },
+  look: { x: 0, y: 0, z: 0 },
+  up: { x: 0, y: 1, z: 0 },
+};
+
+describe('NodeActionsComponent', () => {
+  const announce = vi.fn();
+
+  function setUp({ isLoaded = true } = {}) {
+    for (const [objectId, parentObjectId] of Object.entries(PARENTS)) {
+      Orvex.scene.createObject({ objectId, parentObjectId, group: objectId === 'a-heart' });
+    }
+    TestBed.configureTestingModule({
+      providers: [
+        provideTestStore([EngineState, EngineCameraState, EngineNodesState, UndoState], {
+          storyChapters: { chapters: [], selectedChapter: 'c1' },
+        }),
+        { provide: LiveAnnouncer, useValue: { announce } },
+        { provide: CameraService, useValue: { cameraAfterFlyTo: () => CAMERA } },
+      ],
+    });
+    announce.mockClear();
+    const store = TestBed.inject(Store);
+    const engineService = TestBed.inject(EngineService);
+    vi.spyOn(engineService, 'getObjectLoaded').mockReturnValue(isLoaded);
+    const graph = engineService.createViewGraph({}, false);
+    const nodes = Object.keys(PARENTS).map((objectId) => [
+      objectId,
+      { objectId, shown: objectId !== 'valve', checked: objectId === 'lung', selected: false },
+    ]);
+    store.dispatch([
+      new EngineActions.SetGraph(graph),
+      new NodeActions.InitNodeState({ c1: Object.fromEntries(nodes) as NodeStates }),
+      new NodeActions.SetActiveChapter('c1'),
+    ]);
+    graph.nodes['a-heart'].boolState['shown'] = true;
+    const fixture = TestBed.createComponent(NodeActionsComponent);
+    fixture.componentRef.setInput('node', graph.nodes['a-heart']);
+    const shown = () =>
+      Object.values(store.selectSnapshot(getNodes))
+        .filter((node) => node.shown)
+        .map(({ objectId }) => objectId);
+    return { fixture, store, shown };
+  }
+
+  afterEach(() => {
+    Orvex.scene.destroyObject('a-heart');
+    Orvex.scene.destroyObject('lung');
+  });
+
+  it('isolates a group in one step, which one undo takes back', () => {
+    const { fixture, store, shown } = setUp();
+    const before = shown();
+    fixture.componentInstance.hideInverse(fixture.componentInstance.node());
+    expect(shown()).toEqual(['a-heart', 'atrium', 'valve']);
+    expect(store.selectSnapshot(getNodes)['lung'].checked).toBe(false);
+    expect(store.selectSnapshot(ENGINE_CAMERA).cameraFlyTo).toEqual(CAMERA);
+    expect(announce).toHaveBeenCalledExactlyOnceWith('Isolate complete');
+
+    store.dispatch(new UndoActions.Undo('c1'));
+    expect(shown()).toEqual(before);
+    expect(store.selectSnapshot(ENGINE_CAMERA).cameraFlyTo).toBeUndefined();
+  });
+
+  it('leaves the camera alone while nobody knows where the structure lies', () => {
+    const { fixture, store, shown } = setUp({ isLoaded: false });
+    fixture.componentInstance.hideInverse(fixture.componentInstance.node());
+    expect(shown()).toEqual(['a-heart', 'atrium', 'valve']);
+    expect(store.selectSnapshot(ENGINE_CAMERA).cameraFlyTo).toBeUndefined();
+  });
+
+  it('offers what the viewer can do, hides the structure, and tells once that it has closed', async () => {
+    const { fixture, shown } = setUp();
+    const closed = vi.fn();
+    fixture.componentInstance.nodeActionsClosed.subscribe(closed);
+    await fixture.whenStable();
+    fixture.debugElement.query(By.directive(MatMenuTrigger)).nativeElement.click();
+    await fixture.whenStable();
+    const items = [...document.querySelectorAll<HTMLElement>('[mat-menu-item]')];
+    expect(items.map((item) => item.textContent.trim())).toEqual([
+      'Hide',
+      'Isolate',
+      'Fade',
+      'Fly To',
+    ]);
+
+    items[0].click();
+    await fixture.whenStable();
+    expect(shown()).toEqual(['lung']);
+    expect(announce).toHaveBeenCalledExactlyOnceWith('Object hidden');
+    expect(closed).toHaveBeenCalledOnce();
+  });
+});
