@@ -4,6 +4,7 @@ import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { filter } from 'rxjs';
 import { EngineComponent } from '../../engine-bridge/host/engine.component';
+import { GlobalActionsService } from '../../ui/clipboard/global-actions.service';
 import { PendoService } from '../analytics/pendo.service';
 import { WebAnalyticsService } from '../analytics/web-analytics.service';
 import * as ViewActions from '../view/view.actions';
@@ -21,6 +22,7 @@ import * as WidgetSelectors from '../widget/widget.selectors';
 })
 export class RootComponent implements OnInit {
   private readonly destroyRef = inject(DestroyRef);
+  private readonly globalActionsService = inject(GlobalActionsService);
   private readonly pendoService = inject(PendoService);
   private readonly router = inject(Router);
   private readonly store = inject(Store);
@@ -33,6 +35,7 @@ export class RootComponent implements OnInit {
     this.pendoService.initialize({ visitor: { id: '' }, account: {} });
     this.initPageAnalytics();
     this.initInputObserver();
+    this.globalActionsService.initialize();
   }
 
   private initPageAnalytics(): void {

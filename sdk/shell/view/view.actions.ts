@@ -34,7 +34,7 @@ export class SetInputEnabled {
 
 export class SetSearchDisplayMode {
   static readonly type = '[View] Set Search Display Mode';
-  constructor(readonly mode: SearchDisplayMode) {}
+  constructor(readonly mode: SearchDisplayMode | null) {}
 }
 
 export class TogglePresentation {

@@ -72,7 +72,7 @@ export interface ViewStateModel {
   /** The one opened last comes first. */
   openWindows: ViewWindow[];
   presentationActive: boolean;
-  searchDisplayMode: SearchDisplayMode;
+  searchDisplayMode: SearchDisplayMode | null;
   nodeInfo: { show: boolean; fallback: NodeInfoSource };
   tutorial: TutorialPages;
   tutorialSeen: boolean;

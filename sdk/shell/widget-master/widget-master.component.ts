@@ -15,6 +15,7 @@ import { IeWarningComponent } from '../warnings/ie-warning.component';
 import { ShowIE11Directive } from '../warnings/show-ie11.directive';
 import { watchLayout } from './dynamic-layout';
 import { createInteractions } from './first-interaction';
+import { setUpQuiz } from './quiz-setup';
 import { watchStoryErrors, watchStoryReady } from './story-ready';
 import { setUpBackground, setUpCamera, setUpRotation } from './widget-scene';
 import { setUpLabels, setUpProductAccount, setUpWidget } from './widget-setup';
@@ -70,6 +71,7 @@ export class WidgetMasterComponent implements OnInit {
     setUpBackground(config);
     setUpCamera(config);
     setUpRotation(Number(config['load-rotate']), interactions);
+    setUpQuiz(config);
     watchStoryReady();
     watchLayout();
   }

@@ -1,5 +1,5 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
-import { Directive, inject } from '@angular/core';
+import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { combineLatest, filter, take } from 'rxjs';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
@@ -39,13 +39,7 @@ const PREVIEW = 'preview';
 /** Where a change of the chapter came from. */
 export type ChapterSource = 'Keyboard' | 'Toolbar' | 'API' | 'Chapter List';
 
-/** What a tap tells of itself. */
-export interface Tap {
-  srcEvent: { shiftKey: boolean };
-}
-
 /** The half of `ViewService` that acts on story, chapters and structures. */
-@Directive()
 export abstract class SceneCommands {
   protected readonly store = inject(Store);
   protected readonly engineService = inject(EngineService);
@@ -151,18 +145,18 @@ export abstract class SceneCommands {
     this.store.dispatch(new EngineActions.SetActiveTool(chosen));
   }
 
-  delegateNodeClick(node: TreeGraphNode | null | undefined, tap: Tap): void {
+  delegateNodeClick(node: TreeGraphNode | null | undefined, tap: EngineActions.TapEvent): void {
     this.clearSelectedLabel();
-    const { shiftKey } = tap.srcEvent;
-    if (!node && !shiftKey) return this.clearSelectedNodes();
-    if (shiftKey || this.store.selectSnapshot(ViewSelectors.getMultiPickModeEnabled)) {
+    if (tap.srcEvent.shiftKey) return this.checkNode(node);
+    if (!node) return this.clearSelectedNodes();
+    if (this.store.selectSnapshot(ViewSelectors.getMultiPickModeEnabled)) {
       return this.checkNode(node);
     }
     const tool = this.store.selectSnapshot(getActiveTool);
-    if (tool === EngineTool.Hide) this.hideNode(node!);
-    else if (tool === EngineTool.Select) this.selectNode(node!);
-    else if (tool === EngineTool.Isolate) this.isolateNode(node!);
-    else if (tool === EngineTool.Fade) this.fadeNode(node!);
+    if (tool === EngineTool.Hide) this.hideNode(node);
+    else if (tool === EngineTool.Select) this.selectNode(node);
+    else if (tool === EngineTool.Isolate) this.isolateNode(node);
+    else if (tool === EngineTool.Fade) this.fadeNode(node);
   }
 
   /** Lets go of the only structure that is checked, or checks this one alone. */

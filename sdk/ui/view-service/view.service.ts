@@ -47,8 +47,9 @@ export class ViewService extends SceneCommands {
   async toggleHelp(tab = HelpTab.Basics): Promise<void> {
     if (this.isHelpLoading || this.dialog.openDialogs.length) return;
     this.isHelpLoading = true;
-    const { HelpDialogComponent } = await import('../help/help-dialog.component');
-    this.isHelpLoading = false;
+    const { HelpDialogComponent } = await import('../help/help-dialog.component').finally(
+      () => (this.isHelpLoading = false),
+    );
     this.dialog.open(HelpDialogComponent, {
       maxWidth: '100vw',
       maxHeight: '100vh',
@@ -112,7 +113,7 @@ export class ViewService extends SceneCommands {
     show?: boolean | null,
   ): void {
     const isOpen = show ?? this.ui.search.status !== UIStatus.Show;
-    this.store.dispatch(new ViewActions.SetSearchDisplayMode(mode as SearchDisplayMode));
+    this.store.dispatch(new ViewActions.SetSearchDisplayMode(mode));
     this.setStatuses(
       isOpen ? { search: UIStatus.Show, nodeInfo: UIStatus.Hide } : { search: UIStatus.Hide },
     );
@@ -195,10 +196,11 @@ export class ViewService extends SceneCommands {
     this.store.dispatch(new ViewActions.ToggleWindow(window, show));
   }
 
+  /** Names no other element: two commands may answer one event, and the second doesn't see yet what the first did. */
   private setStatuses(statuses: Statuses): void {
     const { ui } = this;
     const entries = Object.entries(statuses) as [keyof UIConfig, UIStatus][];
     const changed = entries.map(([name, status]) => [name, { ...ui[name], status }]);
-    this.store.dispatch(new ViewActions.SetUI({ ...ui, ...Object.fromEntries(changed) }));
+    this.store.dispatch(new ViewActions.SetUI(Object.fromEntries(changed)));
   }
 }
