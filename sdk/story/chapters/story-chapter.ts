@@ -123,6 +123,7 @@ export interface LegendEntry {
   label: string;
   /** Red, green and blue from 0 to 1. */
   colors: number[];
+  description?: string;
 }
 
 export interface VisibilityLayer {

@@ -1,0 +1,129 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
+import { ScrollingModule } from '@angular/cdk/scrolling';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+} from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { Store } from '@ngxs/store';
+import { debounceTime } from 'rxjs';
+import { EngineService } from '../../engine-bridge/engine.service';
+import { createTreeGraph, TreeGraph, TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
+import { createListener } from '../../shell/store/create-listener';
+import { SearchDisplayMode } from '../../shell/view/view.model';
+import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
+import { ButtonTheme } from '../../ui/kit/button.component';
+import { TreeNestedNodeComponent } from '../tree/tree-nested-node.component';
+import { TreeComponent } from '../tree/tree.component';
+import { createNodeIndex, createSearchGraph, searchNodes } from './node-search';
+
+/** In ms. */
+const PAUSE_BEFORE_COUNT = 600;
+
+/** The structures whose name contains the query, as a tree or as a list. */
+@Component({
+  selector: 'app-tree-search',
+  imports: [ScrollingModule, TreeComponent, TreeNestedNodeComponent],
+  template: `
+    @if (!searchResults().length) {
+      <p class="tree-search__empty">No results</p>
+    }
+    @if (mode() === SearchDisplayMode.Tree) {
+      <app-tree [theme]="theme()" [searchGraph]="searchGraph()" />
+    } @else {
+      <cdk-virtual-scroll-viewport [itemSize]="64" [style.height.px]="searchHeight()">
+        <app-tree-nested-node
+          *cdkVirtualFor="let node of searchResults(); trackBy: trackTreeNode"
+          [graph]="prunedViewGraph()"
+          [node]="node"
+          [nested]="false"
+          [theme]="theme()"
+        />
+      </cdk-virtual-scroll-viewport>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      height: 100%;
+    }
+    app-tree-nested-node {
+      display: block;
+      height: 64px;
+    }
+    .tree-search__empty {
+      margin: 0;
+      padding: var(--space-m) var(--space-l);
+      color: var(--text-muted);
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class TreeSearchComponent {
+  protected readonly SearchDisplayMode = SearchDisplayMode;
+
+  /** Null keeps the one before. */
+  readonly displayMode = input<SearchDisplayMode | null>();
+  readonly theme = input<`${ButtonTheme}`>(ButtonTheme.Dark);
+  readonly query = input<string | null>('');
+  readonly viewGraph = input<TreeGraph | null>();
+  readonly displayModeChange = output<SearchDisplayMode>();
+
+  private readonly announcer = inject(LiveAnnouncer);
+  private readonly engineService = inject(EngineService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly chapter = inject(Store).selectSignal(getSelectedChapter);
+
+  protected readonly mode = linkedSignal<SearchDisplayMode | null | undefined, SearchDisplayMode>({
+    source: this.displayMode,
+    computation: (mode, previous) => mode ?? previous?.value ?? SearchDisplayMode.List,
+  });
+  /** What the chapter shows. The list searches it in place of the whole scene. */
+  protected readonly prunedViewGraph = computed(() => {
+    const isReady = this.viewGraph(); // The scene has changed.
+    const chapter = this.chapter();
+    return isReady && chapter
+      ? this.engineService.createViewGraph(chapter.showObjects)
+      : createTreeGraph();
+  });
+  private readonly index = computed(() => {
+    const isTree = this.mode() === SearchDisplayMode.Tree;
+    const graph = isTree ? this.viewGraph() : this.prunedViewGraph();
+    return graph ? createNodeIndex(graph) : [];
+  });
+  protected readonly searchResults = computed(() => searchNodes(this.index(), this.query() ?? ''));
+  protected readonly searchGraph = computed(() =>
+    createSearchGraph(this.viewGraph() ?? createTreeGraph(), this.searchResults()),
+  );
+  protected readonly searchHeight = signal(0);
+
+  constructor() {
+    effect(() => {
+      const mode = this.displayMode();
+      if (mode != null) this.displayModeChange.emit(mode);
+    });
+
+    const observer = new ResizeObserver(() => this.searchHeight.set(this.host.clientHeight));
+    observer.observe(this.host);
+    inject(DestroyRef).onDestroy(() => observer.disconnect());
+
+    const pauses = toObservable(this.query).pipe(debounceTime(PAUSE_BEFORE_COUNT));
+    createListener().follow(pauses, () => {
+      void this.announcer.announce(`${this.searchResults().length} structures found`);
+    });
+  }
+
+  protected trackTreeNode(_index: number, { id }: TreeGraphNode): string {
+    return id;
+  }
+}

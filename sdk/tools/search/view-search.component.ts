@@ -1,0 +1,105 @@
+import { CdkTrapFocus } from '@angular/cdk/a11y';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  signal,
+  viewChild,
+  viewChildren,
+} from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+import { Store } from '@ngxs/store';
+import { EngineService } from '../../engine-bridge/engine.service';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { getViewGraph } from '../../engine-bridge/engine/engine.selectors';
+import { createListener } from '../../shell/store/create-listener';
+import * as ViewActions from '../../shell/view/view.actions';
+import { SearchDisplayMode } from '../../shell/view/view.model';
+import { getSearchDisplayMode } from '../../shell/view/view.selectors';
+import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
+import { AutoFocusDirective } from '../../ui/kit/auto-focus.directive';
+import { IconComponent } from '../../ui/kit/icon.component';
+import { PinButtonComponent } from '../../ui/kit/pin-button.component';
+import { SelectOnFocusDirective } from '../../ui/kit/select-on-focus.directive';
+import { ViewService } from '../../ui/view-service/view.service';
+import { TreeSearchComponent } from './tree-search.component';
+
+const TABS = [
+  { mode: SearchDisplayMode.Tree, id: 'treeTab', icon: 'sitemap', label: 'Tree' },
+  { mode: SearchDisplayMode.List, id: 'searchTab', icon: 'search', label: 'Search' },
+];
+
+/** Finds structures by name, in the tree that they form or in a list. */
+@Component({
+  selector: 'app-view-search',
+  imports: [
+    AutoFocusDirective,
+    CdkTrapFocus,
+    IconComponent,
+    MatTooltip,
+    PinButtonComponent,
+    SelectOnFocusDirective,
+    TreeSearchComponent,
+  ],
+  templateUrl: './view-search.component.html',
+  styleUrl: './view-search.component.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewSearchComponent {
+  protected readonly tabs = TABS;
+
+  private readonly engineService = inject(EngineService);
+  private readonly listener = createListener();
+  private readonly store = inject(Store);
+  private readonly viewService = inject(ViewService);
+
+  /** The field keeps its text by itself: a slower page must not write into what is being typed. */
+  readonly query = signal('');
+  protected readonly displayMode = this.store.selectSignal(getSearchDisplayMode);
+  protected readonly viewGraph = this.store.selectSignal(getViewGraph);
+  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
+  private readonly tabButtons = viewChildren<ElementRef<HTMLElement>>('tabButton');
+
+  constructor() {
+    this.initViewGraphSubscription();
+    this.initDisplayModeSubscription();
+  }
+
+  /** The tree begins with all structures of the scene, closed, and does so again with each chapter. */
+  private initViewGraphSubscription(): void {
+    this.listener.select(getSelectedChapterId, (chapterId) => {
+      if (!chapterId) return;
+      const graph = this.engineService.createViewGraph({}, false);
+      this.store.dispatch(new EngineActions.SetGraph(graph));
+    });
+  }
+  private initDisplayModeSubscription(): void {
+    this.listener.select(getSearchDisplayMode, () => {
+      setTimeout(() => this.field().nativeElement.focus());
+    });
+  }
+
+  handleSearchKeyup({ key }: KeyboardEvent, text: string): void {
+    if (key === 'Escape') this.field().nativeElement.blur(); // The dialog closes with the same key.
+    this.query.set(text);
+  }
+  handleExitClick(): void {
+    this.query.set('');
+    this.viewService.toggleSearch(null, false);
+  }
+
+  setDisplayMode(mode: SearchDisplayMode): void {
+    this.store.dispatch(new ViewActions.SetSearchDisplayMode(mode));
+  }
+  getActiveTab(): string | null {
+    return TABS.find(({ mode }) => mode === this.displayMode())?.id ?? null;
+  }
+  /** Goes round. The mode stays until the tab is pressed. */
+  shiftFocus(event: Event, step: -1 | 1): void {
+    event.stopPropagation();
+    const buttons = this.tabButtons().map(({ nativeElement }) => nativeElement);
+    const position = buttons.indexOf(document.activeElement as HTMLElement);
+    buttons[(position + step + 2) % 2].focus();
+  }
+}

@@ -1,0 +1,50 @@
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  Injector,
+  input,
+} from '@angular/core';
+import { Store } from '@ngxs/store';
+import { getViewGraph } from '../../engine-bridge/engine/engine.selectors';
+import { GraphService } from '../../engine-bridge/graph/graph.service';
+import { TreeGraph } from '../../engine-bridge/graph/tree-graph';
+import { getCheckedNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { NodeState } from '../../engine-bridge/nodes/node-state';
+import { createListener } from '../../shell/store/create-listener';
+import { ButtonTheme } from '../../ui/kit/button.component';
+import { TreeGroupComponent } from './tree-group.component';
+
+/** The structures of the scene, from the large ones to what they are made of. */
+@Component({
+  selector: 'app-tree',
+  imports: [TreeGroupComponent],
+  template: `<app-tree-group [graph]="graph()" [theme]="theme()" />`,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class TreeComponent {
+  readonly theme = input<`${ButtonTheme}`>(ButtonTheme.Dark);
+  /** Takes the place of the whole scene. */
+  readonly searchGraph = input<TreeGraph | null>();
+
+  private readonly graphService = inject(GraphService);
+  private readonly injector = inject(Injector);
+  private readonly viewGraph = inject(Store).selectSignal(getViewGraph);
+  protected readonly graph = computed(() => this.searchGraph() ?? this.viewGraph());
+
+  constructor() {
+    createListener().select(getCheckedNodes, (nodes) => {
+      if (nodes.length !== 1) return;
+      // The same click may bring the row up.
+      afterNextRender(() => this.scrollNodeIntoView(nodes[0]), { injector: this.injector });
+    });
+  }
+
+  scrollNodeIntoView({ objectId }: NodeState): void {
+    const id = CSS.escape(this.graphService.sanitizeNodeID(objectId));
+    const row = document.querySelector(`[data-id="${id}"]`);
+    row?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+  }
+}

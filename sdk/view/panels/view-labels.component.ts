@@ -1,0 +1,81 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Store } from '@ngxs/store';
+import {
+  getChapterLabels,
+  getLabelSequence,
+  getSelectedLabelId,
+} from '../../story/labels/labels.selectors';
+import { StoryLabel } from '../../story/labels/story-label';
+import { MarkdownPipe } from '../../ui/markdown/markdown.pipe';
+import { ViewService } from '../../ui/view-service/view.service';
+import { LabelPinComponent } from '../labels/label-pin.component';
+
+/** The labels of the chapter by name. Each leads to its place on the model. */
+@Component({
+  selector: 'app-view-labels',
+  imports: [LabelPinComponent, MarkdownPipe],
+  template: `
+    <div class="view-labels">
+      @for (label of labels(); track label.id) {
+        @let selected = label.id === selectedId();
+        <button
+          class="view-labels__item"
+          type="button"
+          [class.view-labels__item--selected]="selected"
+          [attr.aria-current]="selected"
+          (click)="handleLabelClick(label)"
+          (keydown.enter)="$event.preventDefault()"
+          (keyup.enter)="handleLabelClick(label)"
+        >
+          <span class="visually-hidden">Navigate to description for, </span>
+          <span class="view-labels__pin">
+            <app-label-pin [label]="label" [sequence]="getLabelSequence(label)" />
+          </span>
+          <span
+            class="view-labels__title html"
+            [class.marked]="selected"
+            [innerHTML]="label.title | markdown"
+          ></span>
+        </button>
+      }
+    </div>
+  `,
+  styles: `
+    .view-labels {
+      margin: 0 -12px;
+    }
+    .view-labels__item {
+      display: flex;
+      align-items: center;
+      width: 100%;
+      min-height: 40px;
+      padding: var(--space-xs) 12px;
+      font: var(--type-control);
+      transition: background var(--quick);
+    }
+    .view-labels__item:hover {
+      background: var(--surface-muted);
+    }
+    .view-labels__item--selected {
+      font-weight: 600;
+    }
+    .view-labels__pin {
+      flex: 0 0 32px;
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewLabelsComponent {
+  private readonly store = inject(Store);
+  private readonly viewService = inject(ViewService);
+
+  protected readonly labels = this.store.selectSignal(getChapterLabels);
+  protected readonly selectedId = this.store.selectSignal(getSelectedLabelId);
+
+  handleLabelClick(label: StoryLabel): void {
+    this.viewService.selectLabel(label, true);
+  }
+  getLabelSequence(label: StoryLabel): string | number | null {
+    return this.store.selectSnapshot(getLabelSequence(label));
+  }
+}

@@ -1,0 +1,79 @@
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+} from '@angular/core';
+import { Store } from '@ngxs/store';
+import {
+  getChapterCount,
+  getSelectedChapterIndex,
+} from '../../story/chapters/story-chapters.selectors';
+import { IconComponent } from '../../ui/kit/icon.component';
+import { createOpenChapter } from './open-chapter';
+import { ViewChaptersComponent } from './view-chapters.component';
+
+/** The heading of the chapter. It opens the menu of all chapters. */
+@Component({
+  selector: 'app-view-title',
+  imports: [IconComponent, ViewChaptersComponent],
+  template: `
+    <section
+      class="view-title"
+      [class.view-title--clickable]="isClickable()"
+      [class.view-title--large]="size() === 'large'"
+    >
+      <app-view-chapters buttonShape="square">
+        <span class="view-title__text">
+          @if (storyTitle() && storyTitle() !== chapterTitle()) {
+            <h1
+              id="view-title"
+              class="view-title__story"
+              [class.view-description__story-title--large]="!chapterTitle()"
+            >
+              {{ storyTitle() }}
+            </h1>
+          }
+          @if (isClickable()) {
+            <h1 id="view-title" class="view-title__chapter">
+              <span class="view-title__number">{{ index() + 1 }}.</span> {{ chapterTitle() }}
+              <app-icon icon="caret-down" />
+            </h1>
+          } @else if (chapterTitle()) {
+            <h1 id="view-title" class="view-title__chapter">{{ chapterTitle() }}</h1>
+          }
+        </span>
+      </app-view-chapters>
+    </section>
+  `,
+  styleUrl: './view-title.component.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewTitleComponent {
+  readonly size = input<string>();
+  /** Shows that there is a menu. Without it, the menu still opens. */
+  readonly menuEnabled = input(true, { transform: booleanAttribute });
+  readonly isPopulated = input(false);
+  /** Tells with each chapter whether there is anything to read. */
+  readonly isPopulatedChange = output<boolean>();
+
+  private readonly store = inject(Store);
+  private readonly openChapter = createOpenChapter();
+  private readonly chapterCount = this.store.selectSignal(getChapterCount);
+
+  protected readonly index = this.store.selectSignal(getSelectedChapterIndex);
+  protected readonly storyTitle = computed(() => this.openChapter().storyTitle);
+  protected readonly chapterTitle = computed(() => this.openChapter().title);
+  protected readonly isClickable = computed(() => this.chapterCount() > 1 && this.menuEnabled());
+
+  constructor() {
+    effect(() => {
+      const { storyTitle, title } = this.openChapter();
+      this.isPopulatedChange.emit(!!(storyTitle || title));
+    });
+  }
+}
