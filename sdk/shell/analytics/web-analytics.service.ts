@@ -7,16 +7,25 @@ declare global {
   }
 }
 
-/** Counts page views, where the build names a property to count them for. */
+/** Counts page views and clicks, where the build names a property to count them for. */
 @Injectable({ providedIn: 'root' })
 export class WebAnalyticsService {
   private isLoaded = false;
 
   pageView(url: string): void {
+    this.track('page_view', { page_path: url });
+  }
+
+  /** Of something clicked. */
+  click(category: string, action: string, label: string): void {
+    this.track(action, { event_category: category, event_label: label });
+  }
+
+  private track(event: string, details: object): void {
     const { googleAnalyticsId } = environment;
     if (!googleAnalyticsId) return;
     if (!this.isLoaded) this.load(googleAnalyticsId);
-    this.send('event', 'page_view', { page_path: url });
+    this.send('event', event, details);
   }
 
   private load(propertyId: string): void {

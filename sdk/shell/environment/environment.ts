@@ -5,6 +5,7 @@ interface BuildSettings {
   assetDomain?: string;
   supportEmail?: string;
   supportUrl?: string;
+  homeUrl?: string;
   googleAuthKey?: string;
   googleAnalyticsId?: string;
   linkedinId?: string;
@@ -22,6 +23,8 @@ export const environment = {
   assetDomain: VIEWER_SETTINGS.assetDomain ?? location.host,
   supportEmail: VIEWER_SETTINGS.supportEmail ?? '',
   supportUrl: VIEWER_SETTINGS.supportUrl ?? '/',
+  /** The maker's own site. */
+  homeUrl: VIEWER_SETTINGS.homeUrl ?? '/',
   googleAuthKey: VIEWER_SETTINGS.googleAuthKey ?? '',
   googleAnalyticsId: VIEWER_SETTINGS.googleAnalyticsId ?? '',
   linkedinId: VIEWER_SETTINGS.linkedinId ?? '',

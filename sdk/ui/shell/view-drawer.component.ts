@@ -1,0 +1,170 @@
+import {
+  AfterViewInit,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { Store } from '@ngxs/store';
+import {
+  combineLatest,
+  debounceTime,
+  delay,
+  filter,
+  fromEvent,
+  map,
+  merge,
+  of,
+  switchMap,
+  tap,
+} from 'rxjs';
+import { LayoutService } from '../../shell/elements/layout.service';
+import { Application } from '../../shell/environment/enums';
+import { environment } from '../../shell/environment/environment';
+import { closeOnEscape } from '../../shell/input/close-on-escape';
+import { createListener } from '../../shell/store/create-listener';
+import { getScrim, getUI } from '../../shell/view/view.selectors';
+import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
+import { getSelectedLabel } from '../../story/labels/labels.selectors';
+import * as QuizSelectors from '../../story/quiz/quiz.selectors';
+import { ContentBlocksComponent } from '../kit/content-blocks/content-blocks.component';
+import { HtmlComponent } from '../kit/content-blocks/html.component';
+import { EventFenceDirective } from '../kit/event-fence.directive';
+import { PinButtonComponent } from '../kit/pin-button.component';
+import { SpinnerComponent } from '../kit/spinner.component';
+import { SiteHeaderType } from '../layout/layout.model';
+import { getSiteHeader } from '../layout/layout.selectors';
+import { viewportHeightUnit } from '../layout/viewport-height-unit';
+import { ViewService } from '../view-service/view.service';
+import { DrawerPanel } from './drawer-panel';
+
+// Offsets from the lower edge of the view, in pixels
+const START = -56;
+const LOWEST_STOP = -64;
+const HEADER_HEIGHT = 56;
+
+const QUIET_TIME = 300; // ms
+
+/** What the column holds, on pages that have no room for one: a sheet that is pulled up from the lower edge. */
+@Component({
+  selector: 'app-view-drawer',
+  imports: [
+    ContentBlocksComponent,
+    EventFenceDirective,
+    HtmlComponent,
+    PinButtonComponent,
+    SpinnerComponent,
+  ],
+  templateUrl: './view-drawer.component.html',
+  styleUrl: './view-drawer.component.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewDrawerComponent implements AfterViewInit {
+  protected readonly DrawerPanel = DrawerPanel;
+
+  readonly offsetYChange = output<number>();
+
+  private readonly layoutService = inject(LayoutService);
+  private readonly listener = createListener();
+  private readonly store = inject(Store);
+  private readonly viewService = inject(ViewService);
+
+  private readonly drawer = viewChild<ElementRef<HTMLElement>>('drawer');
+  private readonly ui = this.store.selectSignal(getUI);
+  protected readonly scrim = this.store.selectSignal(getScrim);
+
+  readonly open = signal(false);
+  readonly mode = computed(() => this.viewService.inferDrawerMode(this.ui()));
+  /** A title alone has nothing below it. */
+  readonly expandable = computed(
+    () =>
+      this.open() ||
+      this.mode() !== DrawerPanel.Content ||
+      this.layoutService.getVisibleContent() === 'full',
+  );
+
+  protected readonly offsetY = signal(START);
+  protected readonly halfStop = signal(0);
+  protected readonly viewHeightUnit = signal('1vh');
+
+  private readonly selectedLabel = this.store.selectSignal(getSelectedLabel);
+  protected readonly label = computed(() =>
+    this.mode() === DrawerPanel.LabelInfo ? this.selectedLabel() : null,
+  );
+
+  protected readonly quizActive = this.store.selectSignal(QuizSelectors.getQuizModeActive);
+  private readonly quizSettings = this.store.selectSignal(QuizSelectors.getQuizSettings);
+  private readonly questionIndex = this.store.selectSignal(QuizSelectors.getActiveQuestionIndex);
+  private readonly questionTotal = this.store.selectSignal(QuizSelectors.getQuestionTotal);
+  private readonly hasQuestion = this.store.selectSignal(QuizSelectors.hasQuestionRemaining);
+  protected readonly quizProgress = computed(() =>
+    this.quizSettings().showProgress && this.hasQuestion()
+      ? `Question ${this.questionIndex() + 1} of ${this.questionTotal()}`
+      : '',
+  );
+
+  constructor() {
+    closeOnEscape(this.open, () => this.toggleDrawer(false));
+    closeOnEscape(
+      computed(() => !!this.label()),
+      () => this.handleBackClick(),
+    );
+  }
+
+  ngAfterViewInit(): void {
+    const { isExpandedInitially } = this.store.selectSnapshot(getUI).drawer;
+    const resized = merge(fromEvent(window, 'resize'), fromEvent(window, 'orientationchange'));
+    const refreshed = merge(of(isExpandedInitially), resized.pipe(map(() => false))).pipe(
+      switchMap((isOpen) =>
+        of(isOpen).pipe(
+          delay(0),
+          tap(() => this.measure()),
+          delay(0),
+        ),
+      ),
+    );
+    this.listener.follow(refreshed, (isOpen) => this.toggleDrawer(isOpen));
+
+    const isQuizReady = combineLatest([
+      this.store.select(getSelectedChapterModelReady).pipe(debounceTime(QUIET_TIME)),
+      this.store.select(QuizSelectors.getQuizModeActive),
+    ]).pipe(
+      filter(([isReady, isActive]) => isReady && isActive),
+      delay(0),
+    );
+    this.listener.follow(isQuizReady, () => this.toggleDrawer(true));
+  }
+
+  toggleDrawer(open = !this.open()): void {
+    const isOpen = open && this.expandable();
+    this.slide(isOpen ? this.halfStop() : LOWEST_STOP);
+    this.open.set(isOpen);
+  }
+
+  /** Where it is now, also on its way. */
+  getDrawerY(): number | null {
+    const drawer = this.drawer();
+    return drawer ? (this.viewService.getComputedTransform(drawer.nativeElement)?.y ?? null) : null;
+  }
+
+  protected handleBackClick(): void {
+    this.viewService.clearSelectedLabel();
+  }
+
+  private slide(offset: number): void {
+    this.offsetY.set(offset);
+    this.offsetYChange.emit(offset);
+  }
+
+  private measure(): void {
+    const siteHeader = this.store.selectSnapshot(getSiteHeader);
+    const isViewer = environment.application === Application.Viewer;
+    this.viewHeightUnit.set(`${viewportHeightUnit(siteHeader, !isViewer)}px`);
+    const headerHeight = siteHeader === SiteHeaderType.Hide ? 0 : HEADER_HEIGHT;
+    this.halfStop.set(Math.floor(-0.5 * (window.innerHeight - headerHeight)));
+  }
+}

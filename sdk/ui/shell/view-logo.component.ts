@@ -1,0 +1,80 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { WebAnalyticsService } from '../../shell/analytics/web-analytics.service';
+import { environment } from '../../shell/environment/environment';
+import { getUI } from '../../shell/view/view.selectors';
+
+/** The maker's mark. Where the page allows it, it leads to the maker's site. */
+@Component({
+  selector: 'app-view-logo',
+  template: `
+    @if (isHyperLink()) {
+      <a
+        target="_blank"
+        title="Powered by Quorvane"
+        aria-label="Powered by Quorvane (opens in a new tab)"
+        [class]="classes()"
+        [href]="href"
+        (click)="handleClick()"
+      ></a>
+    } @else {
+      <div
+        title="Powered by Quorvane"
+        role="img"
+        aria-label="Powered by Quorvane"
+        [class]="classes()"
+      ></div>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      height: 52px;
+    }
+    .view-logo {
+      display: block;
+      width: 120px;
+      height: 32px;
+      border-radius: 4px;
+      background: no-repeat left / contain;
+    }
+    .view-logo--full-color {
+      background-image: url('../../assets/images/powered-by-quorvane-color.svg');
+    }
+    .view-logo--full-white {
+      background-image: url('../../assets/images/powered-by-quorvane-white.svg');
+    }
+    .view-logo--small-color,
+    .view-logo--small-white {
+      width: 28px;
+      height: 44px;
+    }
+    .view-logo--small-color {
+      background-image: url('../../assets/images/logo-color.svg');
+    }
+    .view-logo--small-white {
+      background-image: url('../../assets/images/logo-white.svg');
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewLogoComponent {
+  readonly logoSize = input<'full' | 'small'>('full');
+  readonly logoColor = input<'color' | 'white'>('color');
+  /** The open story. */
+  readonly contentId = input('');
+
+  private readonly webAnalytics = inject(WebAnalyticsService);
+  private readonly ui = inject(Store).selectSignal(getUI);
+
+  protected readonly isHyperLink = computed(() => this.ui().logo.isHyperLink);
+  protected readonly classes = computed(
+    () => `view-logo view-logo--${this.logoSize()}-${this.logoColor()}`,
+  );
+  protected readonly href = `${environment.homeUrl}?utm_source=${environment.native ? 'orvex_mobile' : 'orvex_web'}&utm_medium=PLG&utm_campaign=poweredby&ref=poweredby`;
+
+  protected handleClick(): void {
+    this.webAnalytics.click('Logo', 'clicked_powered_by', this.contentId());
+  }
+}
