@@ -43,6 +43,11 @@ import { getChunkLoadProgress } from '../../story/progress/engine-progress.selec
 import { ViewUndoComponent } from '../../tools/undo/view-undo.component';
 import { getSiteHeader } from '../../ui/layout/layout.selectors';
 import { viewportHeightUnit } from '../../ui/layout/viewport-height-unit';
+import { EngineAudioComponent } from '../../ui/shell/engine-audio.component';
+import { ViewColumnContainerComponent } from '../../ui/shell/view-column-container.component';
+import { ViewColumnToggleComponent } from '../../ui/shell/view-column-toggle.component';
+import { ViewDrawerComponent } from '../../ui/shell/view-drawer.component';
+import { ViewLogoComponent } from '../../ui/shell/view-logo.component';
 import { ViewService } from '../../ui/view-service/view.service';
 import { ButtonLoaderComponent } from '../covers/button-loader.component';
 import { HandLoaderComponent } from '../covers/hand-loader.component';
@@ -70,10 +75,15 @@ const DRAWER_CLOSED = -64; // px
   selector: 'app-view-page',
   imports: [
     ButtonLoaderComponent,
+    EngineAudioComponent,
     HandLoaderComponent,
     PlayLoaderComponent,
+    ViewColumnContainerComponent,
+    ViewColumnToggleComponent,
     ViewContentWarningComponent,
+    ViewDrawerComponent,
     ViewLoaderComponent,
+    ViewLogoComponent,
     ViewOnDemandComponent,
     ViewPrintComponent,
     ViewProgressComponent,
@@ -144,6 +154,11 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
 
   readonly drawerY = signal(0);
   readonly drawerOpen = computed(() => this.drawerY() !== DRAWER_CLOSED);
+  private readonly drawer = viewChild(ViewDrawerComponent);
+  /** While a structure is described, there is no drawer to see. */
+  protected readonly drawerHeight = computed(() =>
+    this.drawerVisible() && !this.nodeInfoVisible() ? -this.drawerY() : 0,
+  );
 
   constructor() {
     prepareScene();
@@ -198,7 +213,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
 
     // Most of them act at once, in this order.
     watchLayout(this);
-    watchKeyboard(() => {});
+    watchKeyboard(() => this.drawer()?.toggleDrawer());
     watchLoading();
     watchLabelSpace();
     watchNodes();
