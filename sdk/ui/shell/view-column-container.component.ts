@@ -1,22 +1,42 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Store } from '@ngxs/store';
 import { LayoutService } from '../../shell/elements/layout.service';
 import { UIElement } from '../../shell/elements/ui-elements';
+import { closeOnEscape } from '../../shell/input/close-on-escape';
+import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
+import { ViewNodeDescriptionComponent } from '../../tools/node-description/view-node-description.component';
+import { ViewSearchComponent } from '../../tools/search/view-search.component';
+import { ViewContentModeComponent } from '../../view/panels/view-content-mode.component';
+import { ViewTitleComponent } from '../../view/panels/view-title.component';
+import { ViewService } from '../view-service/view.service';
 import { PresentDirective } from './present.directive';
 import { ViewColumnComponent } from './view-column.component';
 
 /** The left edge of the view: the chapter or the quiz, over it the search, over both a structure's description. */
 @Component({
   selector: 'app-view-column-container',
-  imports: [PresentDirective, ViewColumnComponent],
+  imports: [
+    PresentDirective,
+    ViewColumnComponent,
+    ViewContentModeComponent,
+    ViewNodeDescriptionComponent,
+    ViewSearchComponent,
+    ViewTitleComponent,
+  ],
   template: `
     <div class="view-column-container view-column-container--header-offset">
-      <app-view-column *appPresent="columnVisible()" class="view-column-container__column" />
-      <app-view-column
-        *appPresent="searchVisible()"
-        class="view-column-container__column"
-        unpadded
-      />
-      <app-view-column *appPresent="nodeInfoVisible()" class="view-column-container__column" />
+      <app-view-column *appPresent="columnVisible()" class="view-column-container__column">
+        @if (!quizActive()) {
+          <app-view-title />
+          <app-view-content-mode layout="column" />
+        }
+      </app-view-column>
+      <app-view-column *appPresent="searchVisible()" class="view-column-container__column" unpadded>
+        <app-view-search />
+      </app-view-column>
+      <app-view-column *appPresent="nodeInfoVisible()" class="view-column-container__column">
+        <app-view-node-description layout="column" />
+      </app-view-column>
     </div>
   `,
   styles: `
@@ -47,10 +67,17 @@ import { ViewColumnComponent } from './view-column.component';
 })
 export class ViewColumnContainerComponent {
   private readonly layoutService = inject(LayoutService);
+  private readonly viewService = inject(ViewService);
 
   protected readonly columnVisible = this.isVisible(UIElement.Column);
   protected readonly searchVisible = this.isVisible(UIElement.Search);
   protected readonly nodeInfoVisible = this.isVisible(UIElement.NodeInfo);
+  protected readonly quizActive = inject(Store).selectSignal(getQuizModeActive);
+
+  constructor() {
+    closeOnEscape(this.searchVisible, () => this.viewService.toggleSearch(null, false));
+    closeOnEscape(this.nodeInfoVisible, () => this.viewService.toggleNodeInfo(false));
+  }
 
   private isVisible(element: UIElement) {
     return computed(() => this.layoutService.isVisible(element));

@@ -31,6 +31,8 @@ import { getScrim, getUI } from '../../shell/view/view.selectors';
 import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
 import { getSelectedLabel } from '../../story/labels/labels.selectors';
 import * as QuizSelectors from '../../story/quiz/quiz.selectors';
+import { ViewContentModeComponent } from '../../view/panels/view-content-mode.component';
+import { ViewTitleComponent } from '../../view/panels/view-title.component';
 import { ContentBlocksComponent } from '../kit/content-blocks/content-blocks.component';
 import { HtmlComponent } from '../kit/content-blocks/html.component';
 import { EventFenceDirective } from '../kit/event-fence.directive';
@@ -58,6 +60,8 @@ const QUIET_TIME = 300; // ms
     HtmlComponent,
     PinButtonComponent,
     SpinnerComponent,
+    ViewContentModeComponent,
+    ViewTitleComponent,
   ],
   templateUrl: './view-drawer.component.html',
   styleUrl: './view-drawer.component.css',
