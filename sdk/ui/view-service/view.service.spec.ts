@@ -80,6 +80,20 @@ describe('the viewer’s commands', () => {
     expect(getStatus('column')).toBe(UIStatus.Collapse);
   });
 
+  it('keep what others do in answer to the same event', () => {
+    setUp();
+    service.toggleSearch();
+    service.toggleNodeInfo(true);
+    TestBed.inject(Actions)
+      .pipe(ofActionDispatched(ViewActions.ToggleMenu))
+      .subscribe(() => {
+        service.toggleSearch(null, false);
+        service.toggleNodeInfo(false);
+      });
+    store.dispatch(new ViewActions.ToggleMenu(true));
+    expect([getStatus('search'), getStatus('nodeInfo')]).toEqual([UIStatus.Hide, UIStatus.Hide]);
+  });
+
   it('hide everything while something covers the view, and bring it back', () => {
     setUp();
     store.dispatch(new ViewActions.ToggleWindow(ViewWindow.Loader, false));
