@@ -52,7 +52,9 @@ export class PresentDirective {
 
   private async removeWhenGone(): Promise<void> {
     while (this.view?.destroyed === false && this.element.inert) {
-      const moves = this.element.getAnimations();
+      const moves = this.element
+        .getAnimations({ subtree: true })
+        .filter((animation) => animation instanceof CSSTransition);
       if (!moves.length) {
         this.view.destroy();
         this.view = null;

@@ -22,6 +22,7 @@ import {
   switchMap,
   tap,
 } from 'rxjs';
+import { QuizService } from '../../quiz/quiz.service';
 import { LayoutService } from '../../shell/elements/layout.service';
 import { Application } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
@@ -74,6 +75,7 @@ export class ViewDrawerComponent implements AfterViewInit {
 
   private readonly layoutService = inject(LayoutService);
   private readonly listener = createListener();
+  private readonly quizService = inject(QuizService);
   private readonly store = inject(Store);
   private readonly viewService = inject(ViewService);
 
@@ -100,6 +102,7 @@ export class ViewDrawerComponent implements AfterViewInit {
     this.mode() === DrawerPanel.LabelInfo ? this.selectedLabel() : null,
   );
 
+  protected readonly quizLocked = this.store.selectSignal(QuizSelectors.getQuizModeLocked);
   protected readonly quizActive = this.store.selectSignal(QuizSelectors.getQuizModeActive);
   private readonly quizSettings = this.store.selectSignal(QuizSelectors.getQuizSettings);
   private readonly questionIndex = this.store.selectSignal(QuizSelectors.getActiveQuestionIndex);
@@ -157,6 +160,10 @@ export class ViewDrawerComponent implements AfterViewInit {
 
   protected handleBackClick(): void {
     this.viewService.clearSelectedLabel();
+  }
+
+  protected handleExitClick(): void {
+    this.quizService.exitQuiz();
   }
 
   private slide(offset: number): void {

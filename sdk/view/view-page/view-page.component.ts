@@ -48,6 +48,7 @@ import { ViewColumnContainerComponent } from '../../ui/shell/view-column-contain
 import { ViewColumnToggleComponent } from '../../ui/shell/view-column-toggle.component';
 import { ViewDrawerComponent } from '../../ui/shell/view-drawer.component';
 import { ViewLogoComponent } from '../../ui/shell/view-logo.component';
+import { ViewMenuColumnComponent } from '../../ui/shell/view-menu-column.component';
 import { ViewService } from '../../ui/view-service/view.service';
 import { ButtonLoaderComponent } from '../covers/button-loader.component';
 import { HandLoaderComponent } from '../covers/hand-loader.component';
@@ -84,6 +85,7 @@ const DRAWER_CLOSED = -64; // px
     ViewDrawerComponent,
     ViewLoaderComponent,
     ViewLogoComponent,
+    ViewMenuColumnComponent,
     ViewOnDemandComponent,
     ViewPrintComponent,
     ViewProgressComponent,
