@@ -47,7 +47,7 @@ export class ViewMenuColumnComponent {
   private readonly store = inject(Store);
   private readonly viewService = inject(ViewService);
 
-  private readonly first = viewChild<ElementRef<HTMLElement>>('first');
+  private readonly first = viewChild('first', { read: ElementRef<HTMLElement> });
   protected readonly menuOpen = this.store.selectSignal(getMenuOpen);
   protected readonly selectedChapterReady = this.store.selectSignal(getSelectedChapterReadyState);
   protected readonly showLabels = this.store.selectSignal(getShowLabels);
