@@ -54,6 +54,11 @@ import { PatchGroup } from '../undo/undo.model';
     MatMenuTrigger,
   ],
   templateUrl: './node-actions.component.html',
+  styles: `
+    app-icon {
+      font-size: 14px;
+    }
+  `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class NodeActionsComponent {

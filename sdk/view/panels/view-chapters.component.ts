@@ -63,14 +63,14 @@ import { ViewService } from '../../ui/view-service/view.service';
             [attr.data-chapter-id]="chapter.id | elementID"
             (click)="handleChapterClick(chapter)"
           >
-            <span class="view-chapters__index">{{ $index + 1 }}.</span>
+            <span class="view-chapters__index">{{ $index + 1 }}. </span>
             <span class="view-chapters__title">
               <span [class.marked]="chapter.id === selectedId()">{{
                 chapter.info.displayName
               }}</span>
             </span>
             @if (chapter.id === selectedId()) {
-              <span class="visually-hidden">current</span>
+              <span class="visually-hidden"> current</span>
             }
             <span
               class="view-chapters__thumb"

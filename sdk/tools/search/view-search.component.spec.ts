@@ -1,0 +1,145 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
+import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
+import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
+import { EngineService } from '../../engine-bridge/engine.service';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { EngineState } from '../../engine-bridge/engine/engine.state';
+import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
+import { getCheckedNodeIds, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
+import { buildInitialNodeState } from '../../engine-bridge/nodes/initial-node-state';
+import { provideTestStore } from '../../shell/testing/test-store';
+import * as ViewActions from '../../shell/view/view.actions';
+import { SearchDisplayMode } from '../../shell/view/view.model';
+import { ViewState } from '../../shell/view/view.state';
+import { ViewService } from '../../ui/view-service/view.service';
+import { ViewSearchComponent } from './view-search.component';
+
+/** Each object, and the group that it lies in. */
+const PARENTS = {
+  'body-root': undefined,
+  heart: 'body-root',
+  atrium: 'heart',
+  valve: 'heart',
+  lung: 'body-root',
+};
+const GROUPS = ['body-root', 'heart'];
+const CHAPTER = { id: 'c1', showObjects: { atrium: true, lung: true } };
+
+describe('ViewSearchComponent', () => {
+  const announce = vi.fn();
+  const toggleSearch = vi.fn();
+  let fixture: ComponentFixture<ViewSearchComponent>;
+  let page: HTMLElement;
+  let store: Store;
+
+  const find = (selector: string) => page.querySelector<HTMLElement>(selector)!;
+  const rows = () =>
+    [...page.querySelectorAll('.tree-node')].map((row) => row.getAttribute('data-id'));
+  const row = (id: string) => find(`[data-id="${id}"]`);
+  const settle = async () => {
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    await fixture.whenStable();
+  };
+  const type = async (text: string) => {
+    const field = find('input') as HTMLInputElement;
+    field.value = text;
+    field.dispatchEvent(new Event('input'));
+    await settle();
+  };
+
+  beforeEach(async () => {
+    for (const [objectId, parentObjectId] of Object.entries(PARENTS)) {
+      const group = GROUPS.includes(objectId);
+      Orvex.scene.createObject({ objectId, parentObjectId, group, displayName: objectId });
+    }
+    TestBed.configureTestingModule({
+      providers: [
+        provideTestStore([EngineState, EngineCameraState, EngineNodesState, ViewState], {
+          storyChapters: { chapters: [CHAPTER], selectedChapter: 'c1' },
+        }),
+        { provide: LiveAnnouncer, useValue: { announce } },
+        { provide: ViewService, useValue: { toggleSearch } },
+      ],
+    });
+    announce.mockClear();
+    toggleSearch.mockClear();
+    store = TestBed.inject(Store);
+    const graph = TestBed.inject(EngineService).createViewGraph({}, false);
+    store.dispatch(new NodeActions.InitNodeState(buildInitialNodeState(graph, [CHAPTER])));
+    store.dispatch(new NodeActions.SetActiveChapter('c1'));
+    store.dispatch(new ViewActions.SetSearchDisplayMode(SearchDisplayMode.Tree));
+    fixture = TestBed.createComponent(ViewSearchComponent);
+    page = fixture.nativeElement;
+    page.style.cssText = 'display: block; height: 600px';
+    document.body.append(page);
+    await settle();
+  });
+  afterEach(() => {
+    fixture.destroy();
+    Orvex.scene.destroyObject('body-root');
+  });
+
+  it('begins with a closed tree, whose rows select, open and close', async () => {
+    expect(rows()).toEqual(['heart', 'lung']);
+    row('heart').click();
+    await settle();
+    expect(rows()).toEqual(['heart', 'atrium', 'valve', 'lung']);
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['heart', 'atrium', 'valve']);
+
+    row('lung').dispatchEvent(new MouseEvent('click', { shiftKey: true }));
+    row('atrium').dispatchEvent(new MouseEvent('click', { shiftKey: true }));
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['heart', 'valve', 'lung']);
+
+    row('heart').querySelector('button')!.click();
+    await settle();
+    expect(rows()).toEqual(['heart', 'lung']);
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['heart', 'valve', 'lung']);
+  });
+
+  it('shows a hidden group with one click on its eye, though only its parts were hidden', async () => {
+    store.dispatch(new NodeActions.UpdateNodesShown(true));
+    store.dispatch(new NodeActions.UpdateNodesShown(false, null, { atrium: false, valve: false }));
+    row('heart').querySelector<HTMLElement>('.tree-node__eye')!.click();
+    expect(store.selectSnapshot(getNodes)['valve'].shown).toBe(true);
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual([]);
+  });
+
+  it('finds parts in closed groups, and in the list only what the chapter shows', async () => {
+    await type('A');
+    expect(rows()).toEqual(['heart']);
+    store.dispatch(new EngineActions.ExpandNode({ id: 'heart' } as any));
+    await settle();
+    expect(rows()).toEqual(['heart', 'atrium', 'valve']);
+
+    find('#searchTab').click();
+    await settle();
+    expect(rows()).toEqual(['atrium']);
+    expect(document.activeElement).toBe(find('input'));
+
+    await type('xyz');
+    expect(page.textContent).toContain('No results');
+  });
+
+  it('says how many it has found once the typing pauses', async () => {
+    await type('l');
+    await type('lu');
+    expect(announce).not.toHaveBeenCalled();
+    await vi.waitFor(() => expect(announce).toHaveBeenCalled(), 2000);
+    expect(announce.mock.calls).toEqual([['1 structures found']]);
+  });
+
+  it('goes round its tabs with the arrow keys, and closes with Escape', () => {
+    const press = (target: Element, event: string, key: string) =>
+      target.dispatchEvent(new KeyboardEvent(event, { key, bubbles: true }));
+    find('#treeTab').focus();
+    press(find('#treeTab'), 'keydown', 'ArrowLeft');
+    expect(document.activeElement).toBe(find('#searchTab'));
+    press(find('#searchTab'), 'keydown', 'ArrowRight');
+    expect(document.activeElement).toBe(find('#treeTab'));
+
+    press(find('input'), 'keyup', 'Escape');
+    expect(toggleSearch).toHaveBeenCalledExactlyOnceWith(null, false);
+  });
+});
