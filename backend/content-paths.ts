@@ -12,6 +12,9 @@ export const contentPaths = {
     `content/states/${model}/materials/${material}/${picture}`,
   /** What particle systems name as their source. */
   particlePicture: (source: string) => `content/states/${source}`,
+  /** Sounds and pictures that belong to the text. The viewer knows where sounds lie, and asks by their source. */
+  media: (model: string, file: string) => `content/states/${contentPaths.mediaSource(model, file)}`,
+  mediaSource: (model: string, file: string) => `${model}/media/${file}`,
   shadow: (tenths: number) => `assets/images/blur/blur_${tenths}.png`,
 
   /** Asked for over the asset socket, by this id. */

@@ -4,22 +4,18 @@ export const GERMAN: Record<string, string> = {
   'How the heart is built, and how it drives the blood.':
     'Wie das Herz gebaut ist und wie es das Blut antreibt.',
 
-  'Where the heart lies': 'Wo das Herz liegt',
-  'The heart lies behind the breastbone, a little to the left, between the lungs.':
-    'Das Herz liegt hinter dem Brustbein, etwas links, zwischen den Lungenflügeln.',
-  'The breastbone protects the heart.': 'Das Brustbein schützt das Herz.',
-  'Where does the heart lie?': 'Wo liegt das Herz?',
-  'In the belly': 'Im Bauch',
-  'Between the lungs': 'Zwischen den Lungenflügeln',
-  'In the neck': 'Im Hals',
-  'It lies between the lungs, behind the breastbone.':
-    'Es liegt zwischen den Lungenflügeln, hinter dem Brustbein.',
-
   'The beating heart': 'Das schlagende Herz',
   'About seventy times a minute the heart draws together and drives the blood on.':
     'Etwa siebzigmal in der Minute zieht sich das Herz zusammen und treibt das Blut voran.',
   'Drives the blood through the body.': 'Treibt das Blut durch den Körper.',
   'Takes the blood that comes back.': 'Nimmt das Blut auf, das zurückkommt.',
+  'Feel your own heart: lay two fingers on the inside of your wrist, below the thumb. Count the beats for **30 seconds**, and double them.':
+    'Spüre dein eigenes Herz: Lege zwei Finger auf die Innenseite des Handgelenks, unterhalb des Daumens. Zähle die Schläge **30 Sekunden** lang und verdopple sie.',
+
+  'Where the heart lies': 'Wo das Herz liegt',
+  'The heart lies behind the breastbone, a little to the left, between the lungs.':
+    'Das Herz liegt hinter dem Brustbein, etwas links, zwischen den Lungenflügeln.',
+  'The breastbone protects the heart.': 'Das Brustbein schützt das Herz.',
 
   'Four chambers': 'Vier Kammern',
   'Cut open, the heart shows two atria above and two ventricles below.':
@@ -32,29 +28,27 @@ export const GERMAN: Record<string, string> = {
   Three: 'Drei',
   Four: 'Vier',
   'Two atria and two ventricles.': 'Zwei Vorhöfe und zwei Herzkammern.',
-  'Choose the mitral valve.': 'Wähle die Mitralklappe.',
-  'It lies between the left atrium and the left ventricle.':
-    'Sie liegt zwischen dem linken Vorhof und der linken Herzkammer.',
 
   'The great vessels': 'Die großen Gefäße',
-  'Veins bring the blood to the heart, and arteries carry it away.':
-    'Venen bringen das Blut zum Herzen, Arterien führen es weg.',
+  'Two great arteries carry the blood away, six great veins bring it back.':
+    'Zwei große Arterien führen das Blut weg, sechs große Venen bringen es zurück.',
   'The largest artery of the body.': 'Die größte Arterie des Körpers.',
   'Brings the blood from the head and the arms.': 'Bringt das Blut aus Kopf und Armen.',
-  'Choose the aortic arch.': 'Wähle den Aortenbogen.',
-  'It bends to the left and backwards, and the arteries of head and arms leave it.':
-    'Er biegt nach links und hinten; aus ihm gehen die Arterien für Kopf und Arme ab.',
 
   'Blood in the aorta': 'Das Blut in der Aorta',
-  'From the left ventricle the blood rises into the arch and turns down into the body.':
-    'Aus der linken Herzkammer steigt das Blut in den Bogen und wendet sich hinab in den Körper.',
-  'Which chamber drives the blood into the aorta?': 'Welcher Teil treibt das Blut in die Aorta?',
-  'The left ventricle has the strongest wall.': 'Die linke Herzkammer hat die stärkste Wand.',
 
   'Vessels of its own': 'Eigene Gefäße',
   'The coronary arteries supply the muscle of the heart itself.':
     'Die Herzkranzarterien versorgen den Herzmuskel selbst.',
   'Runs down between the ventricles.': 'Läuft zwischen den Herzkammern hinab.',
+  'Name the numbered parts of the heart.': 'Benenne die nummerierten Teile des Herzens.',
+  Aorta: 'Aorta',
+  'The pulmonary trunk carries blood to the lungs.':
+    'Der Lungenarterienstamm führt Blut in die Lungen.',
+  'Most heart attacks begin in the artery that runs down between the ventricles. Choose it.':
+    'Die meisten Herzinfarkte beginnen in der Arterie, die zwischen den Herzkammern hinabläuft. Wähle sie.',
+  'It feeds the front of the heart and most of the wall between the ventricles.':
+    'Sie versorgt die Vorderseite des Herzens und den größten Teil der Wand zwischen den Herzkammern.',
 
   Chambers: 'Kammern',
   'Left ventricle': 'Linke Herzkammer',

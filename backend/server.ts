@@ -3,6 +3,7 @@ import { extname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { serveAssetSocket } from './asset-socket';
 import { Behaviour } from './behaviour';
+import { readPicture } from './chapter-pictures';
 import { readContent } from './content-folder';
 import { answerStory } from './story-answers';
 
@@ -19,10 +20,12 @@ const LARGEST_BODY = 1_000_000;
 const TYPES: Record<string, string> = {
   '.css': 'text/css; charset=utf-8',
   '.html': 'text/html; charset=utf-8',
+  '.jpg': 'image/jpeg',
   '.js': 'text/javascript; charset=utf-8',
   '.json': 'application/json',
   '.png': 'image/png',
   '.svg': 'image/svg+xml',
+  '.wav': 'audio/wav',
   '.woff2': 'font/woff2',
 };
 
@@ -94,6 +97,8 @@ async function answer(
 
   const story = await answerStory(CONTENT, path, query!);
   if (story) return end(response, 200, JSON.stringify(story), '.json');
+  const picture = await readPicture(path);
+  if (picture) return end(response, 200, picture, '.jpg');
   const file = path.endsWith('/') ? `${path}index.html` : path;
   for (const folder of FOLDERS) {
     const bytes = await readContent(folder, file);

@@ -2,6 +2,7 @@ import type { ModuleRecord } from '../engine/modules/module-record';
 import type { NodeRecord } from '../engine/scene/node-record';
 import { readContent } from './content-folder';
 import { contentPaths } from './content-paths';
+import { DESCRIPTIONS } from './descriptions';
 import { GERMAN } from './german';
 
 interface Texts {
@@ -9,20 +10,29 @@ interface Texts {
   title?: string;
   description?: string;
 }
+interface StoryItem extends Texts {
+  id: string;
+  type: string;
+  tags: string[];
+  thumbnail_url: string;
+}
 interface Question {
   type: string;
   questionPrompt?: { markdown?: string }[];
   explanation?: { markdown?: string }[];
-  data: { options?: { label: string | Texts }[] };
+  data?: { options?: { label: string | Texts }[] };
 }
 
+/** The stories that a search finds. */
+const STORIES = ['production/maleAdult/heart', 'production/maleAdult/maleAdult_standard.json'];
 /** Stories that are also there as bookmarks. */
 const BOOKMARKS = new Map([['heart', 'production/maleAdult/heart']]);
 const LANGUAGES = new Map([['de', GERMAN]]);
 const BOOKMARK_TRANSLATION = /^\/search\/bookmarks\/tr\/([^/]+)\/([^/]+)$/;
 const MODULE_TRANSLATION = /^\/tr\/([^/]+)\/(.+)\.json$/;
+const ABOUT_DESCRIPTIONS = '/descriptions.html';
 
-/** Answers for bookmarks and translations of the sample stories, or with nothing where there is none. */
+/** Answers what is asked about the sample stories and their structures, or with nothing where there is none. */
 export async function answerStory(
   folder: string,
   path: string,
@@ -46,6 +56,22 @@ export async function answerStory(
     const story = await readStory(toModuleId(id));
     return { results: story ? [describe(id, 'module', story)] : [] };
   }
+  if (path === '/search') {
+    const words = (query.get('k') ?? '').toLowerCase().split(/\s+/);
+    const stories = await Promise.all(STORIES.map(readStory));
+    const items = stories.flatMap((found, index) =>
+      found ? [describe(toDatabaseId(STORIES[index]), 'module', found)] : [],
+    );
+    const hasWords = ({ title, description }: Texts) =>
+      words.every((word) => `${title} ${description}`.toLowerCase().includes(word));
+    return { results: items.filter(hasWords) };
+  }
+  if (path === '/search/descriptions') {
+    const body = await readStory(STORIES[1]);
+    const description =
+      body && describeStructure(body, query.get('name') ?? '', query.get('ol') ?? 'en');
+    return description && { results: description };
+  }
   const [, bookmarkLanguage, bookmarkId] = path.match(BOOKMARK_TRANSLATION) ?? [];
   const [, language = bookmarkLanguage, moduleId = BOOKMARKS.get(bookmarkId)] =
     path.match(MODULE_TRANSLATION) ?? [];
@@ -55,8 +81,50 @@ export async function answerStory(
 }
 
 /** What the library says of a story. */
-function describe(id: string, type: string, { displayName, description }: ModuleRecord): object {
-  return { id, type, title: displayName, description, tags: ['animated', 'quiz'] };
+function describe(id: string, type: string, story: ModuleRecord): StoryItem {
+  const { displayName, description, chapters = [] } = story;
+  const hasQuiz = chapters.some((chapter) => chapter['quizQuestions']);
+  return {
+    id,
+    type,
+    title: displayName,
+    description,
+    tags: hasQuiz ? ['animated', 'quiz'] : [],
+    thumbnail_url: `/thumbs/${type}s/${toModuleId(id)}/large/index.jpg`,
+  };
+}
+
+/** The name comes in the language of the view. */
+function describeStructure(
+  { sceneGraph = [] }: ModuleRecord,
+  name: string,
+  language: string,
+): object | undefined {
+  const phrases = LANGUAGES.get(language) ?? {};
+  const find = (nodes: NodeRecord[]): NodeRecord | undefined => {
+    for (const node of nodes) {
+      const { displayName = '', objects } = node;
+      const isNamed = displayName === name || phrases[displayName] === name;
+      const found = isNamed && !objects ? node : find(objects ?? []);
+      if (found) return found;
+    }
+    return undefined;
+  };
+  const { displayName = '', description: latin } = find(sceneGraph) ?? {};
+  const texts = DESCRIPTIONS[displayName];
+  if (!latin) return undefined;
+  return {
+    latin_term: latin,
+    ...(texts && {
+      description: language === 'de' ? texts.de : texts.en,
+      source: 'sample',
+      url: ABOUT_DESCRIPTIONS,
+    }),
+  };
+}
+
+function toDatabaseId(moduleId: string): string {
+  return `Condition.content.${moduleId.replace('.json', '').replaceAll('/', '.')}.json`;
 }
 
 function toModuleId(databaseId: string): string {
@@ -76,7 +144,7 @@ function translate(story: ModuleRecord, phrases: Record<string, string>): object
     questionPrompt: sayBlocks(questionPrompt),
     explanation: sayBlocks(explanation),
     data: {
-      options: data.options?.map(({ label }) => ({
+      options: data?.options?.map(({ label }) => ({
         label: typeof label === 'string' ? say(label) : sayAll(label),
       })),
     },

@@ -6,8 +6,8 @@ import { compare, openStory, readPicture, waitForRest, type OpenPage } from './s
 const ARTEFACTS = '.cache/test-artefacts';
 /** How many labels one sees in each chapter, and what moves. */
 const CHAPTERS = [
-  { name: 'Where the heart lies', labels: 1, moves: 'the fading skin' },
   { name: 'The beating heart', labels: 2, moves: 'the heart' },
+  { name: 'Where the heart lies', labels: 1, moves: 'the fading skin' },
   { name: 'Four chambers', labels: 2, moves: null },
   { name: 'The great vessels', labels: 2, moves: 'the heart' },
   { name: 'Blood in the aorta', labels: 0, moves: 'the blood' },

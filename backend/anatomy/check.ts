@@ -9,6 +9,10 @@ interface Tweens {
   tweens: Record<string, { objectId: string }>;
 }
 
+interface Layer {
+  objectIds: string[];
+}
+
 /** Fails when an id appears twice, or when a record names what isn't there. */
 export function checkReferences(
   module: ModuleRecord,
@@ -43,11 +47,16 @@ export function checkReferences(
     const { showObjects, opacityObjects, hotspots = [], quizQuestions, customData } = chapter;
     expectObjects(Object.keys({ ...showObjects, ...opacityObjects }));
     expectObjects(hotspots.map((label) => (label as { objectId: string }).objectId));
-    for (const { type, data } of (quizQuestions ?? []) as {
-      type: string;
-      data: any;
-    }[]) {
+    const { layers = [] } = (chapter['visibilityLayers'] ?? {}) as { layers?: Layer[] };
+    expectObjects(layers.flatMap(({ objectIds }) => objectIds));
+    for (const { type, data } of (quizQuestions ?? []) as { type: string; data: any }[]) {
       if (type === 'select-anatomy') expectObjects(data.correctAnswer);
+    }
+    // Pictures are named by their addresses, sounds by their source.
+    const addresses = JSON.stringify([chapter['contentBlocks'], hotspots]).match(/\/content[^"]+/g);
+    for (const path of addresses ?? []) expect(writer.written.has(path.slice(1)), path);
+    for (const { fullUrl } of Object.values(chapter.media ?? {})) {
+      expect(writer.written.has(`content/states/${fullUrl as string}`), fullUrl as string);
     }
     for (const id of customData?.particleSystems ?? []) {
       expect(

@@ -10,7 +10,13 @@ import { writePlainMorph, writeQuantizedMorph } from './formats/morph';
 import type { Mesh } from './formats/quantize';
 import { createMeshes } from './mesh/mesh-workers';
 import { BODY_MODULE, createBodyModule } from './stories/body';
-import { createHeartModule, createTweens, HEART_MODULE, TWEENS } from './stories/heart';
+import {
+  createHeartModule,
+  createMedia,
+  createTweens,
+  HEART_MODULE,
+  TWEENS,
+} from './stories/heart';
 import { createLights } from './stories/lights';
 import { LIGHTS } from './stories/records';
 import type { Structure } from './structure';
@@ -130,6 +136,9 @@ async function writeModules(writer: ContentWriter): Promise<void> {
     contentPaths.library(MODEL, 'lights', LIGHTS, 'outline'),
     JSON.stringify(createLights()),
   );
+  for (const [file, data] of Object.entries(createMedia())) {
+    await writer.writeBoth(contentPaths.media(MODEL, file), data);
+  }
   await writer.writeBoth(
     contentPaths.stateIndex(MODEL),
     JSON.stringify({ modules: Object.keys(modules) }),

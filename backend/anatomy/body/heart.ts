@@ -1,6 +1,5 @@
 import {
   add,
-  carve,
   common,
   cross,
   cut,
@@ -9,18 +8,17 @@ import {
   giveRoom,
   grow,
   half,
-  hose,
   merge,
   normalize,
   scale,
   shell,
-  subtract,
   tube,
   type Knot,
   type Shape,
   type Vec,
 } from '../shapes';
 import { describe, type Fibres, type Structure } from '../structure';
+import { greatVessels, greatVesselSolids } from './great-vessels';
 
 // The heart's own axis runs from its base, behind and to the right, to its tip in front and to the left.
 
@@ -185,43 +183,6 @@ const SPIRAL: Fibres = {
   ],
   twist: 1.5,
 };
-
-/** How far a stretch of the aorta reaches into the next, and how much narrower it gets there. */
-const OVERLAP = 0.5;
-const TAPER = 0.14;
-/** From the left ventricle over the arch and down to the pelvis. */
-export const AORTA: readonly Knot[] = [
-  [-0.9, 136.2, -3.4, 1.2],
-  [-0.2, 137.6, -3.9, 1.5],
-  [0.9, 139.4, -4, 1.4],
-  [1.5, 142, -3.3, 1.35],
-  [0.9, 143.7, -2.5, 1.32],
-  [-0.8, 144.8, -1.2, 1.27],
-  [-2.5, 144.1, 0.9, 1.22],
-  [-2.9, 142, 2.9, 1.18],
-  [-2.5, 136, 4.2, 1.12],
-  [-1.9, 128, 3.6, 1.05],
-  [-1, 121, 1.8, 1],
-  [-0.8, 113, -0.1, 0.95],
-  [-0.6, 106.6, -0.5, 0.88],
-];
-
-/** The aorta from one of its knots to another. Its ends lie hidden in the stretches before and behind. */
-export function stretchOfAorta(first: number, last: number): Shape {
-  const place = (knot: number): Vec => [AORTA[knot][0], AORTA[knot][1], AORTA[knot][2]];
-  const endAt = (knot: number, way: number) =>
-    half(place(knot), scale(subtract(place(knot + 1), place(knot - 1)), way));
-  const ends = [
-    ...(first > 0 ? [endAt(first, -1)] : []),
-    ...(last < AORTA.length - 1 ? [endAt(last, 1)] : []),
-  ];
-  const taper = (x: number, y: number, z: number) => {
-    const beyond = Math.max(...ends.map((end) => end.at(x, y, z)));
-    return (TAPER * Math.min(Math.max(beyond, 0), OVERLAP)) / OVERLAP;
-  };
-  const knots = AORTA.slice(Math.max(first - 2, 0), last + 3);
-  return common(0, carve(hose(knots), taper, TAPER), ...ends.map((end) => grow(end, OVERLAP)));
-}
 
 export const heart: Structure[] = [
   ...describe({ group: 'Heart/Chambers', material: 'Heart', cell: 0.22, beats: true }, [
@@ -415,100 +376,8 @@ export const heart: Structure[] = [
       },
     ],
   ),
-  ...describe({ group: 'Heart/Great vessels', material: 'Artery', cell: 0.25 }, [
-    {
-      key: 'Base_of_aorta',
-      name: 'Ascending aorta',
-      latin: 'Aorta ascendens',
-      fma: 3734,
-      shape: stretchOfAorta(0, 3),
-    },
-    {
-      key: 'Aortic_Arch',
-      name: 'Aortic arch',
-      latin: 'Arcus aortae',
-      fma: 3768,
-      shape: stretchOfAorta(3, 7),
-    },
-    {
-      key: 'Pulmonary_Trunk',
-      name: 'Pulmonary trunk',
-      latin: 'Truncus pulmonalis',
-      fma: 8612,
-      material: 'Vein',
-      shape: merge(
-        0.6,
-        hose([
-          // Wide enough to hold the end of the ventricle, also while it beats.
-          [-1.85, 137.2, -6.2, 1.72],
-          [-2.3, 139.2, -5, 1.45],
-          [-2.4, 140.5, -2.9, 1.3],
-        ]),
-        hose([
-          [-2.4, 140.4, -3, 1.1],
-          [-4.4, 140.4, -0.8, 0.95],
-          [-6.8, 139.6, 0.8, 0.7],
-          [-8.4, 138.4, 1.2, 0.45],
-        ]),
-        hose([
-          [-2.3, 140.4, -2.8, 1.1],
-          [0.8, 140, -0.9, 1],
-          [4.4, 139.2, 0.2, 0.85],
-          [7.6, 138, 1, 0.5],
-        ]),
-      ),
-    },
-    {
-      key: 'Pulmonary_Veins',
-      name: 'Pulmonary veins',
-      latin: 'Venae pulmonales',
-      fma: 66643,
-      shape: merge(
-        0.3,
-        ...[
-          [-1, 137.4, 1.6, -7.2, 137.8, 2],
-          [-1, 135.4, 1.6, -7, 133.6, 2.4],
-          [0.4, 137.4, 1.6, 6.8, 137, 2],
-          [0.4, 135.4, 1.6, 6.8, 133.4, 2.4],
-        ].map(([ax, ay, az, bx, by, bz]) =>
-          hose([
-            [ax, ay, az, 0.9],
-            [0.4 * ax + 0.6 * bx, 0.4 * ay + 0.6 * by, az + 0.3, 0.65],
-            [bx, by, bz, 0.4],
-          ]),
-        ),
-      ),
-    },
-    {
-      key: 'Superior_Vena_Cava',
-      name: 'Superior vena cava',
-      latin: 'Vena cava superior',
-      fma: 4720,
-      material: 'Vein',
-      shape: hose([
-        [3.9, 135.6, -1.8, 1.2],
-        [4, 139, -2.4, 1.12],
-        [3.8, 145.4, -2.9, 1.05],
-      ]),
-    },
-    {
-      key: 'Inferior_Vena_Cava',
-      name: 'Inferior vena cava',
-      latin: 'Vena cava inferior',
-      fma: 10951,
-      material: 'Vein',
-      shape: hose([
-        [3.6, 132.4, -1.2, 1.35],
-        [3.3, 129.4, 0.2, 1.3],
-        [3.1, 127, 0.9, 1.28],
-      ]),
-    },
-  ]),
+  ...greatVessels,
 ];
 
 /** Lies between the lungs. */
-export const mediastinum = merge(
-  0.5,
-  heartSolid,
-  ...heart.filter(({ group }) => group === 'Heart/Great vessels').map(({ shape }) => shape),
-);
+export const mediastinum = merge(0.5, heartSolid, ...greatVesselSolids);

@@ -1,7 +1,7 @@
 import { hose, merge, type Knot, type Shape } from '../shapes';
 import { describe, type Structure } from '../structure';
 import { fingers, hand } from './arm';
-import { stretchOfAorta } from './heart';
+import { ARCH_BRANCHES, stretchOfAorta } from './great-vessels';
 import { foot } from './leg';
 
 const tree = (...branches: Knot[][]): Shape =>
@@ -109,11 +109,7 @@ export const vessels: Structure[] = [
         name: 'Brachiocephalic trunk',
         latin: 'Truncus brachiocephalicus',
         fma: 3932,
-        shape: hose([
-          [0.7, 144.4, -2.2, 0.72],
-          [1.9, 147, -2, 0.64],
-          [3, 149, -1.4, 0.58],
-        ]),
+        shape: hose(ARCH_BRANCHES.brachiocephalic),
       },
       {
         key: 'right_subclavian_artery',
@@ -127,11 +123,7 @@ export const vessels: Structure[] = [
         name: 'Left subclavian artery',
         latin: 'Arteria subclavia sinistra',
         fma: 4694,
-        shape: hose([
-          [-2.2, 145, 0.2, 0.54],
-          [-3, 148, -0.4, 0.5],
-          [-5.8, 150, -0.8, 0.46],
-        ]),
+        shape: hose(ARCH_BRANCHES.leftSubclavian),
       },
       {
         key: 'Left_Lower_Subclavian_artery',
@@ -145,11 +137,7 @@ export const vessels: Structure[] = [
         name: 'Left common carotid artery',
         latin: 'Arteria carotis communis sinistra',
         fma: 4058,
-        shape: hose([
-          [-1, 145, -0.9, 0.48],
-          [-2.2, 147.4, -1.5, 0.44],
-          [-3, 149.4, -1.5, 0.42],
-        ]),
+        shape: hose(ARCH_BRANCHES.leftCarotid),
       },
       {
         key: 'Carotid_Artery',
@@ -308,7 +296,8 @@ export const vessels: Structure[] = [
         fma: 10951,
         cell: 0.28,
         shape: hose([
-          [3.1, 127.2, 0.9, 1.28],
+          [3.2, 128.6, 0.55, 1.1],
+          [3.05, 126.4, 1, 1.22],
           [2.6, 121, 1.3, 1.25],
           [2, 113, -0.3, 1.2],
           [1.6, 106, -0.4, 1.15],
@@ -321,7 +310,8 @@ export const vessels: Structure[] = [
         fma: 4723,
         shape: tree(
           [
-            [3.8, 145.2, -2.9, 0.95],
+            [3.85, 143.4, -2.75, 0.92],
+            [3.8, 145.4, -2.9, 0.95],
             [4.2, 147, -3.2, 0.76],
             [4.8, 149, -2.8, 0.64],
           ],

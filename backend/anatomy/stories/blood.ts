@@ -1,5 +1,5 @@
 import type { ParticleSystemConfig } from '../../../engine/particles/particle-types';
-import { AORTA } from '../body/heart';
+import { AORTA } from '../body/great-vessels';
 import { MODEL } from '../catalog';
 import { SCALE, toEngine } from '../units';
 

@@ -1,4 +1,5 @@
 import type { ChapterRecord } from '../../../engine/timeline/chapter-record';
+import type { CameraRecord } from '../../../engine/types';
 import { catalog, find } from '../catalog';
 import { add, mirror, moveTo, normalize, scale, subtract, type Vec } from '../shapes';
 import { toEngine } from '../units';
@@ -27,8 +28,9 @@ const background = (inner: number[], outer: number[]) => ({
   gradientType: 'radial',
   colorStops: [0, 100],
 });
-export const LIGHT = background([250, 250, 252], [196, 204, 216]);
-export const DARK = background([58, 66, 84], [16, 19, 28]);
+/** The two scenes of the viewer's theme. */
+export const LIGHT = background([255, 254, 251], [235, 224, 210]);
+export const DARK = background([75, 65, 61], [26, 22, 21]);
 
 /** Animates nothing: what chapters without animation play. */
 export const still = (seconds: number) => [
@@ -42,65 +44,122 @@ export const still = (seconds: number) => [
 
 export const text = (markdown: string) => [{ type: 'markdown', markdown }];
 
-interface LabelText {
+/** Pictures that the text brings along, by their addresses. */
+export const pictures = (...images: { src: string; alt: string; caption?: string }[]) => ({
+  type: 'images',
+  images: images.map(({ src, ...texts }) => ({ urls: { default: src, small: src }, ...texts })),
+});
+
+interface Pin {
   on: string;
+  /** Where on the structure, if not in its middle. */
+  near?: Vec;
   title: string;
-  description: string;
   /** From the pin to the label, in pixels. */
   offset: [x: number, y: number];
 }
 
-/** Labels whose pins one sees from a place. */
-export function labels(eye: Vec, ...texts: LabelText[]): ChapterRecord['hotspots'] {
-  return texts.map(({ on, title, description, offset }) => ({
-    shown: true,
-    objectId: find(on),
-    pos: toEngine(findPin(on, eye)),
-    labelOffset: offset,
-    theme: 'studio-light',
-    title,
-    description,
-    type: 'circle-label',
-    className: `circle draggable plus leader-line label ${offset[0] < 0 ? 'left' : 'right'}`,
-    actions: [],
-  }));
+interface LabelText extends Pin {
+  description: string;
+  contentBlocks?: object[];
+  /** Where a click leads: to the structure, back to the chapter's own view, or to another one. */
+  flyTo?: 'object' | 'chapter' | CameraRecord;
+}
+
+/** Numbered labels whose pins one sees from a place. The chapter keeps where they lead. */
+export function labels(
+  eye: Vec,
+  texts: LabelText[],
+): Pick<ChapterRecord, 'hotspots' | 'customData'> {
+  const customData: Record<string, unknown> = {};
+  const createErrand = (place: number, { on, flyTo = 'object' }: LabelText) => {
+    if (flyTo === 'chapter') return 'flyToAsync:currentChapter.flyTo';
+    const key = `errand_${place}`;
+    customData[key] = flyTo === 'object' ? find(on) : flyTo;
+    return `${flyTo === 'object' ? 'flyToObject' : 'flyTo'}Async:currentChapter.customData.${key}`;
+  };
+  const hotspots = texts.map((label, place) => {
+    const { on, title, description, offset, contentBlocks } = label;
+    return {
+      shown: true,
+      objectId: find(on),
+      pos: toEngine(findPin(label, eye)),
+      labelOffset: offset,
+      theme: 'classic-annotation',
+      title,
+      description,
+      type: 'circle-label',
+      className:
+        'circle draggable sequential numerical leader-line label collapsible collapsed ' +
+        (offset[0] < 0 ? 'left' : 'right'),
+      actions: [createErrand(place, label)],
+      ...(contentBlocks && { contentBlocks }),
+    };
+  });
+  return { hotspots, customData };
 }
 
 /** A place on a structure, on the side that one sees from there. */
-function findPin(name: string, eye: Vec): Vec {
-  const { structure, isLeft } = catalog.find(({ objectId }) => objectId === find(name))!;
+function findPin({ on, near }: Pin, eye: Vec): Vec {
+  const { structure, isLeft } = catalog.find(({ objectId }) => objectId === find(on))!;
   const shape = isLeft ? mirror(structure.shape) : structure.shape;
+  if (near) return moveTo(shape, near);
   const { min, max } = shape.box;
   const middle = scale(add(min, max), 0.5);
   const radius = Math.hypot(...subtract(max, min)) / 4;
   return moveTo(shape, add(middle, scale(normalize(subtract(eye, middle)), radius)));
 }
 
-export function choice(
-  id: string,
-  prompt: string,
-  answers: string[],
-  correct: number,
-  explanation: string,
-) {
-  return {
-    id: `question-${id}`,
-    type: 'multiple-choice',
-    questionPrompt: text(prompt),
-    explanation: text(explanation),
-    data: {
-      options: answers.map((label, index) => ({ value: `${index}`, label })),
-      correctAnswer: `${correct}`,
-    },
-  };
+interface QuestionText {
+  id: string;
+  prompt: string;
+  explanation?: string;
 }
 
-export function pick(id: string, prompt: string, correct: string[], explanation: string) {
+const question = (type: string, { id, prompt, explanation }: QuestionText, data?: object) => ({
+  id: `question-${id}`,
+  type,
+  questionPrompt: text(prompt),
+  ...(explanation && { explanation: text(explanation) }),
+  ...(data && { data }),
+});
+
+/** Asks nothing, and lets one read. */
+export const instructions = (texts: QuestionText) => question('text-only', texts);
+
+export function choice(texts: QuestionText, answers: string[], correct: number) {
+  const options = answers.map((label, index) => ({ value: `${index}`, label }));
+  return question('multiple-choice', texts, { options, correctAnswer: `${correct}` });
+}
+
+export function pick(texts: QuestionText, correct: string[]) {
+  const data = { correctAnswer: correct.map(find), selectType: 'all', showAnswerList: true };
+  return question('select-anatomy', texts, data);
+}
+
+/** Asks for the names of numbered places, and shows them from where they are seen best. */
+export function name(texts: QuestionText, [eye, look]: [eye: Vec, look: Vec], pins: Pin[]) {
+  const options = pins.map((pin, index) => ({
+    value: `${index}`,
+    label: {
+      id: `label-${texts.id}-${index}`,
+      title: pin.title,
+      objectId: find(pin.on),
+      pos: toEngine(findPin(pin, eye)),
+      offset: pin.offset,
+      theme: 'studioNext',
+      pinType: 'sequential',
+      sequentialType: 'numerical',
+      expandTag: true,
+      showDescription: true,
+      occludable: true,
+      shown: true,
+      states: [],
+    },
+  }));
+  const correctAnswer = options.map(({ value }) => value);
   return {
-    id: `question-${id}`,
-    type: 'select-anatomy',
-    questionPrompt: text(prompt),
-    explanation: text(explanation),
-    data: { correctAnswer: correct.map(find), selectType: 'all', showAnswerList: true },
+    ...question('label-anatomy', texts, { options, correctAnswer }),
+    sceneConfig: { camera: { location: view(eye, look) } },
   };
 }

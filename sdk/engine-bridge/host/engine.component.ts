@@ -118,6 +118,8 @@ export class EngineComponent implements OnInit, OnDestroy {
     initBackgroundListener(this);
     initPlaybackSpeedListener();
 
+    // Cuts are filled instead of showing the hollow inside.
+    Orvex.scene.enableSolidObjects ??= true;
     Orvex.properties.set({ assetDomain: environment.assetDomain });
     Orvex.init.init();
   }

@@ -1,0 +1,281 @@
+import {
+  ball,
+  carve,
+  common,
+  cut,
+  grow,
+  half,
+  hose,
+  merge,
+  scale,
+  smooth,
+  subtract,
+  tube,
+  type Knot,
+  type Shape,
+  type Vec,
+} from '../shapes';
+import { describe, type Structure } from '../structure';
+
+/** How far a stretch of the aorta reaches into the next, and how much narrower it gets there. */
+const OVERLAP = 0.5;
+const TAPER = 0.14;
+/** Thickness of a vessel's wall, and how round its edge is where it is cut. */
+const WALL = 0.17;
+const RIM = 0.05;
+
+/** From the left ventricle over the arch and down to the pelvis. */
+export const AORTA: readonly Knot[] = [
+  [-0.9, 136.2, -3.4, 1.2],
+  [-0.2, 137.6, -3.9, 1.5],
+  [0.9, 139.4, -4, 1.4],
+  [1.5, 142, -3.3, 1.35],
+  [0.9, 143.7, -2.5, 1.32],
+  [-0.8, 144.8, -1.2, 1.27],
+  [-2.5, 144.1, 0.9, 1.22],
+  [-2.9, 142, 2.9, 1.18],
+  [-2.5, 136, 4.2, 1.12],
+  [-1.9, 128, 3.6, 1.05],
+  [-1, 121, 1.8, 1],
+  [-0.8, 113, -0.1, 0.95],
+  [-0.6, 106.6, -0.5, 0.88],
+];
+
+/** The arteries of head and arms, from the arch on. */
+export const ARCH_BRANCHES = {
+  brachiocephalic: [
+    [0.7, 144.4, -2.2, 0.72],
+    [1.9, 147, -2, 0.64],
+    [3, 149, -1.4, 0.58],
+  ],
+  leftCarotid: [
+    [-1, 145, -0.9, 0.48],
+    [-2.2, 147.4, -1.5, 0.44],
+    [-3, 149.4, -1.5, 0.42],
+  ],
+  leftSubclavian: [
+    [-2.2, 145, 0.2, 0.54],
+    [-3, 148, -0.4, 0.5],
+    [-5.8, 150, -0.8, 0.46],
+  ],
+} satisfies Record<string, Knot[]>;
+
+/** The aorta from one of its knots to another. Its ends lie hidden in the stretches before and behind. */
+export function stretchOfAorta(first: number, last: number): Shape {
+  const place = (knot: number): Vec => [AORTA[knot][0], AORTA[knot][1], AORTA[knot][2]];
+  const endAt = (knot: number, way: number) =>
+    half(place(knot), scale(subtract(place(knot + 1), place(knot - 1)), way));
+  const ends = [
+    ...(first > 0 ? [endAt(first, -1)] : []),
+    ...(last < AORTA.length - 1 ? [endAt(last, 1)] : []),
+  ];
+  const taper = (x: number, y: number, z: number) => {
+    const beyond = Math.max(...ends.map((end) => end.at(x, y, z)));
+    return (TAPER * Math.min(Math.max(beyond, 0), OVERLAP)) / OVERLAP;
+  };
+  const knots = AORTA.slice(Math.max(first - 2, 0), last + 3);
+  return common(0, carve(hose(knots), taper, TAPER), ...ends.map((end) => grow(end, OVERLAP)));
+}
+
+/** A place of a vessel where it is cut through, and where the cut faces. */
+type End = [knot: Knot, facing: Vec];
+
+interface Vessel {
+  solid: Shape;
+  ends: End[];
+}
+
+/** One looks into the vessel at its ends. */
+function open({ solid, ends }: Vessel): Shape {
+  const tools = ends.flatMap(([[x, y, z, radius], facing]) => {
+    const near = ball([x, y, z], 3 * radius);
+    return [
+      common(0, near, half([x, y, z], scale(facing, -1))),
+      common(0, near, grow(solid, -WALL)),
+    ];
+  });
+  return cut(solid, RIM, ...tools);
+}
+
+/** The beginning of an artery that leaves the arch. It holds the artery itself. */
+const stump = (knots: readonly Knot[]): Shape => grow(tube(smooth(knots, 5).slice(0, 6)), 0.07);
+
+const arch: Vessel = {
+  solid: merge(0.5, stretchOfAorta(3, 7), ...Object.values(ARCH_BRANCHES).map(stump)),
+  ends: [
+    [AORTA[7], subtract(AORTA[8], AORTA[6])],
+    [
+      [1.72, 146.6, -2.05, 0.72],
+      [0.3, 1, -0.6],
+    ],
+    [
+      [-1.85, 146.7, -1.35, 0.52],
+      [-0.4, 1, -0.7],
+    ],
+    [
+      [-2.7, 147, -0.2, 0.58],
+      [-0.3, 1, -0.7],
+    ],
+  ],
+};
+
+const pulmonaryTrunk: Vessel = {
+  solid: merge(
+    0.6,
+    hose([
+      // Wide enough to hold the end of the ventricle, also while it beats.
+      [-1.85, 137.2, -6.2, 1.72],
+      [-2.3, 139.2, -5, 1.45],
+      [-2.4, 140.5, -2.9, 1.3],
+    ]),
+    hose([
+      [-2.4, 140.4, -3, 1.1],
+      [-4.4, 140.4, -0.8, 0.95],
+      [-6.8, 139.6, 0.8, 0.78],
+      [-8.6, 138.4, 1.4, 0.7],
+    ]),
+    hose([
+      [-2.3, 140.4, -2.8, 1.1],
+      [0.8, 140, -0.9, 1],
+      [4.4, 139.2, 0.2, 0.88],
+      [8, 138, 1.1, 0.74],
+    ]),
+  ),
+  ends: [
+    [
+      [-7.4, 139.25, 1.05, 0.75],
+      [-0.8, -0.4, -0.5],
+    ],
+    [
+      [6.6, 138.5, 0.75, 0.79],
+      [0.8, -0.3, -0.55],
+    ],
+  ],
+};
+
+const pulmonaryVeins: Vessel = {
+  solid: merge(
+    0.3,
+    ...[
+      [-1, 137.4, 1.6, -7.2, 137.8, 2],
+      [-1, 135.4, 1.6, -7, 133.6, 2.4],
+      [0.4, 137.4, 1.6, 6.8, 137, 2],
+      [0.4, 135.4, 1.6, 6.8, 133.4, 2.4],
+    ].map(([ax, ay, az, bx, by, bz]) =>
+      hose([
+        [ax, ay, az, 0.9],
+        [0.4 * ax + 0.6 * bx, 0.4 * ay + 0.6 * by, az + 0.3, 0.68],
+        [bx, by, bz, 0.6],
+      ]),
+    ),
+  ),
+  ends: [
+    [
+      [-6.5, 137.75, 1.97, 0.6],
+      [-1, 0, -0.7],
+    ],
+    [
+      [-6.3, 133.8, 2.3, 0.6],
+      [-1, -0.3, -0.7],
+    ],
+    [
+      [6.1, 137.05, 1.97, 0.6],
+      [1, 0, -0.7],
+    ],
+    [
+      [6.1, 133.65, 2.3, 0.6],
+      [1, -0.3, -0.7],
+    ],
+  ],
+};
+
+const superiorVenaCava: Vessel = {
+  solid: hose([
+    [3.9, 135.6, -1.8, 1.2],
+    [4, 139, -2.4, 1.12],
+    [3.8, 146.6, -2.9, 1.05],
+  ]),
+  ends: [
+    [
+      [3.8, 145.2, -2.9, 1.05],
+      [0.1, 1, -0.6],
+    ],
+  ],
+};
+
+const inferiorVenaCava: Vessel = {
+  solid: hose([
+    [3.6, 132.4, -1.2, 1.35],
+    [3.3, 129.4, 0.2, 1.3],
+    [3, 125.6, 1, 1.28],
+  ]),
+  ends: [
+    [
+      [3.1, 127.1, 0.9, 1.28],
+      [0, -1, -0.6],
+    ],
+  ],
+};
+
+const ascendingAorta = stretchOfAorta(0, 3);
+
+/** Without the rooms in them: this is what others make way for. */
+export const greatVesselSolids: Shape[] = [
+  ascendingAorta,
+  ...[arch, pulmonaryTrunk, pulmonaryVeins, superiorVenaCava, inferiorVenaCava].map(
+    ({ solid }) => solid,
+  ),
+];
+
+export const greatVessels: Structure[] = describe(
+  { group: 'Heart/Great vessels', material: 'Artery', cell: 0.09, tolerance: 0.012 },
+  [
+    {
+      key: 'Base_of_aorta',
+      name: 'Ascending aorta',
+      latin: 'Aorta ascendens',
+      fma: 3734,
+      cell: 0.25,
+      tolerance: 0.025,
+      shape: ascendingAorta,
+    },
+    {
+      key: 'Aortic_Arch',
+      name: 'Aortic arch',
+      latin: 'Arcus aortae',
+      fma: 3768,
+      shape: open(arch),
+    },
+    {
+      key: 'Pulmonary_Trunk',
+      name: 'Pulmonary trunk',
+      latin: 'Truncus pulmonalis',
+      fma: 8612,
+      material: 'Vein',
+      shape: open(pulmonaryTrunk),
+    },
+    {
+      key: 'Pulmonary_Veins',
+      name: 'Pulmonary veins',
+      latin: 'Venae pulmonales',
+      fma: 66643,
+      shape: open(pulmonaryVeins),
+    },
+    {
+      key: 'Superior_Vena_Cava',
+      name: 'Superior vena cava',
+      latin: 'Vena cava superior',
+      fma: 4720,
+      material: 'Vein',
+      shape: open(superiorVenaCava),
+    },
+    {
+      key: 'Inferior_Vena_Cava',
+      name: 'Inferior vena cava',
+      latin: 'Vena cava inferior',
+      fma: 10951,
+      material: 'Vein',
+      shape: open(inferiorVenaCava),
+    },
+  ],
+);

@@ -1,0 +1,362 @@
+import type { ChapterRecord } from '../../../engine/timeline/chapter-record';
+import { contentPaths } from '../../content-paths';
+import { find, groupId, MODEL } from '../catalog';
+import type { Vec } from '../shapes';
+import { toEngine } from '../units';
+import { blood } from './blood';
+import {
+  choice,
+  DARK,
+  fade,
+  instructions,
+  labels,
+  LIGHT,
+  name,
+  pick,
+  pictures,
+  show,
+  still,
+  text,
+  view,
+} from './records';
+
+/** Files that the chapters play and show. */
+export const CARDIOGRAM = 'cardiogram.svg';
+export const HEARTBEAT = 'heartbeat.wav';
+
+const HEART = groupId('Heart');
+const CHAMBERS = ['Left_Ventricle', 'Right_Ventricle', 'Left_Atrium', 'Right_Atrium'].map(find);
+const AORTA = ['Base_of_aorta', 'Aortic_Arch', 'Descending_Aorta'].map(find);
+const GREAT_VEINS = ['Superior_Vena_Cava', 'Inferior_Vena_Cava', 'Pulmonary_Veins'].map(find);
+
+/** The heart from the front, as large as the page allows. */
+const FRONT: [eye: Vec, look: Vec] = [
+  [4.5, 138.8, -30.5],
+  [-0.9, 137.1, -3],
+];
+
+const BLOOD_LEGEND = [
+  { label: 'Blood rich in oxygen', colors: [0.82, 0.12, 0.1] },
+  { label: 'Blood poor in oxygen', colors: [0.2, 0.32, 0.68] },
+];
+
+/** The heart beats once in a second of the model's time. */
+const beating = (seconds: number) => [
+  {
+    name: 'Beating heart',
+    start: 0,
+    end: seconds,
+    data: { timeline: MODEL, start: 0, end: 1, fit: false, onEnd: 'loop' as const },
+  },
+];
+
+const address = (file: string) => `/${contentPaths.media(MODEL, file)}`;
+
+/** A sound that needs no translation. */
+const sound = (file: string, seconds: number) =>
+  Object.fromEntries(
+    ['en', 'de'].map((lang) => {
+      const clipId = `${file}-${lang}`;
+      const fullUrl = contentPaths.mediaSource(MODEL, file);
+      return [
+        clipId,
+        { clipId, streamType: 'audio' as const, time1: 0, time2: seconds, fullUrl, lang },
+      ];
+    }),
+  );
+
+function toBoundary(from: Vec, to: Vec) {
+  const [xmin, ymin, zmin] = toEngine(from);
+  const [xmax, ymax, zmax] = toEngine(to);
+  return { xmin, ymin, zmin, xmax, ymax, zmax };
+}
+
+const layers = (layersByName: Record<string, string[]>) => ({
+  layers: Object.entries(layersByName).map(([layer, objectIds]) => ({ name: layer, objectIds })),
+  initIndex: 0,
+});
+
+/** A chapter that is seen from a place. Its labels are pinned to what one sees from there. */
+const chapter = (
+  [eye, look]: [eye: Vec, look: Vec],
+  record: ChapterRecord & { labels?: Parameters<typeof labels>[1] },
+): ChapterRecord => {
+  const { labels: texts = [], customData, ...rest } = record;
+  const { hotspots, customData: errands } = labels(eye, texts);
+  return { ...rest, flyTo: view(eye, look), hotspots, customData: { ...customData, ...errands } };
+};
+
+export const heartChapters: ChapterRecord[] = [
+  chapter(FRONT, {
+    displayName: 'The beating heart',
+    description: 'About seventy times a minute the heart draws together and drives the blood on.',
+    contentBlocks: [
+      { type: 'ticker', images: [{ urls: { default: address(CARDIOGRAM) } }], loopImage: true },
+      ...text(
+        'First the two **atria** fill the ventricles, then the two **ventricles** press the blood into the arteries. ' +
+          'Between two beats the heart rests and fills again.',
+      ),
+    ],
+    background: LIGHT,
+    loop: true,
+    showObjects: show(HEART),
+    timelineMap: beating(8),
+    media: sound(HEARTBEAT, 8),
+    labels: [
+      {
+        on: 'Left_Ventricle',
+        title: 'Left ventricle',
+        description: 'Drives the blood through the body.',
+        offset: [150, -130],
+        flyTo: 'chapter',
+      },
+      {
+        on: 'Right_Atrium',
+        title: 'Right atrium',
+        description: 'Takes the blood that comes back.',
+        offset: [-165, -60],
+      },
+    ],
+    legend: BLOOD_LEGEND,
+    quizQuestions: [
+      instructions({
+        id: 'pulse',
+        prompt:
+          'Feel your own heart: lay two fingers on the inside of your wrist, below the thumb. ' +
+          'Count the beats for **30 seconds**, and double them.',
+      }),
+    ],
+  }),
+  chapter(
+    [
+      [0, 144, -92],
+      [0, 137, 0],
+    ],
+    {
+      displayName: 'Where the heart lies',
+      description: 'The heart lies behind the breastbone, a little to the left, between the lungs.',
+      contentBlocks: text(
+        'It is about as large as a fist and weighs some **300 grams**. Its tip points forwards, down and to the left: ' +
+          'there one feels it beat. Slide the layers away to open the chest.',
+      ),
+      background: LIGHT,
+      showObjects: show(
+        groupId('Integument'),
+        groupId('Skeleton'),
+        groupId('Muscles/Muscles of the trunk'),
+        groupId('Respiratory system'),
+        HEART,
+      ),
+      // The tweens of the story lie at the beginning of the model's time.
+      timelineMap: [
+        {
+          name: 'The skin fades',
+          start: 0,
+          end: 6,
+          data: { timeline: MODEL, start: 0, end: 6, fit: true },
+        },
+      ],
+      visibilityLayers: layers({
+        Muscles: [groupId('Muscles/Muscles of the trunk')],
+        Ribs: [groupId('Skeleton/Thorax')],
+        Lungs: [groupId('Respiratory system')],
+        Heart: [HEART],
+      }),
+      transitions: {
+        // Into the chest, where the next chapter begins.
+        post: {
+          camera: view([1, 138, -26], [-1.2, 135.5, -3]),
+          fadeColor: '#1a1615',
+          duration: 1.2,
+          onNext: true,
+        },
+      },
+      labels: [
+        {
+          on: 'Sternum',
+          title: 'Sternum',
+          description: 'The breastbone protects the heart.',
+          offset: [180, -110],
+          flyTo: view([-52, 142, -46], [0, 137, 0]),
+        },
+      ],
+    },
+  ),
+  chapter(
+    [
+      [0.6, 134.8, -24],
+      [-1.2, 133.6, -3],
+    ],
+    {
+      displayName: 'Four chambers',
+      description: 'Cut open, the heart shows two atria above and two ventricles below.',
+      contentBlocks: text(
+        'The wall of the left ventricle is the thickest: it has the longest way to serve. **Valves** between the chambers ' +
+          'open one way only; fine strings keep them from turning over.',
+      ),
+      background: DARK,
+      showObjects: show(groupId('Chambers'), groupId('Valves')),
+      timelineMap: still(4),
+      clippingPlanes: {
+        clips: { front: { clipId: 'front', enabled: true, progress: 0.4 } },
+        boundary: toBoundary([-10, 126, -10], [8, 140, 4]),
+      },
+      transitions: { pre: { fadeColor: '#ebe0d2', duration: 0.6, onPrevious: true } },
+      labels: [
+        {
+          on: 'Mitral_Valve',
+          title: 'Mitral valve',
+          description: 'Lets the blood into the left ventricle, and not back.',
+          offset: [170, -150],
+        },
+        {
+          on: 'Tricuspid_Valve',
+          title: 'Tricuspid valve',
+          description: 'Does the same on the right.',
+          offset: [-120, 170],
+        },
+      ],
+      quizQuestions: [
+        choice(
+          {
+            id: 'chambers',
+            prompt: 'How many chambers has the heart?',
+            explanation: 'Two atria and two ventricles.',
+          },
+          ['Two', 'Three', 'Four'],
+          2,
+        ),
+      ],
+    },
+  ),
+  chapter(
+    [
+      [-26, 152, -50],
+      [0, 140, -2],
+    ],
+    {
+      displayName: 'The great vessels',
+      description: 'Two great arteries carry the blood away, six great veins bring it back.',
+      contentBlocks: text(
+        'Slide the layers away to follow them: the **muscle** fades first, then the **veins**, until only the arteries are left.',
+      ),
+      background: LIGHT,
+      loop: true,
+      showObjects: show(HEART, groupId('Circulatory system')),
+      opacityObjects: fade(0.45, ...CHAMBERS),
+      timelineMap: beating(6),
+      visibilityLayers: layers({
+        'Heart muscle': [groupId('Chambers'), groupId('Valves'), groupId('Coronary vessels')],
+        Veins: [groupId('Veins'), ...GREAT_VEINS],
+        Arteries: [groupId('Arteries'), ...AORTA.slice(0, 2), find('Pulmonary_Trunk')],
+      }),
+      labels: [
+        {
+          on: 'Aortic_Arch',
+          title: 'Aortic arch',
+          description: 'The largest artery of the body.',
+          offset: [150, -150],
+        },
+        {
+          on: 'Superior_Vena_Cava',
+          title: 'Superior vena cava',
+          description: 'Brings the blood from the head and the arms.',
+          offset: [-130, -190],
+        },
+      ],
+      legend: BLOOD_LEGEND,
+    },
+  ),
+  // Nothing to read: one watches.
+  chapter(
+    [
+      [-20.5, 142, -27],
+      [-0.6, 138, -1],
+    ],
+    {
+      displayName: 'Blood in the aorta',
+      background: DARK,
+      loop: true,
+      showObjects: show(...AORTA, ...CHAMBERS),
+      // The left ventricle alone stays solid.
+      opacityObjects: { ...fade(0.4, ...AORTA), ...fade(0.3, ...CHAMBERS.slice(1)) },
+      timelineMap: beating(10),
+      customData: { particleSystems: [blood.id!] },
+    },
+  ),
+  chapter(
+    [
+      [-17, 137, -28],
+      [-1.5, 136.4, -3],
+    ],
+    {
+      displayName: 'Vessels of its own',
+      description: 'The coronary arteries supply the muscle of the heart itself.',
+      contentBlocks: [
+        ...text(
+          'They leave the aorta right above its valve and run in the furrows between the chambers, bedded in fat. ' +
+            'When one of them closes, the muscle behind it gets no blood: a **heart attack**.',
+        ),
+        pictures(
+          {
+            src: address('artery-healthy.svg'),
+            alt: 'An artery cut across, filled with blood',
+            caption: 'A healthy artery',
+          },
+          {
+            src: address('artery-narrowed.svg'),
+            alt: 'An artery cut across; deposits leave little room for the blood',
+            caption: 'Deposits have narrowed it',
+          },
+          {
+            src: address('artery-closed.svg'),
+            alt: 'An artery cut across; dark blood fills the narrow room',
+            caption: 'A clot closes what is left',
+          },
+        ),
+      ],
+      background: LIGHT,
+      loop: true,
+      showObjects: show(HEART),
+      timelineMap: beating(6),
+      labels: [
+        {
+          on: 'Anterior_Interventricular_Artery',
+          title: 'Anterior interventricular artery',
+          description: 'Runs down between the ventricles.',
+          near: [-4, 132.4, -8.4],
+          offset: [265, -70],
+          contentBlocks: [
+            pictures({ src: address('artery-healthy.svg'), alt: 'An artery cut across' }),
+          ],
+        },
+      ],
+      quizQuestions: [
+        name(
+          {
+            id: 'parts',
+            prompt: 'Name the numbered parts of the heart.',
+            explanation: 'The pulmonary trunk carries blood to the lungs.',
+          },
+          FRONT,
+          [
+            { on: 'Base_of_aorta', title: 'Aorta', offset: [-150, -60] },
+            { on: 'Pulmonary_Trunk', title: 'Pulmonary trunk', offset: [170, -70] },
+            { on: 'Right_Atrium', title: 'Right atrium', offset: [-150, 60] },
+            { on: 'Left_Ventricle', title: 'Left ventricle', offset: [190, 40] },
+          ],
+        ),
+        pick(
+          {
+            id: 'attack',
+            prompt:
+              'Most heart attacks begin in the artery that runs down between the ventricles. Choose it.',
+            explanation:
+              'It feeds the front of the heart and most of the wall between the ventricles.',
+          },
+          ['Anterior_Interventricular_Artery'],
+        ),
+      ],
+    },
+  ),
+];
