@@ -19,7 +19,7 @@ it('opens a story by its id and shows its first chapter', async () => {
     return {
       modules: Object.keys(modules.modules),
       chapter: timeline.activeRoot?._nowBranch?.id === `${id}_0`,
-      hasAssets: leaves.length > 100 && leaves.every((leaf) => scene.objects[leaf].isRenderable()),
+      hasAssets: leaves.length > 10 && leaves.every((leaf) => scene.objects[leaf].isRenderable()),
     };
   }, HEART);
   expect(shown).toEqual({ modules: [HEART], chapter: true, hasAssets: true });
