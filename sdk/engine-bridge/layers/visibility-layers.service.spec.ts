@@ -89,6 +89,17 @@ describe('VisibilityLayersService', () => {
     },
   );
 
+  it('finds each layer again where it begins', () => {
+    for (const count of [2, 3, 6, 10, 12, 19]) {
+      service.currentLayers = Array(count).fill(LAYERS[0]);
+      for (let index = 0; index < count - 1; index++) {
+        const fraction = service.indexPositionToFraction(index, 0);
+        expect(service.fractionToIndex(fraction)).toBe(index);
+        expect(service.fractionToPosition(fraction, index)).toBeCloseTo(0);
+      }
+    }
+  });
+
   it('fades and hides layers in the scene alone while the slider is dragged', () => {
     service.synchronizeScene(2, 0.5, false);
     expect(inScene()).toEqual([false, false, true, true]);

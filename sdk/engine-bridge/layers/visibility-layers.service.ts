@@ -82,8 +82,9 @@ export class VisibilityLayersService {
     this.fade(this.currentLayers[index].objectIds, 1 - position);
   }
 
+  /** Where a layer begins, rounding must not give the one before. */
   fractionToIndex(fraction: number): number {
-    const index = Math.floor(fraction / this.getThreshold());
+    const index = Math.floor(fraction * (this.currentLayers.length - 1) + 1e-9);
     return Math.max(Math.min(index, this.currentLayers.length - 2), 0);
   }
 

@@ -1,5 +1,5 @@
 /** What the bar below the model shows. */
-export enum ToolbarPanel {
+export enum ViewToolsMode {
   Main,
   Media,
   Tools,

@@ -1,0 +1,191 @@
+import { CdkDrag } from '@angular/cdk/drag-drop';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatTooltip } from '@angular/material/tooltip';
+import { Store } from '@ngxs/store';
+import { auditTime, Subject } from 'rxjs';
+import { VisibilityLayersService } from '../../engine-bridge/layers/visibility-layers.service';
+import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
+
+const STEP = 20; // ms
+const FOCUS_DELAY = 200; // ms
+
+/** How far each key moves the handle, as a part of the way. */
+const KEY_STEPS = new Map([
+  ['Home', -1],
+  ['End', 1],
+  ['PageDown', -0.1],
+  ['PageUp', 0.1],
+  ['ArrowLeft', -0.01],
+  ['ArrowDown', -0.01],
+  ['ArrowRight', 0.01],
+  ['ArrowUp', 0.01],
+]);
+
+/**
+ * Peels the layers of the model off, from left to right. A drag changes only the scene; where it ends is recorded, and
+ * the record moves the slider. All fractions are parts of the whole way.
+ */
+@Component({
+  selector: 'app-view-layers-slider',
+  imports: [CdkDrag, MatTooltip],
+  template: `
+    <div #slider class="view-layers-slider">
+      <div #track class="view-layers-slider__track" (click)="handleTrackClick($event)">
+        <div class="view-layers-slider__bar" [style.width.%]="100 * shownFraction()"></div>
+      </div>
+      <div
+        #handle
+        cdkDrag
+        cdkDragLockAxis="x"
+        class="view-layers-slider__handle"
+        role="slider"
+        tabindex="0"
+        aria-label="Visibility Layers"
+        aria-valuemin="0"
+        aria-valuemax="100"
+        matTooltipPosition="above"
+        [attr.aria-valuenow]="currentOffset()"
+        [attr.aria-valuetext]="currentLayerName()"
+        [matTooltip]="currentLayerName()"
+        [cdkDragBoundary]="slider"
+        [cdkDragDisabled]="isFixed()"
+        [cdkDragFreeDragPosition]="dragPosition()"
+        (cdkDragStarted)="handleDragStarted()"
+        (cdkDragMoved)="handleDragMoved()"
+        (cdkDragEnded)="handleDragEnded()"
+        (keydown)="handleKeyDown($event)"
+      ></div>
+    </div>
+  `,
+  styleUrl: './view-layers-slider.component.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewLayersSliderComponent {
+  private readonly layersService = inject(VisibilityLayersService);
+  private readonly store = inject(Store);
+
+  private readonly slider = viewChild.required<ElementRef<HTMLElement>>('slider');
+  private readonly track = viewChild.required<ElementRef<HTMLElement>>('track');
+  private readonly handle = viewChild.required<ElementRef<HTMLElement>>('handle');
+  private readonly tooltip = viewChild.required(MatTooltip);
+
+  private readonly currentLayers = this.store.selectSignal(
+    ChapterSelectors.getSelectedChapterCurrentLayers,
+  );
+  private readonly index = this.store.selectSignal(
+    ChapterSelectors.getSelectedChapterCurrentLayersIndex,
+  );
+  private readonly position = this.store.selectSignal(
+    ChapterSelectors.getSelectedChapterCurrentLayersPosition,
+  );
+  /** A single layer stays. */
+  protected readonly isFixed = computed(() => this.currentLayers().length < 2);
+
+  private readonly fraction = computed(() =>
+    this.isFixed()
+      ? 0
+      : this.layersService.indexPositionToFraction(this.index() ?? 0, this.position() ?? 0),
+  );
+  /** Under the pointer. */
+  private readonly draggedFraction = signal<number | null>(null);
+  protected readonly shownFraction = computed(() => this.draggedFraction() ?? this.fraction());
+  private readonly moves = new Subject<void>();
+
+  protected readonly currentOffset = computed(() => Math.round(100 * this.fraction()));
+  protected readonly currentLayerName = computed(() => {
+    const dragged = this.draggedFraction();
+    const index = dragged === null ? this.index() : this.layersService.fractionToIndex(dragged);
+    return this.currentLayers()[index ?? 0]?.name ?? '';
+  });
+
+  /** The width of the track, in px. */
+  private readonly fullOffset = signal(0);
+  protected readonly dragPosition = computed(() => ({
+    x: this.fraction() * this.fullOffset(),
+    y: 0,
+  }));
+
+  constructor() {
+    this.moves
+      .pipe(auditTime(STEP), takeUntilDestroyed())
+      .subscribe(() => this.handleAuditedDrag());
+
+    let focusTimer: ReturnType<typeof setTimeout>;
+    afterNextRender(() => {
+      this.fullOffset.set(this.track().nativeElement.offsetWidth);
+      focusTimer = setTimeout(() => this.handle().nativeElement.focus(), FOCUS_DELAY);
+    });
+    inject(DestroyRef).onDestroy(() => clearTimeout(focusTimer));
+  }
+
+  handleDragStarted(): void {
+    this.draggedFraction.set(this.fraction());
+    this.tooltip().show(0);
+  }
+
+  handleDragMoved(): void {
+    this.moves.next();
+    this.tooltip()._overlayRef?.updatePosition();
+  }
+
+  handleAuditedDrag(): void {
+    if (this.draggedFraction() === null) return;
+    const fraction = this.calculateHandleFraction();
+    const { index, position } = this.locate(fraction);
+    this.layersService.synchronizeScene(index, position, false);
+    this.draggedFraction.set(fraction);
+  }
+
+  handleDragEnded(): void {
+    this.draggedFraction.set(null);
+    this.tooltip().hide(0);
+    this.record(this.calculateHandleFraction());
+  }
+
+  handleTrackClick({ clientX }: MouseEvent): void {
+    const { left } = this.track().nativeElement.getBoundingClientRect();
+    this.record((clientX - left) / this.fullOffset());
+    this.handle().nativeElement.focus();
+  }
+
+  /** The page has other uses for these keys. */
+  handleKeyDown(event: KeyboardEvent): void {
+    const step = KEY_STEPS.get(event.key);
+    if (!step) return;
+    event.stopPropagation();
+    event.preventDefault();
+    this.handleIncriment(step);
+  }
+
+  handleIncriment(step: number): void {
+    this.record(this.fraction() + step);
+  }
+
+  calculateHandleFraction(): number {
+    const slider = this.slider().nativeElement.getBoundingClientRect();
+    const handle = this.handle().nativeElement.getBoundingClientRect();
+    return (handle.left - slider.left) / this.fullOffset();
+  }
+
+  private locate(fraction: number) {
+    const index = this.layersService.fractionToIndex(fraction);
+    return { index, position: this.layersService.fractionToPosition(fraction, index) };
+  }
+
+  private record(fraction: number): void {
+    if (this.isFixed()) return;
+    const { index, position } = this.locate(Math.min(Math.max(fraction, 0), 1));
+    this.layersService.recordLayerIndexPosition(index, position);
+  }
+}

@@ -1,0 +1,74 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
+import { MatTooltip } from '@angular/material/tooltip';
+import { Store } from '@ngxs/store';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { getAnimationPlaying, getPlaybackSpeed } from '../../engine-bridge/engine/engine.selectors';
+import { MediaTemplate } from '../../shell/elements/ui-elements';
+import { PinButtonComponent } from '../../ui/kit/pin-button.component';
+import { ViewService } from '../../ui/view-service/view.service';
+import { ViewScrubberComponent } from './view-scrubber.component';
+
+const SPEEDS = [
+  { label: 'Normal', speed: 1 },
+  { label: '0.5', speed: 0.5 },
+  { label: '0.25', speed: 0.25 },
+  { label: '0.1', speed: 0.1 },
+];
+
+/** The controls of a chapter's animation. */
+@Component({
+  selector: 'app-view-media-bar',
+  imports: [
+    MatMenu,
+    MatMenuContent,
+    MatMenuItem,
+    MatMenuTrigger,
+    MatTooltip,
+    PinButtonComponent,
+    ViewScrubberComponent,
+  ],
+  templateUrl: './view-media-bar.component.html',
+  styles: `
+    .view-media-bar {
+      display: flex;
+      align-items: center;
+    }
+    .view-media-bar__scrubber {
+      width: 120px;
+      margin: 0 -8px; /* The track keeps its own distance. */
+    }
+    .view-media-bar__speed {
+      min-width: 4ch;
+      font-weight: 600;
+      font-size: 13px;
+      text-align: center;
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewMediaBarComponent {
+  protected readonly SPEEDS = SPEEDS;
+
+  readonly template = input<`${MediaTemplate}`>();
+
+  private readonly store = inject(Store);
+  private readonly viewService = inject(ViewService);
+
+  protected readonly showBar = computed(() => this.template() !== MediaTemplate.None);
+  protected readonly showScrubber = computed(
+    () => (this.template() ?? MediaTemplate.Full) === MediaTemplate.Full,
+  );
+  protected readonly isPlaying = this.store.selectSignal(getAnimationPlaying);
+  protected readonly playbackSpeed = this.store.selectSignal(getPlaybackSpeed);
+
+  handlePlayClick(): void {
+    this.viewService.toggleAnimation();
+  }
+  handlePlayChapterFromStartClick(): void {
+    this.viewService.playChapterFromStart();
+  }
+  setPlaybackSpeed(speed: number): void {
+    this.store.dispatch(new EngineActions.SetPlaybackSpeed(speed));
+  }
+}

@@ -1,0 +1,161 @@
+import { CdkDrag } from '@angular/cdk/drag-drop';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Store } from '@ngxs/store';
+import { auditTime, filter, Subject, throttleTime } from 'rxjs';
+import { EngineEvent } from '../../engine-bridge/engine-event';
+import { EngineService } from '../../engine-bridge/engine.service';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { getAnimationPlaying } from '../../engine-bridge/engine/engine.selectors';
+import { AnimationService, ChapterTimeRange } from '../../story/animation/animation.service';
+import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
+
+const STEP = 20; // ms
+/** The handle rests this far to the left of its place at the chapter's start, in px. */
+const HANDLE_START = 16;
+
+/** How far the chapter has played. With its handle, one can go to any moment of it. */
+@Component({
+  selector: 'app-view-scrubber',
+  imports: [CdkDrag],
+  template: `
+    <div #root class="view-scrubber" [class.view-scrubber--draggable]="showHandle()">
+      <div #track class="view-scrubber__track" (click)="handleTrackClick($event)">
+        <div class="view-scrubber__bar" [style.width.%]="barPercent()"></div>
+      </div>
+      <div
+        #handle
+        cdkDrag
+        cdkDragLockAxis="x"
+        class="view-scrubber__handle"
+        [class.view-scrubber__handle--hide]="!showHandle()"
+        [cdkDragBoundary]="root"
+        [cdkDragFreeDragPosition]="dragPosition()"
+        (cdkDragStarted)="handleDragStart()"
+        (cdkDragMoved)="moves.next()"
+        (cdkDragEnded)="handleDragEnd()"
+      ></div>
+    </div>
+  `,
+  styleUrl: './view-scrubber.component.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewScrubberComponent {
+  readonly showHandle = input(true);
+
+  private readonly animationService = inject(AnimationService);
+  private readonly store = inject(Store);
+
+  private readonly root = viewChild.required<ElementRef<HTMLElement>>('root');
+  private readonly track = viewChild.required<ElementRef<HTMLElement>>('track');
+  private readonly handle = viewChild.required<ElementRef<HTMLElement>>('handle');
+
+  protected readonly barPercent = signal(0);
+  protected readonly dragPosition = signal({ x: HANDLE_START, y: 0 });
+  protected readonly moves = new Subject<void>();
+
+  private timerange?: ChapterTimeRange;
+  /** How far the handle can go, in px. */
+  private trackWidth = 0;
+  private isDragging = false;
+  /** Before the user took over. */
+  private playing = true;
+
+  constructor() {
+    this.store
+      .select(getSelectedChapterId)
+      .pipe(filter(Boolean), takeUntilDestroyed())
+      .subscribe((chapterId) => {
+        this.timerange = this.animationService.getChapterLocalTimerange(chapterId);
+        this.tick(this.animationService.getTime());
+      });
+
+    const engineService = inject(EngineService);
+    const getTimes = (name: 'timeline.playing' | 'timeline.scrubbed') =>
+      engineService.getEvent(name).pipe(throttleTime(STEP), takeUntilDestroyed());
+    getTimes(EngineEvent.TimelinePlaying).subscribe(({ time }) => this.tick(time));
+    // The handle may be under a finger.
+    getTimes(EngineEvent.TimelineScrubbed).subscribe(({ time }) => {
+      if (this.timerange) this.setScrubberBar(this.getPercent(time));
+    });
+
+    this.moves.pipe(auditTime(STEP), takeUntilDestroyed()).subscribe(() => {
+      if (this.isDragging) this.scrubToPercent(this.calculateHandlePercent());
+    });
+  }
+
+  tick(time: number): void {
+    if (!this.timerange) return;
+    const percent = this.getPercent(time);
+    this.setScrubberBar(percent);
+    this.setScrubberHandle(percent);
+  }
+
+  /** A chapter without length stays at its start. */
+  getPercent(time: number): number {
+    const { lastTime } = this.timerange!;
+    return lastTime ? (100 * this.animationService.getLocalTime(time)) / lastTime : 0;
+  }
+
+  setScrubberBar(percent: number): void {
+    this.barPercent.set(percent);
+  }
+
+  /** Puts the handle where `calculateHandlePercent` reads the same: it must not jump when it is taken. */
+  setScrubberHandle(percent: number): void {
+    if (!this.showHandle()) return;
+    this.trackWidth ||= getWidth(this.root()) - getWidth(this.handle());
+    this.dragPosition.set({ x: HANDLE_START + (this.trackWidth * percent) / 100, y: 0 });
+  }
+
+  calculateHandlePercent(): number {
+    const root = this.root().nativeElement.getBoundingClientRect();
+    const handle = this.handle().nativeElement.getBoundingClientRect();
+    const percent = (100 * (handle.left - root.left)) / (root.width - handle.width);
+    return Math.min(Math.max(percent, 0), 100);
+  }
+
+  /** The chapter's first moment is also the last of the chapter before it. */
+  scrubToPercent(percent: number): void {
+    const chapterId = this.store.selectSnapshot(getSelectedChapterId);
+    if (!this.timerange || !chapterId) return;
+    const localTime = (percent / 100) * this.timerange.lastTime;
+    const time = this.animationService.mapLocalTimeToGlobal(chapterId, localTime);
+    this.animationService.scrub({ time, which: percent === 0 ? 'second' : 'first' });
+  }
+
+  handleDragStart(): void {
+    this.isDragging = true;
+    this.playing = this.store.selectSnapshot(getAnimationPlaying);
+    this.store.dispatch(new EngineActions.PlayAnimation(false));
+  }
+
+  handleDragEnd(): void {
+    this.isDragging = false;
+    this.scrubToPercent(this.calculateHandlePercent());
+    this.store.dispatch(new EngineActions.PlayAnimation(this.playing));
+  }
+
+  handleTrackClick({ clientX }: MouseEvent): void {
+    if (!this.showHandle()) return;
+    const track = this.track().nativeElement.getBoundingClientRect();
+    const percent = (100 * (clientX - track.left)) / track.width;
+    this.playing = this.store.selectSnapshot(getAnimationPlaying);
+    this.scrubToPercent(percent);
+    this.setScrubberBar(percent);
+    this.setScrubberHandle(percent);
+    this.store.dispatch(new EngineActions.PlayAnimation(this.playing));
+  }
+}
+
+function getWidth({ nativeElement }: ElementRef<HTMLElement>): number {
+  return nativeElement.offsetWidth;
+}
