@@ -1,16 +1,25 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import * as CameraActions from '../engine-bridge/camera/engine-camera.actions';
+import { EngineEvent } from '../engine-bridge/engine-event';
+import { EngineService } from '../engine-bridge/engine.service';
 import { getChapterCamera } from '../story/chapters/story-chapters.selectors';
 import * as QuizActions from '../story/quiz/quiz.actions';
-import { QuizLifecycle } from '../story/quiz/quiz.model';
-import { getAllQuestions } from '../story/quiz/quiz.selectors';
+import { QuestionType } from '../story/quiz/quiz-question';
+import { QuizLaunchMode, QuizLifecycle } from '../story/quiz/quiz.model';
+import {
+  getAllQuestions,
+  getLaunchMode,
+  getQuizSettings,
+  hasQuestionRemaining,
+} from '../story/quiz/quiz.selectors';
 import { ViewService } from '../ui/view-service/view.service';
 
 /** Takes people through the questions of the story. */
 @Injectable({ providedIn: 'root' })
 export class QuizService {
   private readonly store = inject(Store);
+  private readonly engineService = inject(EngineService);
   private readonly viewService = inject(ViewService);
 
   /** A story without questions has no quiz to start. */
@@ -38,5 +47,38 @@ export class QuizService {
       const camera = this.store.selectSnapshot(getChapterCamera);
       this.store.dispatch(new CameraActions.SetCamera(camera, false));
     });
+  }
+
+  /** Explains the answer where the quiz teaches, else goes on. */
+  submitQuestion(questionId: string, answer: string[]): void {
+    const question = this.store.selectSnapshot(getAllQuestions).find(({ id }) => id === questionId);
+    if (!question) throw new Error(`The quiz has no question "${questionId}"`);
+    const submission = { questionId, answer };
+    this.store.dispatch(new QuizActions.SubmitQuestionAnswer(submission));
+    this.store.dispatch(new QuizActions.SetActiveSubmission(submission));
+    this.engineService.fireEvent(EngineEvent.QuizAnswerSubmitted, submission);
+
+    const { showExplanation } = this.store.selectSnapshot(getQuizSettings);
+    const isExplained =
+      this.store.selectSnapshot(getLaunchMode) === QuizLaunchMode.Learning &&
+      question.type !== QuestionType.Instructions &&
+      showExplanation !== false;
+    if (isExplained)
+      this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Explanation));
+    else this.nextQuestion();
+  }
+
+  /** Once every question has an answer, comes the review. */
+  nextQuestion(): void {
+    if (!this.store.selectSnapshot(hasQuestionRemaining)) return this.viewSummary();
+    this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
+    this.viewService.clearFadedNodes();
+    this.viewService.clearSelectedNodes();
+    this.store.dispatch(new QuizActions.NextQuestion());
+  }
+
+  viewSummary(): void {
+    this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Review));
+    this.engineService.fireEvent(EngineEvent.QuizCompleted, true);
   }
 }

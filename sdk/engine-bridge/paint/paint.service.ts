@@ -1,12 +1,24 @@
-import { Injectable } from '@angular/core';
-import { EngineRecipe } from './engine-recipe';
+import { inject, Injectable } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { SceneItem } from '../engine-types';
+import { getViewGraph } from '../engine/engine.selectors';
+import { GraphService } from '../graph/graph.service';
+import { EngineRecipe, getColorRecipe } from './engine-recipe';
 import { PaintRecipe } from './paint-recipe';
 
+type Leaf = ReturnType<SceneItem['getLeafObjects']>[number];
+
+/** The only one who paints, highlights and x-rays objects. */
 @Injectable({ providedIn: 'root' })
 export class PaintService {
+  private readonly graphService = inject(GraphService);
+  private readonly store = inject(Store);
+  private highlightDisabled = false;
+
+  /** What the recipe leaves out stays. False clears it. */
   colorObject(objectId: string, recipe: EngineRecipe): void {
-    const object = Orvex.scene.objects[objectId];
-    if (!(object instanceof Orvex.scene.Object)) return;
+    const object = getLeaf(objectId);
+    if (!object) return;
     const { tintColor, saturation, brightness, contrast, opacity } = recipe;
     if (tintColor != null) object.setTintColor(tintColor);
     if (saturation != null) object.setSaturation(saturation);
@@ -14,20 +26,62 @@ export class PaintService {
     if (contrast != null) object.setContrast(contrast);
     if (opacity != null) object.setOpacity(opacity);
   }
+  getColor(objectId: string): EngineRecipe | null {
+    return getColorRecipe(Orvex, objectId);
+  }
+  /** Takes away whatever changes its colours, highlight included. */
+  uncolorObject(objectId: string): void {
+    const object = getLeaf(objectId);
+    object?.clearColorModifiers();
+    object?.clearOpacityModifiers();
+  }
+
+  // Structures, with everything below them
+
   paint(nodeId: string, recipe: PaintRecipe): void {
     const engineRecipe = PaintRecipe.toEngine(recipe);
-    for (const id of Orvex.scene.getLeaves(nodeId)) this.colorObject(id, engineRecipe);
-  }
-  highlight(nodeId: string, on: boolean): void {
-    for (const id of Orvex.scene.getLeaves(nodeId)) {
-      const object = Orvex.scene.objects[id];
-      if (object instanceof Orvex.scene.Object) object.setHighlight(on);
-    }
+    for (const id of this.getLeafIds(nodeId)) this.colorObject(id, engineRecipe);
   }
   paintAll(nodeIds: string[], recipe: PaintRecipe): void {
     for (const id of nodeIds) this.paint(id, recipe);
   }
+  unpaint({ id }: { id: string }): void {
+    for (const leafId of this.getLeafIds(id)) {
+      getLeaf(leafId)?.clearColorModProperties();
+      getLeaf(leafId)?.clearOpacityModProperties();
+    }
+  }
+  unpaintAll(nodes: { id: string }[]): void {
+    for (const node of nodes) this.unpaint(node);
+  }
+
+  highlight(nodeId: string, on: boolean): void {
+    if (on && this.highlightDisabled) return;
+    for (const id of this.getLeafIds(nodeId)) getLeaf(id)?.setHighlight(on);
+  }
   highlightAll(nodeIds: string[], on: boolean): void {
     for (const id of nodeIds) this.highlight(id, on);
   }
+  disableHighlight(): void {
+    this.highlightDisabled = true;
+  }
+  enableHighlight(): void {
+    this.highlightDisabled = false;
+  }
+  setHighlightColor(color: number[]): void {
+    Orvex.renderer.highlightColor = [...color];
+  }
+
+  xRay({ id }: { id: string }, on: boolean): void {
+    getLeaf(id)?.setXRay(on);
+  }
+
+  private getLeafIds(nodeId: string): string[] {
+    return this.graphService.getLeafDescendants(this.store.selectSnapshot(getViewGraph), nodeId);
+  }
+}
+
+function getLeaf(objectId: string): Leaf | null {
+  const object = Orvex.scene.objects[objectId];
+  return object instanceof Orvex.scene.Object ? object : null;
 }

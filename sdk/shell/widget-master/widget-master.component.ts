@@ -7,6 +7,7 @@ import {
   runInInjectionContext,
 } from '@angular/core';
 import { ActivatedRoute, RouterOutlet } from '@angular/router';
+import { WidgetAPIHandler } from '../../api/widget-api-handler';
 import { Platform } from '../environment/enums';
 import { environment } from '../environment/environment';
 import { ErrorService } from '../errors/error.service';
@@ -53,6 +54,7 @@ export class WidgetMasterComponent implements OnInit {
   /** From here on, fatal errors lead to the error page. */
   protected readonly errorService = inject(ErrorService);
   protected readonly hasFrame = environment.platform !== Platform.SDK;
+  private readonly apiHandler = inject(WidgetAPIHandler);
   private readonly injector = inject(Injector);
   private readonly route = inject(ActivatedRoute);
 
@@ -72,6 +74,7 @@ export class WidgetMasterComponent implements OnInit {
     setUpCamera(config);
     setUpRotation(Number(config['load-rotate']), interactions);
     setUpQuiz(config);
+    this.apiHandler.listen();
     watchStoryReady();
     watchLayout();
   }

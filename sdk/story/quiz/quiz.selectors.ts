@@ -11,6 +11,7 @@ export const getQuizModeActive = createSelector([getState], (state) => state.qui
 export const getQuizModeLocked = createSelector([getState], (state) => state.quizModeLocked);
 export const getEnableQuizRetake = createSelector([getState], (state) => state.enableQuizRetake);
 export const getLifecycle = createSelector([getState], (state) => state.lifecycle);
+export const getLaunchMode = createSelector([getState], (state) => state.launchMode);
 export const getPickMode = createSelector([getState], (state) => state.pickMode);
 export const getQuizSettings = createSelector([getState], (state) => state.quizSettings);
 export const getQuizEnabled = createSelector([getQuizSettings], ({ enabled }) => enabled !== false);

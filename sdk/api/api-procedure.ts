@@ -1,0 +1,50 @@
+import { isObservable, Observable } from 'rxjs';
+
+type CallContext = ThisParameterType<Parameters<typeof Orvex.rpc.define>[1]>;
+
+/** One procedure that embedding pages can call. */
+export interface ApiProcedureDescriptor {
+  procName: string;
+  /** Further names. */
+  aliases?: string[];
+  /** Undefined answers nothing, a stream answers with every value. */
+  actionFn: (params: any) => unknown;
+  mapFnOut?: (result: any) => unknown;
+  /** It can be called, but isn't listed. */
+  hideDefinition?: boolean;
+}
+
+type Action = ApiProcedureDescriptor['actionFn'];
+
+/** Most procedures are a name and what they do. */
+export function toProcedures(
+  actions: Record<string, Action>,
+  options: Partial<ApiProcedureDescriptor> = {},
+): ApiProcedureDescriptor[] {
+  return Object.entries(actions).map(([procName, actionFn]) => ({
+    procName,
+    actionFn,
+    ...options,
+  }));
+}
+
+/** For procedures that only do something. */
+export const acknowledge =
+  (action: Action): Action =>
+  (params) => {
+    action(params);
+    return true;
+  };
+
+export function defineProcedure(procedure: ApiProcedureDescriptor): void {
+  const { procName, aliases = [], actionFn, mapFnOut = (result) => result } = procedure;
+  function handler(this: CallContext, params: unknown): void {
+    const result = actionFn(params);
+    const answer = (value: unknown) => this.setResult(mapFnOut(value));
+    if (isObservable(result)) (result as Observable<unknown>).subscribe(answer);
+    else if (result !== undefined) answer(result);
+  }
+  for (const name of [procName, ...aliases]) {
+    Orvex.rpc.define(name, handler, { hidden: procedure.hideDefinition });
+  }
+}

@@ -1,0 +1,65 @@
+import { UIConfig } from '../../shell/elements/ui-elements';
+import { expandAllUIConfig } from '../../ui/config/expand-all-ui-config';
+import { mergeUIParamConfigs } from '../../ui/config/merge-ui-param-configs';
+import { pickTriState } from '../../ui/config/pick-tri-state';
+import { loaderTemplateOf, mediaTemplateOf } from '../../ui/config/templates';
+import { UIParamConfig } from '../../ui/config/ui-param-config';
+
+/** What pages ask to see. Several of their names mean the same element. */
+export function readDisplay(display: UIParamConfig): UIParamConfig {
+  const pick = (...names: string[]) => pickTriState(...names.map((name) => display[name]));
+  const info = pick('info');
+  const config: UIParamConfig = {
+    all: display['all'],
+    loader: loaderTemplateOf(display['loader']),
+    help: pick('help'),
+    tools: pick('tools'),
+    layout: display['layout'],
+    toolbar: display['toolbar'],
+    fullscreen: pick('fullscreen'),
+    search: pick('objectTree', 'search'),
+    audio: display['audio'],
+    media: mediaTemplateOf(
+      display['playPause'],
+      pick('scrubber', 'scrubber.chapters'),
+      display['media'],
+    ),
+    camera: pick('nav', 'cameraMode', 'center', 'zoomIn', 'zoomOut'),
+    pagination: pick('tour', 'tour.chapters'),
+    column: info,
+    drawer: info,
+    'title-only': info,
+    labelList: pick('labelList'),
+    nodeInfo: display['anatomyDescriptions'],
+    legend: display['legend'],
+    menu: display['menu'],
+    logo: display['logo'],
+    anatomyLabels: display['anatomyLabels'],
+    undo: pick('reset', 'undo'),
+    whiteboard: display['whiteboard'],
+    visibilityLayers: display['visibilityLayers'],
+    contextActions: display['contextActions'],
+  };
+  return display['all'] == null
+    ? config
+    : mergeUIParamConfigs(config, expandAllUIConfig(display['all']));
+}
+
+/** What is to be seen, by the names that pages use. */
+export function describeDisplay(ui: UIConfig): Record<string, boolean> {
+  const all = (isOn: boolean, ...names: string[]) =>
+    Object.fromEntries(names.map((name) => [name, isOn]));
+  return {
+    ...all(ui.audio.enable, 'audio'),
+    ...all(ui.fullscreen.enable, 'fullscreen'),
+    ...all(ui.help.enable, 'help'),
+    ...all(ui.camera.enable, 'nav', 'cameraMode', 'center', 'zoomIn', 'zoomOut'),
+    ...all(ui.column.enable || ui.drawer.enable, 'info'),
+    ...all(ui.media.enable, 'playPause', 'scrubber', 'scrubber.chapters'),
+    ...all(ui.tools.enable, 'tools', 'tools-display'),
+    ...all(ui.pagination.enable, 'tour', 'tour.chapters'),
+    ...all(ui.search.enable, 'objectTree'),
+    ...all(ui.anatomyLabels.enable, 'anatomyLabels'),
+    ...all(false, 'share', 'dissect', 'xray', 'annotations', 'crossSection', 'isolate'),
+  };
+}

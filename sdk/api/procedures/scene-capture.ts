@@ -1,0 +1,117 @@
+import { inject } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { delay, map, Observable, take } from 'rxjs';
+import { CameraService } from '../../engine-bridge/camera/camera.service';
+import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
+import { EngineEvent } from '../../engine-bridge/engine-event';
+import { CameraRecord } from '../../engine-bridge/engine-types';
+import { EngineService } from '../../engine-bridge/engine.service';
+import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
+import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { DefaultBackground, GradientBackground } from '../../story/chapters/gradient-background';
+import * as ChapterActions from '../../story/chapters/story-chapters.actions';
+import {
+  getSelectedChapterId,
+  getStoryChapters,
+} from '../../story/chapters/story-chapters.selectors';
+import * as LabelActions from '../../story/labels/labels.actions';
+import { getLabels } from '../../story/labels/labels.selectors';
+import { StoryLabel } from '../../story/labels/story-label';
+import * as StoryActions from '../../story/load/story.actions';
+import { getStoryId } from '../../story/load/story.selectors';
+import { ViewService } from '../../ui/view-service/view.service';
+import { isSelected } from './scene-objects';
+
+/** A view of a story, for pages to keep. */
+interface ApiSceneCapture {
+  camera: { lookAt: CameraRecord; zoom?: number };
+  labels: StoryLabel[];
+  storyId: string;
+  objects: { objectId: string; selected: boolean; hidden: boolean }[];
+  background: { chapterId: string; background: GradientBackground }[];
+  activeChapterId?: string;
+}
+
+type LegacyCapture = ReturnType<typeof Orvex.bookmarks.capture>;
+
+export function createCapture() {
+  const store = inject(Store);
+  const cameraService = inject(CameraService);
+  const engineService = inject(EngineService);
+  const viewService = inject(ViewService);
+
+  const capture = (): ApiSceneCapture => {
+    const nodes = store.selectSnapshot(getNodes);
+    return {
+      camera: structuredClone(cameraService.captureCamera()),
+      labels: store.selectSnapshot(getLabels),
+      storyId: store.selectSnapshot(getStoryId) ?? '',
+      objects: Object.values(nodes).map(({ objectId, shown }) => ({
+        objectId,
+        selected: isSelected(nodes, objectId),
+        hidden: !shown,
+      })),
+      background: store.selectSnapshot(getStoryChapters).map(({ id, background }) => ({
+        chapterId: id,
+        background: background ?? DefaultBackground,
+      })),
+      activeChapterId: store.selectSnapshot(getSelectedChapterId) ?? undefined,
+    };
+  };
+
+  /** Loads the story anew, and answers once everything is as it was. */
+  const restore = (record: ApiSceneCapture | LegacyCapture): Observable<true> => {
+    const isLegacy = 'engineVersion' in record;
+    const view = isLegacy ? convertCaptureFormat(record) : (record as ApiSceneCapture);
+    const restored = engineService.getEvent(EngineEvent.Started).pipe(
+      take(1),
+      delay(0),
+      map((): true => {
+        store.dispatch(createSteps(view, isLegacy));
+        engineService.fireEvent(EngineEvent.SceneRestored);
+        return true;
+      }),
+    );
+    const { id, type } = viewService.normalizeQueryParams({ id: view.storyId });
+    return new Observable((subscriber) => {
+      const subscription = restored.subscribe(subscriber);
+      store.dispatch(new StoryActions.LoadCurrentStory(id, type));
+      return subscription;
+    });
+  };
+
+  return { capture, restore };
+}
+
+function createSteps(view: ApiSceneCapture, isLegacy: boolean): object[] {
+  const { camera, labels, objects, background, activeChapterId } = view;
+  const getIds = (flag: 'hidden' | 'selected') =>
+    objects.filter((object) => object[flag]).map(({ objectId }) => objectId);
+  const known = new Set(objects.map(({ objectId }) => objectId));
+  const hiddenIds = isLegacy
+    ? Orvex.scene.getLeaves().filter((id) => !known.has(id))
+    : getIds('hidden');
+  return [
+    new CameraActions.SetCamera(camera.lookAt, false),
+    new LabelActions.SetLabels(labels),
+    new NodeActions.UpdateNodesShown(false, hiddenIds),
+    new NodeActions.UpdateNodesChecked(true, getIds('selected')),
+    ...(camera.zoom == null ? [] : [new CameraActions.ZoomCameraStatic(camera.zoom)]),
+    ...(activeChapterId ? [new ChapterActions.SelectChapterById(activeChapterId)] : []),
+    ...background.map(
+      ({ chapterId, background }) => new ChapterActions.SetChapterBackground(chapterId, background),
+    ),
+  ];
+}
+
+/** The engine's own bookmarks, which pages kept before. */
+function convertCaptureFormat({ timeline, camera, objects = {} }: LegacyCapture): ApiSceneCapture {
+  return {
+    storyId: (timeline?.rootName ?? '').replace('.json', ''),
+    camera: { lookAt: camera! },
+    labels: [],
+    objects: Object.keys(objects).map((objectId) => ({ objectId, selected: false, hidden: false })),
+    background: [],
+    activeChapterId: timeline?.scrub?.chapterId,
+  };
+}

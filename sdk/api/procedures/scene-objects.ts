@@ -1,0 +1,43 @@
+import { SceneItem } from '../../engine-bridge/engine-types';
+import { NodeStates } from '../../engine-bridge/nodes/node-state';
+
+/** Whether the object, or a group around it, is checked. */
+export function isSelected(nodes: NodeStates, objectId: string): boolean {
+  for (
+    let object: SceneItem | null = Orvex.scene.objects[objectId];
+    object;
+    object = object.parent
+  ) {
+    if (Object.hasOwn(nodes, object.objectId) && nodes[object.objectId].checked) return true;
+  }
+  return false;
+}
+
+/** One object, or all of the scene, by their ids. */
+export function describeObjects(nodes: NodeStates, objectId?: string) {
+  const describe = (object: SceneItem) => ({
+    objectId: object.objectId,
+    name: object.displayName,
+    description: object.description ?? '',
+    shown: (object as { shown?: boolean }).shown,
+    selected: object.objects.length ? undefined : isSelected(nodes, object.objectId),
+    children: object.objects.map((child) => child.objectId),
+    parent: object.parent?.objectId ?? null,
+  });
+  const { objects } = Orvex.scene;
+  const described = objectId ? [objects[objectId]] : Object.values(objects);
+  return Object.fromEntries(described.map((object) => [object.objectId, describe(object)]));
+}
+
+/** Gives each value to everything below its object, but for what has a value of its own. */
+export function spreadToParts(values: Record<string, boolean>): Record<string, boolean> {
+  const spread: Record<string, boolean> = {};
+  const give = (object: SceneItem, value: boolean) => {
+    spread[object.objectId] = value;
+    for (const child of object.objects) {
+      if (!Object.hasOwn(values, child.objectId)) give(child, value);
+    }
+  };
+  for (const [id, value] of Object.entries(values)) give(Orvex.scene.objects[id], value);
+  return spread;
+}

@@ -1,0 +1,198 @@
+import { inject } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { EngineEvent } from '../../engine-bridge/engine-event';
+import { EngineService } from '../../engine-bridge/engine.service';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { EngineTool } from '../../engine-bridge/engine/engine.model';
+import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
+import { GraphService } from '../../engine-bridge/graph/graph.service';
+import { VisibilityLayersService } from '../../engine-bridge/layers/visibility-layers.service';
+import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
+import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { disableXray } from '../../engine-bridge/paint/disable-xray';
+import { OriginalRecipe } from '../../engine-bridge/paint/paint-presets';
+import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
+import { PaintService } from '../../engine-bridge/paint/paint.service';
+import * as ViewActions from '../../shell/view/view.actions';
+import { getMultiPickModeEnabled } from '../../shell/view/view.selectors';
+import { AnimationService } from '../../story/animation/animation.service';
+import { ContentBlockType } from '../../story/chapters/content-block';
+import { StoryChapter } from '../../story/chapters/story-chapter';
+import {
+  getAllChaptersCurrentLayers,
+  getStoryChapters,
+} from '../../story/chapters/story-chapters.selectors';
+import * as StoryActions from '../../story/load/story.actions';
+import { getStory } from '../../story/load/story.selectors';
+import { ViewService } from '../../ui/view-service/view.service';
+import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
+import { toPickInfo } from '../records/view-records';
+import { getCanvasPos } from './canvas-projection';
+import { createCapture } from './scene-capture';
+import { describeObjects, spreadToParts } from './scene-objects';
+
+const CLICK_MODES = new Map<unknown, EngineTool>([
+  ['hide', EngineTool.Hide],
+  ['fade', EngineTool.Fade],
+]);
+
+export function createOrvexProcedures(): ApiProcedureDescriptor[] {
+  const store = inject(Store);
+  return toProcedures({
+    'orvex.info': () => ({
+      version: Orvex.VERSION,
+      // The library replaces the record whenever it gets a new context.
+      webglInfo: Plexora.WEBGL_INFO,
+      apiFunctions: Orvex.rpc.getProcedures().sort(),
+      apiEvents: Orvex.rpc.getEvents().sort(),
+    }),
+    'orvex.canvasInfo': () => store.selectSnapshot(EngineSelectors.getEnginePosition) ?? {},
+  });
+}
+
+export function createSceneProcedures(): ApiProcedureDescriptor[] {
+  const store = inject(Store);
+  const animationService = inject(AnimationService);
+  const engineService = inject(EngineService);
+  const graphService = inject(GraphService);
+  const layersService = inject(VisibilityLayersService);
+  const paintService = inject(PaintService);
+  const viewService = inject(ViewService);
+  const { capture, restore } = createCapture();
+
+  const setXray = (isOn: boolean) => {
+    if (!isOn) return disableXray(store, engineService);
+    store.dispatch(new EngineActions.SetXrayMode(true));
+    engineService.fireEvent(EngineEvent.SceneXrayEnabled);
+    return true;
+  };
+  const setTool = (tool: EngineTool) => store.dispatch(new EngineActions.SetActiveTool(tool));
+  const setMultiPick = (isOn: boolean | undefined) =>
+    store.dispatch(
+      new ViewActions.SetMultiPickModeEnabled(
+        isOn ?? !store.selectSnapshot(getMultiPickModeEnabled),
+      ),
+    );
+  const paint = (recipe: PaintRecipe, objectId: string) =>
+    store.dispatch(new NodeActions.UpdateNodesPaint(recipe, [objectId]));
+  const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
+
+  const describeChapter = (chapter: StoryChapter) => {
+    const pictures = chapter.contentBlocks.find(({ type }) => type === ContentBlockType.Images);
+    const images = pictures?.type === ContentBlockType.Images ? pictures.images : [];
+    return {
+      id: chapter.id,
+      title: chapter.info.displayName,
+      description: chapter.info.description,
+      isAnimated: animationService.isChapterAnimated(chapter),
+      loops: animationService.isChapterLooped(chapter),
+      duration: animationService.getChapterLocalTimerange(chapter.id),
+      media: Object.fromEntries(
+        Object.entries(chapter.media).map(([id, { data }]) => {
+          const { fullUrl, lang, streamType } = data;
+          return [id, { fullUrl, lang, streamType }];
+        }),
+      ),
+      images: images.flatMap(({ urls }) => urls?.default || []),
+      thumbnail: (chapter.thumbnails as { default?: string } | undefined)?.default ?? '',
+    };
+  };
+
+  const hidden = { hideDefinition: true };
+  return [
+    ...toProcedures({
+      'scene.metadata': () => {
+        const { displayName, description } = store.selectSnapshot(getStory) ?? {};
+        const chapters = store.selectSnapshot(getStoryChapters).map(describeChapter);
+        return { title: displayName, description, chapters };
+      },
+    }),
+    ...toProcedures(
+      {
+        'focus.focusObject': acknowledge(({ objectId, select, xray }) => {
+          setXray(select === true && xray === true);
+          if (select === true) {
+            store.dispatch(new NodeActions.UpdateNodesChecked(true, [objectId]));
+          }
+          store.dispatch(new EngineActions.FlyToObject(objectId, true, 1));
+        }),
+        'dissect.setEnabled': acknowledge(({ enable }) =>
+          setTool(enable === true ? EngineTool.Hide : EngineTool.Select),
+        ),
+      },
+      hidden,
+    ),
+    ...toProcedures({
+      'scene.setClickMode': acknowledge((mode) =>
+        setTool(CLICK_MODES.get(mode) ?? EngineTool.Select),
+      ),
+      'scene.getClickMode': () => store.selectSnapshot(EngineSelectors.getActiveTool),
+    }),
+    ...toProcedures(
+      {
+        'pick.single.setEnabled': acknowledge(({ enable }) =>
+          setMultiPick(enable === undefined ? undefined : !enable),
+        ),
+        'pick.multi.setEnabled': acknowledge(({ enable }) => setMultiPick(enable)),
+        'scene.getCanvasPos': ({ worldPos, offset }) => getCanvasPos(worldPos, offset),
+      },
+      hidden,
+    ),
+    ...toProcedures({
+      'scene.capture': capture,
+      'scene.restore': restore,
+      'scene.enableXray': () => setXray(true),
+      'scene.disableXray': () => setXray(false),
+      'scene.load': acknowledge((id) => {
+        const { type } = viewService.normalizeQueryParams({ id: `${id}` });
+        store.dispatch(new StoryActions.LoadCurrentStory(id, type));
+      }),
+      // "/" is no local folder.
+      'scene.setBaseDirectory': acknowledge((path) =>
+        Orvex.events.fire('scene.setBaseDirectory', isText(path) ? path : '/'),
+      ),
+      'native.setSdkOffline': acknowledge((isOffline) =>
+        Orvex.events.fire('native.setSdkOffline', isOffline),
+      ),
+      'scene.reset': acknowledge(() => viewService.resetChapter()),
+      'scene.info': ({ objectId }) => ({
+        name: store.selectSnapshot(getStory)?.displayName,
+        objects: describeObjects(store.selectSnapshot(getNodes), objectId),
+      }),
+      'scene.pick': ({ x, y }) => toPickInfo(engineService.pickScene({ x, y, rayPick: true })),
+      'scene.selectObjects': acknowledge(({ replace, ...selection }) => {
+        if (replace === true) store.dispatch(new NodeActions.UpdateNodesChecked(false));
+        store.dispatch(new NodeActions.UpdateNodesChecked(false, null, selection));
+      }),
+      'scene.showObjects': acknowledge((params) => {
+        const { replace: _, ...visibility } = params;
+        store.dispatch(new NodeActions.UpdateNodesShown(true, null, spreadToParts(visibility)));
+      }),
+      'scene.isolateObject': acknowledge((ids) => {
+        const graph = store.selectSnapshot(EngineSelectors.getViewGraph);
+        const others = graphService.getInverseSelection(graph, [ids].flat());
+        store.dispatch(new NodeActions.UpdateNodesShown(false, others));
+      }),
+      'scene.transformObject': acknowledge(({ objectId, ...transform }) =>
+        engineService.transformObject(objectId, transform),
+      ),
+      'scene.colorObject': acknowledge(({ objectId, ...recipe }) =>
+        paint(PaintRecipe.fromEngine(recipe), objectId),
+      ),
+      'scene.getColor': ({ objectId }) =>
+        PaintRecipe.toEngine(store.selectSnapshot(getNodes)[objectId].paint),
+      'scene.uncolorObject': acknowledge(({ objectId }) => paint(OriginalRecipe, objectId)),
+      'scene.disableHighlight': acknowledge(() => paintService.disableHighlight()),
+      'scene.enableHighlight': acknowledge(() => paintService.enableHighlight()),
+      'scene.setHighlightColor': acknowledge((color) => paintService.setHighlightColor(color)),
+      'scene.setLayersSliderPosition': acknowledge(({ position, record }) => {
+        const fraction = Math.min(Math.max(Number(position) || 0, 0), 1);
+        const index = layersService.fractionToIndex(fraction);
+        const within = layersService.fractionToPosition(fraction, index);
+        if (record === true) layersService.recordLayerIndexPosition(index, within);
+        else layersService.synchronizeScene(index, within, false);
+      }),
+      'scene.getLayers': () => store.selectSnapshot(getAllChaptersCurrentLayers),
+    }),
+  ];
+}

@@ -1,0 +1,116 @@
+import { inject } from '@angular/core';
+import { Actions, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
+import { take } from 'rxjs';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { EngineService } from '../../engine-bridge/engine.service';
+import { QuizService } from '../../quiz/quiz.service';
+import { ViewWindow } from '../../shell/elements/ui-elements';
+import { Platform } from '../../shell/environment/enums';
+import { environment } from '../../shell/environment/environment';
+import * as ViewActions from '../../shell/view/view.actions';
+import { getInitialUI, getUI } from '../../shell/view/view.selectors';
+import * as WidgetActions from '../../shell/widget/widget.actions';
+import { ColorUtils } from '../../story/chapters/color-utils';
+import { GradientBackground } from '../../story/chapters/gradient-background';
+import * as ChapterActions from '../../story/chapters/story-chapters.actions';
+import { getSelectedChapterBackground } from '../../story/chapters/story-chapters.selectors';
+import { OrvexReadySDK } from '../../story/load/story.actions';
+import * as QuizActions from '../../story/quiz/quiz.actions';
+import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
+import { toPoint } from '../records/points';
+import { describeDisplay, readDisplay } from './display';
+import { takeSnapshot } from './snapshot';
+
+export function createUiProcedures(): ApiProcedureDescriptor[] {
+  const store = inject(Store);
+  const actions = inject(Actions);
+  const engineService = inject(EngineService);
+  const quizService = inject(QuizService);
+
+  /** What isn't given stays as it is in the selected chapter. */
+  const readBackground = ({ colors, gradientType, colorStops }: Record<string, unknown>) => {
+    const current = store.selectSnapshot(getSelectedChapterBackground);
+    return new GradientBackground(
+      colors ? ColorUtils.getColors(colors).flatMap((color) => color[255]) : current.colors,
+      (gradientType as GradientBackground['gradientType']) ?? current.gradientType,
+      (colorStops as number[]) ?? current.colorStops,
+    );
+  };
+
+  let hasChapters = false;
+  actions
+    .pipe(ofActionSuccessful(ChapterActions.SetChapters))
+    .subscribe(() => (hasChapters = true));
+  /** In this build a background is meant for the story that comes next. */
+  const presetBackground = (background: GradientBackground) => {
+    const apply = () => {
+      store.dispatch(new ChapterActions.SetAllChaptersBackground(background));
+    };
+    if (environment.platform === Platform.SDK) hasChapters = false;
+    if (hasChapters) apply();
+    else actions.pipe(ofActionSuccessful(ChapterActions.SetChapters), take(1)).subscribe(apply);
+  };
+
+  const setQuizLock = (isLocked: boolean) => {
+    store.dispatch(new QuizActions.SetQuizLocked(isLocked));
+    store.dispatch(new QuizActions.SetEnableQuizRetake(isLocked));
+    if (isLocked) quizService.startQuiz();
+  };
+
+  return [
+    ...toProcedures({
+      'ui.getBackground': () => {
+        const { colors, gradientType, colorStops } = store.selectSnapshot(
+          getSelectedChapterBackground,
+        );
+        return { colors: [colors.slice(0, 4), colors.slice(4, 8)], gradientType, colorStops };
+      },
+      'ui.setBackground': acknowledge((background) =>
+        store.dispatch(new ChapterActions.SetSelectedChapterBackground(readBackground(background))),
+      ),
+      'ui.presetBackground': acknowledge((background) =>
+        presetBackground(readBackground(background)),
+      ),
+      'ui.getWorldPosition': ({ x, y }) => {
+        const hit = engineService.pickScene({ x, y, rayPick: true });
+        return hit?.worldPos ? toPoint(hit.worldPos) : null;
+      },
+      'ui.setOndemand': acknowledge(({ enabled }) =>
+        store.dispatch(new ViewActions.ToggleWindow(ViewWindow.OnDemand, enabled)),
+      ),
+      'ui.setLoadingExperience': acknowledge((interactType) => {
+        if (typeof interactType !== 'string') {
+          store.dispatch(new ViewActions.CloseWindow(ViewWindow.Interact));
+          return;
+        }
+        store.dispatch(new ViewActions.SetInteractType(interactType as never));
+        store.dispatch(new ViewActions.OpenWindow(ViewWindow.Interact));
+      }),
+      'ui.setScrollCaptureMode': acknowledge((mode) =>
+        store.dispatch(new EngineActions.SetScrollMode(mode)),
+      ),
+      'ui.setTutorial': acknowledge(({ enabled }) => {
+        store.dispatch(new ViewActions.ToggleWindow(ViewWindow.Tutorial, enabled));
+        store.dispatch(new ViewActions.StartTutorial(enabled));
+      }),
+      'ui.getDisplay': () => describeDisplay(store.selectSnapshot(getUI)),
+      'ui.setDisplay': (display) => {
+        store.dispatch(new WidgetActions.SetWidgetApiConfig(readDisplay(display)));
+        return display;
+      },
+      'ui.resetDisplay': () => {
+        store.dispatch(new ViewActions.SetUI(store.selectSnapshot(getInitialUI)));
+      },
+      'ui.setQuizLock': acknowledge((isLocked) =>
+        actions
+          .pipe(ofActionDispatched(OrvexReadySDK), take(1))
+          .subscribe(() => setQuizLock(isLocked === true)),
+      ),
+    }),
+    {
+      procName: 'ui.snapshot',
+      aliases: ['scene.snapshot'],
+      actionFn: (options) => takeSnapshot(store, actions, options),
+    },
+  ];
+}
