@@ -24,7 +24,12 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     const pos = toList(position) ?? (object && Array.from(object.center));
     if (!pos) return null;
     const label = labelService.deserializeAnnotation(
-      { ...annotation, pos, labelShown: annotation['shown'], ...(object && { objectId: object.objectId }) },
+      {
+        ...annotation,
+        pos,
+        labelShown: annotation['shown'],
+        ...(object && { objectId: object.objectId }),
+      },
       { id: store.selectSnapshot(getSelectedChapterId) ?? '' },
       LabelTheme.Annotation,
     );

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, OnInit, signal } from '@ang
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { ActivatedRoute } from '@angular/router';
 import { ButtonComponent } from '../../ui/kit/button.component';
-import { saveTextFile } from '../../ui/save-text-file';
+import { saveTextFile } from '../../ui/save-file';
 import { environment } from '../environment/environment';
 import { decodeErrorBlob } from './error-blob';
 import { ErrorType } from './error.model';

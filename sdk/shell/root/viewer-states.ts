@@ -6,6 +6,7 @@ import { EngineParticlesState } from '../../engine-bridge/particles/engine-parti
 import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
 import { LabelsState } from '../../story/labels/labels.state';
 import { StoryState } from '../../story/load/story.state';
+import { StoryThumbnailsState } from '../../story/pictures/story-thumbnails.state';
 import { QuizState } from '../../story/quiz/quiz.state';
 import { EngineProgressState } from '../../story/progress/engine-progress.state';
 import { UndoState } from '../../tools/undo/undo.state';
@@ -30,6 +31,7 @@ export const viewerStates = [
   StoryState,
   EngineProgressState,
   StoryChaptersState,
+  StoryThumbnailsState,
   LabelsState,
   QuizState,
   // The library

@@ -1,6 +1,76 @@
-import { Observable } from 'rxjs';
+import { defer, Observable, of, tap } from 'rxjs';
+import { saveFile } from '../../ui/save-file';
+import { elementToCanvas } from './element-to-canvas';
+import { setResolution } from './set-resolution';
+import { ImageType, PictureSize } from './snapshot-options';
 
+/** What can be done with canvases and finished pictures. */
 export const ImageUtils = {
+  /** Hands the picture to the user as a file. `dpi` is how many of its pixels make an inch. */
+  exportImage(
+    source: Blob | string,
+    type: string,
+    fileName: string,
+    dpi?: number,
+  ): Observable<true> {
+    const blob = typeof source === 'string' ? ImageUtils.base64ToBlob(source, type) : source;
+    return of<true>(true).pipe(
+      tap(() => {
+        if (dpi) void setResolution(blob, dpi).then((picture) => saveFile(picture, fileName));
+        else saveFile(blob, fileName);
+      }),
+    );
+  },
+
+  /** `quality` is a share of 1, and counts for JPEG only. */
+  canvasToBlob(
+    canvas: HTMLCanvasElement,
+    type: string = ImageType.JPEG,
+    quality = 1,
+  ): Observable<Blob> {
+    return new Observable((subscriber) => {
+      const answer = (blob: Blob | null) => {
+        if (!blob) return subscriber.error(new Error('The browser cannot encode the picture'));
+        subscriber.next(blob);
+        subscriber.complete();
+      };
+      canvas.toBlob(answer, type, quality);
+    });
+  },
+
+  /** The middle of the source, in its full height. */
+  fitCanvas(source: HTMLCanvasElement, { width, height }: PictureSize): HTMLCanvasElement {
+    const canvas = createCanvas(width, height);
+    const cutWidth = (width / height) * source.height;
+    const left = Math.max(0, (source.width - cutWidth) / 2);
+    if (source.width && source.height) {
+      canvas
+        .getContext('2d')!
+        .drawImage(source, left, 0, cutWidth, source.height, 0, 0, width, height);
+    }
+    return canvas;
+  },
+
+  elementToCanvas,
+
+  /** One upon the other. */
+  combineCanvasElements(canvases: HTMLCanvasElement[]): HTMLCanvasElement {
+    const sizeOf = (side: 'width' | 'height') =>
+      Math.max(0, ...canvases.map((canvas) => canvas[side]));
+    const combined = createCanvas(sizeOf('width'), sizeOf('height'));
+    const context = combined.getContext('2d')!;
+    for (const canvas of canvases) {
+      if (canvas.width && canvas.height) context.drawImage(canvas, 0, 0);
+    }
+    return combined;
+  },
+
+  /** From a data URL. */
+  base64ToBlob(dataUrl: string, type: string): Blob {
+    const text = atob(dataUrl.slice(dataUrl.indexOf(',') + 1));
+    return new Blob([Uint8Array.from(text, (letter) => letter.charCodeAt(0))], { type });
+  },
+
   /** As a data URL. */
   blobToBase64(blob: Blob): Observable<string> {
     return new Observable((subscriber) => {
@@ -14,3 +84,18 @@ export const ImageUtils = {
     });
   },
 };
+
+export function createCanvas(width: number, height: number): HTMLCanvasElement {
+  return Object.assign(document.createElement('canvas'), { width, height });
+}
+
+/** Fails when there is no picture at the address. */
+export function loadImage(address: string): Observable<HTMLImageElement> {
+  return defer(async () => {
+    const image = new Image();
+    image.crossOrigin = 'anonymous';
+    image.src = address;
+    await image.decode();
+    return image;
+  });
+}

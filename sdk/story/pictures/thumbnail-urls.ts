@@ -1,3 +1,5 @@
+import { map, Observable } from 'rxjs';
+import { reencodeAsJpeg } from './reencode-as-jpeg';
 import { ChapterThumbnail } from './story-thumbnails.model';
 
 /** What is read of a chapter, be it a record or a model. */
@@ -36,6 +38,17 @@ export const ThumbnailUrls = {
         chapter.id ?? '',
         ThumbnailUrls.getChapterThumbnail(chapter, storyId),
       ]),
+    );
+  },
+
+  /** A copy of the picture at the address, held by this page. */
+  makeFreshThumbnail(
+    storyId: string,
+    chapterId: string,
+    address: string,
+  ): Observable<ChapterThumbnail> {
+    return reencodeAsJpeg(address).pipe(
+      map((blob) => ({ storyId, chapterId, snapshot: URL.createObjectURL(blob) })),
     );
   },
 };

@@ -1,0 +1,162 @@
+import { inject, Injectable } from '@angular/core';
+import { catchError, defer, forkJoin, map, Observable, of, switchMap } from 'rxjs';
+import { EngineService } from '../../engine-bridge/engine.service';
+import { GradientBackground } from '../chapters/gradient-background';
+import { LabelService } from '../labels/label.service';
+import { createCanvas, ImageUtils, loadImage } from './image-utils';
+import { SnapshotCrop, SnapshotOptions } from './snapshot-options';
+
+/** A logo is at least this share of the picture's width. */
+const LOGO_SHARE = 0.1;
+
+/** Composes pictures of the view: background, scene, whatever lies above it, and the maker's mark. */
+@Injectable({ providedIn: 'root' })
+export class SnapshotService {
+  private readonly engineService = inject(EngineService);
+  private readonly labelService = inject(LabelService);
+
+  takeSnapshot(
+    width: number,
+    height: number,
+    background: GradientBackground,
+    layers: HTMLElement[],
+    includeLabels: boolean,
+    options: SnapshotOptions,
+  ): Observable<Blob> {
+    const labels = includeLabels ? this.labelService.getLabelContainer() : null;
+    const overlays = [...(labels ? [labels] : []), ...layers].map((layer) =>
+      (layer instanceof HTMLCanvasElement
+        ? of(layer)
+        : ImageUtils.elementToCanvas(layer, true)
+      ).pipe(map((canvas) => ImageUtils.fitCanvas(canvas, { width, height }))),
+    );
+    const scene = defer(() => {
+      const picture = createCanvas(width, height);
+      if (background.gradientType === 'radial') this.drawRadialGradient(picture, background);
+      if (background.gradientType === 'linear') this.drawLinearGradient(picture, background);
+      const { canvas } = Orvex.renderer;
+      if (width > canvas.width || height > canvas.height) this.canvasToImageWithResize(picture);
+      else this.canvasToImage(picture, options.crop);
+      return of(picture);
+    });
+    return forkJoin([scene, ...overlays]).pipe(
+      map((canvases) => ImageUtils.combineCanvasElements(canvases)),
+      switchMap((picture) =>
+        options.copyrightEnabled ? this.writeLogoToCanvas(picture, options) : of(picture),
+      ),
+      switchMap((picture) =>
+        ImageUtils.canvasToBlob(picture, options.imageType, options.imageQuality),
+      ),
+    );
+  }
+
+  /** Draws the scene as it stands on the canvas, cut to the picture's shape. */
+  canvasToImage(picture: HTMLCanvasElement, crop: SnapshotCrop = 'original'): void {
+    renderNow();
+    const canvas = this.engineService.getCanvas();
+    const side = Math.min(canvas.width, canvas.height);
+    const [width, height] =
+      crop === 'square'
+        ? [side, side]
+        : [(picture.width / picture.height) * canvas.height, canvas.height];
+    const left = (canvas.width - width) / 2;
+    const top = (canvas.height - height) / 2;
+    const context = picture.getContext('2d')!;
+    context.drawImage(canvas, left, top, width, height, 0, 0, picture.width, picture.height);
+  }
+
+  /** Renders the scene as large as the picture. The page never shows it that way. */
+  canvasToImageWithResize(picture: HTMLCanvasElement): void {
+    const { width, height } = picture;
+    const [previousWidth, previousHeight] = this.localResize(width, height);
+    picture.getContext('2d')!.drawImage(this.engineService.getCanvas(), 0, 0, width, height);
+    this.localResize(previousWidth, previousHeight);
+  }
+
+  /** The size before the change. */
+  localResize(width: number, height: number): [width: number, height: number] {
+    const container = this.engineService.getCanvas().parentElement!;
+    const { clientWidth, clientHeight, style } = container;
+    style.width = `${width}px`;
+    style.height = `${height}px`;
+    Orvex.renderer.resize();
+    renderNow();
+    return [clientWidth, clientHeight];
+  }
+
+  drawRadialGradient(canvas: HTMLCanvasElement, background: GradientBackground): void {
+    const { width, height } = canvas;
+    const [x, y] = [width / 2, height / 2];
+    const [inner, outer] = background.colorStops.map((stop) => (stop / 100) * Math.hypot(x, y));
+    const context = canvas.getContext('2d')!;
+    fill(context, context.createRadialGradient(x, y, inner, x, y, outer), background);
+  }
+
+  drawLinearGradient(canvas: HTMLCanvasElement, background: GradientBackground): void {
+    const { width, height } = canvas;
+    const context = canvas.getContext('2d')!;
+    const gradient = context.createLinearGradient(width / 2, height / 2, width / 2, height);
+    fill(context, gradient, background);
+  }
+
+  /** A picture without its logo is better than none. */
+  writeLogoToCanvas(
+    canvas: HTMLCanvasElement,
+    options: SnapshotOptions,
+  ): Observable<HTMLCanvasElement> {
+    return this.getLogoImage(options.copyrightImagePath).pipe(
+      map((logo) => {
+        const scale = Math.max(1, (canvas.width * LOGO_SHARE) / logo.naturalWidth);
+        const [width, height] = [logo.naturalWidth * scale, logo.naturalHeight * scale];
+        const { xOffset, yOffset } = this.getLogoPosition(
+          canvas.width,
+          canvas.height,
+          width,
+          height,
+          options,
+        );
+        canvas.getContext('2d')!.drawImage(logo, xOffset, yOffset, width, height);
+        return canvas;
+      }),
+      catchError(() => of(canvas)),
+    );
+  }
+
+  getLogoImage(path: string): Observable<HTMLImageElement> {
+    return loadImage(path);
+  }
+
+  getLogoPosition(
+    canvasWidth: number,
+    canvasHeight: number,
+    logoWidth: number,
+    logoHeight: number,
+    { copyrightPosition, copyrightOffset }: SnapshotOptions,
+  ): { xOffset: number; yOffset: number } {
+    const place = (side: string, space: number) => {
+      if (side === 'right' || side === 'bottom') return space;
+      return side === 'center' ? space / 2 : 0;
+    };
+    return {
+      xOffset: place(copyrightPosition.x, canvasWidth - logoWidth) + copyrightOffset.x,
+      yOffset: place(copyrightPosition.y, canvasHeight - logoHeight) + copyrightOffset.y,
+    };
+  }
+}
+
+/** What has been drawn can be read until the browser takes over. */
+function renderNow(): void {
+  Orvex.renderer.prepareFrame();
+  Orvex.renderer.forceRenderFrame();
+}
+
+function fill(
+  context: CanvasRenderingContext2D,
+  gradient: CanvasGradient,
+  { colors, colorStops }: GradientBackground,
+): void {
+  gradient.addColorStop(colorStops[0] / 100, `rgba(${colors.slice(0, 4).join()})`);
+  gradient.addColorStop(colorStops[1] / 100, `rgba(${colors.slice(4, 8).join()})`);
+  context.fillStyle = gradient;
+  context.fillRect(0, 0, context.canvas.width, context.canvas.height);
+}

@@ -1,0 +1,73 @@
+import { inject, Injectable } from '@angular/core';
+import { Action, State, StateContext } from '@ngxs/store';
+import { ColorUtils } from '../chapters/color-utils';
+import { DefaultBackground, GradientBackground } from '../chapters/gradient-background';
+import { DefaultSnapshotOptions, ImageType } from './snapshot-options';
+import { SnapshotService } from './snapshot.service';
+import { RegisterThumbnails, TakePicture, TakePictureSuccess } from './story-thumbnails.actions';
+import {
+  STORY_THUMBNAILS,
+  StoryThumbnailsStateDefaults,
+  StoryThumbnailsStateModel,
+} from './story-thumbnails.model';
+
+type Context = StateContext<StoryThumbnailsStateModel>;
+
+const LIGHT_LOGO = 'assets/images/powered-by-quorvane-white.svg';
+
+/** The pictures of the chapters. */
+@State({ name: STORY_THUMBNAILS, defaults: StoryThumbnailsStateDefaults })
+@Injectable()
+export class StoryThumbnailsState {
+  private readonly snapshotService = inject(SnapshotService);
+
+  @Action(RegisterThumbnails)
+  register(ctx: Context, { thumbnails }: RegisterThumbnails): void {
+    ctx.patchState({ thumbnails: new Map(thumbnails) });
+  }
+
+  /** The labels first have to draw themselves for the picture. */
+  @Action(TakePicture)
+  takePicture(ctx: Context, action: TakePicture): void {
+    const { chapterId, background, dimensions, layers, includeLabels } = action;
+    const isDark = !!background && !ColorUtils.isLight(background.colors.slice(0, 3));
+    const options = {
+      ...DefaultSnapshotOptions,
+      imageType: action.imageType,
+      imageQuality: action.imageQuality,
+      crop: action.crop,
+      copyrightEnabled: action.includeCopyright,
+      ...(isDark && { copyrightImagePath: LIGHT_LOGO }),
+    };
+    setTimeout(() => {
+      this.snapshotService
+        .takeSnapshot(
+          dimensions.width,
+          dimensions.height,
+          chooseBackground(background, action.imageType),
+          layers,
+          includeLabels,
+          options,
+        )
+        .subscribe((blob) => ctx.dispatch(new TakePictureSuccess(chapterId, blob, dimensions)));
+    });
+  }
+
+  @Action(TakePictureSuccess)
+  keepPicture(ctx: Context, { chapterId, blob }: TakePictureSuccess): void {
+    const thumbnails = new Map(ctx.getState().thumbnails);
+    const snapshot = URL.createObjectURL(blob);
+    ctx.patchState({
+      thumbnails: thumbnails.set(chapterId, { ...thumbnails.get(chapterId), snapshot }),
+    });
+  }
+}
+
+/** Only PNG can be transparent. */
+function chooseBackground(
+  background: GradientBackground | null,
+  type: ImageType,
+): GradientBackground {
+  const isUsable = type === ImageType.PNG || !GradientBackground.isTransparent(background);
+  return background && isUsable ? background : DefaultBackground;
+}
