@@ -3,3 +3,4 @@ import '../api/main';
 import { setUpImmer } from './shell/store/set-up-immer';
 
 setUpImmer();
+Object.assign(window, { QV_DOCUMENT_REFERRER: document.referrer });

@@ -18,6 +18,7 @@ describe('the app', () => {
   let http: HttpTestingController;
 
   beforeEach(() => {
+    document.body.innerHTML = `<canvas id="${Orvex.canvasId}"></canvas>`;
     TestBed.configureTestingModule({
       imports: [AppModule],
       providers: [provideHttpClientTesting()],

@@ -63,12 +63,10 @@ describe('the viewer that an address asks for', () => {
 
   beforeEach(() => {
     vi.useFakeTimers();
-    vi.stubGlobal('QV_DOCUMENT_REFERRER', 'https://school.example/lesson');
     localStorage.removeItem(StorageKey.GettingStartedTutorial);
   });
   afterEach(() => {
     vi.useRealTimers();
-    vi.unstubAllGlobals();
     vi.restoreAllMocks();
     environment.platform = platform;
   });
