@@ -71,6 +71,7 @@ describe('the scene follows the store', () => {
     const nodeState = buildInitialNodeState(graph, chapters);
     await new Promise<void>((done) => Orvex.modules.activate(MODULE, 0, {}, done));
     dispatch(
+      new EngineActions.SetGraph(graph),
       new EngineNodesActions.InitNodeState(nodeState),
       new EngineNodesActions.SetActiveChapter('one'),
       new ChapterActions.SetChapters(chapters),
