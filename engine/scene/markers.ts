@@ -64,7 +64,8 @@ const direction = vec3.create();
 
 /** Points that labels hang on. They move with their objects, and know where they are on the canvas. */
 export const markers = {
-  markers: {} as Record<string, Marker>,
+  // Without a prototype: pages choose the ids.
+  markers: Object.create(null) as Record<string, Marker>,
 
   create(config: MarkerConfig): Marker {
     const marker = createMarker(config);

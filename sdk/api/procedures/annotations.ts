@@ -23,7 +23,7 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     const object = wantedId ? Orvex.scene.objects[wantedId] : undefined;
     const pos = toList(position) ?? (object && Array.from(object.center));
     if (!pos) return null;
-    const label = labelService.deserializeAnnotation(
+    const note = labelService.deserializeAnnotation(
       {
         ...annotation,
         pos,
@@ -33,6 +33,7 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
       { id: store.selectSnapshot(getSelectedChapterId) ?? '' },
       LabelTheme.Annotation,
     );
+    const label = withFields(note, {});
     store.dispatch(new LabelActions.AddLabel(label));
     return toAnnotationInfo(label);
   };

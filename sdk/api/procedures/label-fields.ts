@@ -12,6 +12,9 @@ type LabelFields = Partial<Omit<StoryLabel, 'cameraPosition' | 'offset'>> & {
 };
 
 export function withFields(label: StoryLabel, fields: Partial<StoryLabel>): StoryLabel {
+  for (const text of [fields.title ?? '', fields.description ?? '']) {
+    if (typeof text !== 'string') throw new TypeError('A label is described in texts');
+  }
   return Object.assign(new StoryLabel(label.title), label, fields);
 }
 

@@ -63,6 +63,7 @@ export function createCapture() {
   const restore = (record: ApiSceneCapture | LegacyCapture): Observable<true> => {
     const isLegacy = 'engineVersion' in record;
     const view = isLegacy ? convertCaptureFormat(record) : (record as ApiSceneCapture);
+    if (!isComplete(view)) throw new Error('This is no view of a story');
     const restored = engineService.getEvent(EngineEvent.Started).pipe(
       take(1),
       delay(0),
@@ -81,6 +82,11 @@ export function createCapture() {
   };
 
   return { capture, restore };
+}
+
+/** What lacks something must not take away the open story. */
+function isComplete({ storyId, camera, labels, objects, background }: ApiSceneCapture): boolean {
+  return !!storyId && !!camera?.lookAt && [labels, objects, background].every(Array.isArray);
 }
 
 function createSteps(view: ApiSceneCapture, isLegacy: boolean): object[] {

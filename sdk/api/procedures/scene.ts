@@ -170,7 +170,9 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
       }),
       'scene.isolateObject': acknowledge((ids) => {
         const graph = store.selectSnapshot(EngineSelectors.getViewGraph);
-        const others = graphService.getInverseSelection(graph, [ids].flat());
+        const known = [ids].flat().filter((id) => graph.nodes[id]);
+        if (!known.length) throw new Error(`Nothing of this is there: ${ids}`);
+        const others = graphService.getInverseSelection(graph, known);
         store.dispatch(new NodeActions.UpdateNodesShown(false, others));
       }),
       'scene.transformObject': acknowledge(({ objectId, ...transform }) =>

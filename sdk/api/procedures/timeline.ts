@@ -4,6 +4,7 @@ import { map, Observable, take, tap } from 'rxjs';
 import { AnimationService } from '../../story/animation/animation.service';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import {
+  getChapter,
   getSelectedChapterId,
   getStoryChapters,
 } from '../../story/chapters/story-chapters.selectors';
@@ -24,6 +25,10 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
     const frame = animationService.getTimeFrame();
     const lastTime = frame ? frame.lastTime : 0;
     return Math.min(Math.max(0, Number(time) || 0), Math.max(lastTime - margin, 0));
+  };
+  const check = (chapterId: string) => {
+    if (store.selectSnapshot(getChapter(chapterId))) return chapterId;
+    throw new Error(`There is no chapter "${chapterId}"`);
   };
   /** Goes on once the chapter shows. */
   const selectThen = (chapterId: string, next: () => void): Observable<true> =>
@@ -80,12 +85,13 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
         const startTime = clamp(time, BEFORE_END);
         const start = time == null ? { startChapterId: chapterId } : { startTime };
         const target =
-          chapterId ?? animationService.mapGlobalTimeToLocal(startTime, { tie: 'later' }).branch.id;
+          (chapterId && check(chapterId)) ??
+          animationService.mapGlobalTimeToLocal(startTime, { tie: 'later' }).branch.id;
         return selectThen(target, () => animationService.play({ ...common, ...start }));
       },
       'timeline.pause': acknowledge(() => animationService.pause()),
       'timeline.set': ({ time, chapterId }) => {
-        if (chapterId) store.dispatch(new ChapterActions.SelectChapterById(chapterId));
+        if (chapterId) store.dispatch(new ChapterActions.SelectChapterById(check(chapterId)));
         if (chapterId || time == null) return true;
         const target = clamp(time);
         const isStart = target === 0;

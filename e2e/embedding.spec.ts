@@ -1,0 +1,258 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { HEART, openPage, type OpenPage } from './story-page';
+
+declare const api: {
+  send(procedure: string, params?: unknown, callback?: (answer: any) => void): void;
+  on(event: string, callback: (payload?: any) => void): void;
+};
+declare const told: Record<string, any[]>;
+
+const STERNUM = 'maleAdult_standard-Sternum_7485_ID';
+const CHAPTERS = [0, 1, 2, 3, 4, 5].map((index) => `${HEART}_${index}`);
+const SILENCE = 'silence';
+const ON_CANVAS = { x: 450, y: 260 };
+const point = { x: expect.any(Number), y: expect.any(Number), z: expect.any(Number) };
+const [text, list] = [expect.any(String), expect.any(Array)];
+const label = { labelId: 'mine', objectId: STERNUM, title: 'Breastbone', flyTo: true };
+const note = { annotationId: 'note', title: 'Here', position: { x: 1, y: 17, z: -4 } };
+const noQuiz = { error: 'quiz mode is not active' };
+const quiz = { enabled: true, questions: list, submissions: [] };
+
+let lesson: OpenPage;
+
+/** A teacher's page, on another origin than the viewer. */
+const writeLesson = (viewer: string) => `
+  <iframe id="body" src="${viewer}/sdk/?id=${HEART}" width="900" height="600"></iframe>
+  <script src="${viewer}/orvex-api.min.js"></script>
+  <script>
+    const told = {};
+    const api = new OrvexAPI({ iframeId: 'body' });
+  </script>`;
+
+const school = createServer((_, response) => {
+  response
+    .setHeader('Content-Type', 'text/html')
+    .end(writeLesson(new URL(lesson.page.url()).origin));
+});
+
+beforeAll(async () => {
+  lesson = await openPage('/orvex-api.min.js');
+  await new Promise<void>((resolve) => school.listen(0, '127.0.0.1', resolve));
+  await lesson.page.goto(`http://127.0.0.1:${(school.address() as AddressInfo).port}`);
+  await lesson.page.evaluate(() => new Promise<void>((resolve) => api.on('orvex.ready', resolve)));
+  const { apiEvents } = await call('orvex.info');
+  await lesson.page.evaluate((events: string[]) => {
+    for (const event of events) api.on(event, (payload) => (told[event] ??= []).push(payload));
+  }, apiEvents);
+});
+afterAll(async () => {
+  school.close();
+  await lesson?.close();
+});
+
+const call = (procedure: string, params?: unknown): Promise<any> =>
+  lesson.page.evaluate(
+    ([name, value]) => new Promise((resolve) => api.send(name as string, value, resolve)),
+    [procedure, params],
+  );
+
+/** Whoever answers at once does so before the next call is carried out. */
+const callSilent = (procedure: string, params?: unknown): Promise<any> =>
+  lesson.page.evaluate(
+    ([name, value, silence]) =>
+      new Promise((resolve) => {
+        api.send(name as string, value, resolve);
+        api.send('orvex.canvasInfo', {}, () => resolve(silence));
+      }),
+    [procedure, params, SILENCE],
+  );
+
+/** What a lesson can ask, in an order in which each finds what it needs. */
+const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
+  ['orvex.canvasInfo', {}, { left: 0, width: 900, height: expect.any(Number) }],
+  ['native.setSdkOffline', false, true],
+  ['scene.setBaseDirectory', '/', true],
+
+  ['timeline.info', {}, { chapters: CHAPTERS, startTime: 0, time: expect.any(Number) }],
+  ['timeline.query', {}, { chapters: list }],
+  ['timeline.pause', {}, true],
+  ['timeline.nextChapter', {}, true],
+  ['timeline.previousChapter', {}, true],
+  ['timeline.play', { chapterId: CHAPTERS[1] }, true],
+  ['timeline.set', { time: 0 }, true],
+
+  ['camera.disableChapterCamera', {}, true],
+  ['camera.enableChapterCamera', {}, true],
+  ['camera.setCameraMode', 'pan', true],
+  ['camera.setCameraMode', 'rotate', true],
+  ['camera.orbit', { yaw: 30 }, true],
+  ['camera.pan', { x: 1 }, true],
+  ['camera.zoom', 0.5, true],
+  ['camera.path', {}, true],
+  ['camera.set', { objectId: STERNUM, animate: true }, true],
+  ['camera.reset', {}, true],
+  ['camera.set', { position: { x: 0, y: 17, z: -40 }, target: { x: 0, y: 17, z: 0 } }, true],
+  ['camera.info', {}, { position: { x: 0, y: 17, z: -40 }, up: point, zoom: expect.any(Number) }],
+
+  ['scene.metadata', {}, { title: 'The heart', description: text, chapters: list }],
+  ['scene.info', { objectId: STERNUM }, { objects: { [STERNUM]: { shown: true, children: [] } } }],
+  ['scene.pick', ON_CANVAS, { objectId: text, canvasPosition: ON_CANVAS, position: point }],
+  ['scene.pick', { x: 1, y: 1 }, { mode: 'query' }],
+  ['ui.getWorldPosition', ON_CANVAS, point],
+  ['scene.getCanvasPos', { worldPos: [0, 17, 0] }, [450, expect.any(Number)]],
+  ['scene.selectObjects', { [STERNUM]: true, replace: true }, true],
+  ['scene.info', { objectId: STERNUM }, { objects: { [STERNUM]: { selected: true } } }],
+  ['scene.showObjects', { [STERNUM]: false }, true],
+  ['scene.info', { objectId: STERNUM }, { objects: { [STERNUM]: { shown: false } } }],
+  ['scene.isolateObject', [STERNUM], true],
+  ['scene.transformObject', { objectId: STERNUM, translate: { x: 1 } }, true],
+  ['scene.colorObject', { objectId: STERNUM, tintColor: [1, 0, 0], opacity: 0.5 }, true],
+  ['scene.getColor', { objectId: STERNUM }, { tintColor: [1, 0, 0], opacity: 0.5 }],
+  ['scene.uncolorObject', { objectId: STERNUM }, true],
+  ['scene.getColor', { objectId: STERNUM }, { tintColor: false }],
+  ['scene.disableHighlight', {}, true],
+  ['scene.enableHighlight', {}, true],
+  ['scene.setHighlightColor', [0, 0, 1], true],
+  ['scene.setLayersSliderPosition', { position: 0.5 }, true],
+  ['scene.getLayers', {}, CHAPTERS.map(() => list)],
+  ['scene.setClickMode', 'hide', true],
+  ['scene.getClickMode', {}, 'Hide'],
+  ['scene.setClickMode', 'Hide', true],
+  ['scene.getClickMode', {}, 'Select'],
+  ['dissect.setEnabled', { enable: false }, true],
+  ['pick.single.setEnabled', { enable: true }, true],
+  ['pick.multi.setEnabled', { enable: false }, true],
+  ['scene.pickingMode', 'single', true],
+  ['scene.selectionMode', 'single', true],
+  ['focus.focusObject', { objectId: STERNUM, select: true, xray: true }, true],
+  ['scene.disableXray', {}, true],
+  ['scene.enableXray', {}, true],
+  ['scene.disableXray', {}, true],
+  ['input.disable', {}, true],
+  ['input.enable', {}, true],
+  ['scene.reset', {}, true],
+
+  ['ui.getBackground', {}, { colors: [list, list], gradientType: 'radial' }],
+  ['ui.setBackground', { colors: ['#f00', 'white'] }, true],
+  [
+    'ui.getBackground',
+    {},
+    {
+      colors: [
+        [255, 0, 0, 1],
+        [255, 255, 255, 1],
+      ],
+    },
+  ],
+  ['ui.presetBackground', { colors: '#00f' }, true],
+  ['ui.setOndemand', { enabled: false }, true],
+  ['ui.setLoadingExperience', '', true],
+  ['ui.setScrollCaptureMode', 'capture', true],
+  ['ui.setTutorial', { enabled: false }, true],
+  ['ui.setDisplay', { all: false, help: true }, { all: false, help: true }],
+  ['ui.getDisplay', {}, { help: true, fullscreen: false, nav: false, share: false }],
+  ['ui.setDisplay', {}, {}],
+  ['ui.resetDisplay', {}, SILENCE],
+
+  ['annotations.create', note, { annotationId: 'note', title: 'Here', canvasPosition: null }],
+  ['annotations.create', { title: 'Nowhere' }, null],
+  ['annotations.update', { annotationId: 'note', title: 'There' }, true],
+  ['annotations.setDescription', { annotationId: 'note', description: 'A spot' }, true],
+  ['annotations.setTitle', { annotationId: 'note', title: 'Elsewhere' }, true],
+  ['annotations.info', {}, { note: { title: 'Elsewhere', description: 'A spot' } }],
+  ['annotations.destroy', 'note', true],
+  ['annotations.hide', {}, true],
+  ['annotations.show', {}, true],
+  ['annotations.setShown', {}, true],
+  ['annotations.setLabelsShown', { objects: { [STERNUM]: true }, replace: true }, SILENCE],
+  ['annotations.setEnabled', { enable: false }, SILENCE],
+
+  ['labels.setEnabled', {}, SILENCE],
+  ['labels.create', label, { ...label, pinType: 'plusMinus', occluded: true }],
+  ['labels.create', label, null],
+  ['labels.update', { labelId: 'mine', title: 'x'.repeat(101) }, { title: 'Breastbone' }],
+  ['labels.canvasUpdate', { labelId: 'mine', canvasPosition: [450, 260] }, { objectId: text }],
+  ['labels.info', ['mine'], { mine: { title: 'Breastbone', labelOffset: [32, 0] } }],
+  ['labels.hide', ['mine'], true],
+  ['labels.show', ['mine'], true],
+  ['labels.destroy', 'mine', { labelId: 'mine' }],
+  ['labels.setScale', { scale: 1 }, SILENCE],
+
+  ['hotspots.types', {}, ['circle', 'circle-plus', 'circle-minus', 'label', 'circle-label']],
+  ['hotspots.create', { objectId: STERNUM, type: 'circle-plus', data: 7 }, expect.any(Number)],
+  ['hotspots.update', { id: 1, title: 'First' }, { title: 'First' }],
+  ['hotspots.info', 1, { id: 1, title: 'First', chapterScope: 0 }],
+  ['hotspots.info', {}, expect.arrayContaining([expect.objectContaining({ data: 7 })])],
+  ['hotspots.hide', 1, true],
+  ['hotspots.show', 1, true],
+  ['hotspots.destroy', 1, { title: 'First' }],
+
+  ['quiz.submit', {}, noQuiz],
+  ['quiz.set', { startNumber: 1 }, quiz],
+  ['quiz.info', {}, { ...quiz, active: false }],
+  ['quiz.set', { startNumber: 1, endNumber: 2, settings: {} }, { questions: [{}, {}] }],
+  ['quiz.set', { startNumber: 1 }, quiz],
+  ['quiz.enter', {}, true],
+  ['quiz.currentQuestion', {}, { question: { questionId: 'question-place' } }],
+  ['quiz.next', {}, { question: { questionId: text } }],
+  ['quiz.previous', {}, { question: { questionId: 'question-place' } }],
+  ['quiz.select', 'question-place', { questionId: 'question-place' }],
+  [
+    'quiz.submit',
+    { questionId: 'question-place', answerIds: 'x' },
+    { submissions: [{ correct: false }] },
+  ],
+  ['quiz.reset', {}, { active: false, submissions: [] }],
+  ['quiz.exit', {}, true],
+  ['ui.setQuizLock', false, true],
+
+  ['ui.snapshot', { width: 90, height: 60 }, expect.stringMatching(/^data:image\/jpeg;base64,/)],
+];
+
+const NONSENSE = {
+  ...{ objectId: 'nowhere', labelId: '__proto__', annotationId: 'x', id: {}, questionId: 'none' },
+  ...{ chapterId: 'none', time: 'soon', position: 'x', canvasPosition: [0], colors: '<b>', x: 'a' },
+  ...{ title: {}, data: null, settings: 5, startNumber: 99, endNumber: -3, nowhere: true },
+};
+/** What is asked of these is done, whatever it is. */
+const OBEDIENT = /^(scene.load|scene.setBaseDirectory|native.*|ui.snapshot)$/;
+
+it('goes on whatever nonsense a lesson asks', async () => {
+  const { apiFunctions } = await call('orvex.info');
+  const readStory = async () => {
+    const { storyId, activeChapterId, background } = await call('scene.capture');
+    return { storyId, activeChapterId, chapters: background.length };
+  };
+  const before = await readStory();
+  await lesson.page.evaluate(
+    ([procedures, values]) => {
+      for (const name of procedures) for (const value of values) api.send(name as string, value);
+    },
+    [
+      apiFunctions.filter((name: string) => !OBEDIENT.test(name)),
+      [null, 'nowhere', -1e9, ['nowhere', {}], NONSENSE],
+    ],
+  );
+  expect(await readStory()).toEqual(before);
+  await lesson.page.evaluate(() => new Promise(requestAnimationFrame));
+  const unexpected = /^(ERROR|TypeError|Uncaught)/;
+  expect(lesson.problems.splice(0).filter((text) => unexpected.test(text))).toEqual([]);
+  await call('ui.setDisplay', {});
+}, 60_000);
+
+it('answers whatever a lesson asks', async () => {
+  const answers: unknown[] = [];
+  for (const [procedure, params, expected] of CALLS) {
+    const answer = await (expected === SILENCE ? callSilent : call)(procedure, params);
+    answers.push([procedure, answer]);
+  }
+  expect(answers).toMatchObject(CALLS.map(([procedure, , expected]) => [procedure, expected]));
+  const view = await call('scene.capture');
+  expect(await call('scene.restore', view)).toBe(true);
+
+  const { apiFunctions } = await call('orvex.info');
+  const called = ['orvex.info', 'scene.capture', 'scene.restore', 'scene.load', 'scene.snapshot'];
+  const known = new Set([...called, ...CALLS.map(([procedure]) => procedure)]);
+  expect(apiFunctions.filter((name: string) => !known.has(name))).toEqual([]);
+}, 120_000);
