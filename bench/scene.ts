@@ -1,3 +1,5 @@
+import { GraphUtils } from '../sdk/engine-bridge/graph/graph-utils';
+import { createNodeIndex, createSearchGraph, searchNodes } from '../sdk/tools/search/node-search';
 import { startEngine } from './engine-frame';
 import { compare, compareHeap, MEMORY_NOISE, TIME_NOISE, type Figure } from './measure';
 import { createSphere } from './sphere';
@@ -6,6 +8,8 @@ import { createSphere } from './sphere';
 const LEVELS = [5, 2, 2, 3, 5, 10];
 const FEWER_LEVELS = [5, 2, 2, 3, 5, 1];
 const IDLE_FRAMES = 1000;
+/** As many structures as a whole body may have. */
+const LEVELS_OF_SEARCH = [10, 5, 100];
 
 interface Node {
   objectId: string;
@@ -23,6 +27,7 @@ export async function measure(): Promise<Figure[]> {
   const moving = await createModel(LEVELS);
   const idleToMoving = await compare(many.runFrame, moving.runMovedFrame);
   const manyToFew = await compare(many.runFrame, few.runFrame);
+  const searchToMoving = await compare(createSearch(), moving.runMovedFrame);
   const heap = compareHeap(many.runFrame, IDLE_FRAMES);
   many.showOneSystem();
   return [
@@ -33,6 +38,11 @@ export async function measure(): Promise<Figure[]> {
     },
     { name: 'The same frame, to one with 300 objects', measured: manyToFew, bound: 1 + TIME_NOISE },
     { name: 'Heap after 1,000 such frames, to before', measured: heap, bound: 1 + MEMORY_NOISE },
+    {
+      name: 'Searching 5,000 structures by name, to drawing 3,000 objects',
+      measured: searchToMoving,
+      bound: 1,
+    },
     {
       name: 'Hiding and showing a whole system, to drawing it twice',
       measured: await compare(many.switchSystemTwice, many.drawSystemTwice),
@@ -91,6 +101,14 @@ async function createModel(levels: number[]) {
       for (let i = 0; i < 2; i++) renderer.forceRenderFrame();
     },
   };
+}
+
+/** What one key costs in the search field, with a text that every name contains. */
+function createSearch() {
+  const nodes = createNodes(LEVELS_OF_SEARCH, 'Artère ');
+  const graph = GraphUtils.createGraphFromSrc(nodes, 'objectId', 'objects', { label: 'objectId' });
+  const index = createNodeIndex(graph);
+  return () => createSearchGraph(graph, searchNodes(index, 'ARTERE'));
 }
 
 function createNodes([count, ...below]: number[], parentId: string): Node[] {
