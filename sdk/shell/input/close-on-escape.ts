@@ -40,7 +40,9 @@ class EscapeKey {
 
   private closeInnermost(event: KeyboardEvent): void {
     const close = this.opened.at(-1);
-    if (!close || event.defaultPrevented || isTyping(event)) return;
+    // Dialogs and menus have lain over the page since they opened, also those that stay.
+    const isBelow = !(event.target as Element).closest?.('.cdk-overlay-container');
+    if (!close || event.defaultPrevented || isTyping(event) || !isBelow) return;
     event.preventDefault();
     close();
   }
