@@ -33,9 +33,12 @@ import { ViewPanelComponent } from './view-panel.component';
   ],
   templateUrl: './view-content-mode.component.html',
   styles: `
-    app-content-blocks:not(:first-child) {
+    app-content-blocks:not(:empty) {
       display: block;
       margin-top: var(--space-m);
+    }
+    app-content-blocks:first-child:not(:empty) {
+      margin-bottom: var(--space-m);
     }
     .view-content-mode__steps {
       display: flex;
