@@ -44,6 +44,15 @@ const SPEEDS = [
       font-size: 13px;
       text-align: center;
     }
+    /* With the way out beside it, the bar is as wide as a phone allows. */
+    @media (max-width: 599px) {
+      .view-media-bar {
+        margin: 0 -8px 0 -4px;
+      }
+      .view-media-bar__speed {
+        margin: 0 -8px;
+      }
+    }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

@@ -1,7 +1,9 @@
 import { CdkDrag } from '@angular/cdk/drag-drop';
 import {
+  afterNextRender,
   ChangeDetectionStrategy,
   Component,
+  DestroyRef,
   ElementRef,
   inject,
   input,
@@ -10,8 +12,8 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
-import { auditTime, filter, Subject, throttleTime } from 'rxjs';
-import { EngineEvent } from '../../engine-bridge/engine-event';
+import { auditTime, filter, map, Observable, Subject, throttleTime } from 'rxjs';
+import { EngineEvent, EngineEventName } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getAnimationPlaying } from '../../engine-bridge/engine/engine.selectors';
@@ -52,6 +54,8 @@ export class ViewScrubberComponent {
   readonly showHandle = input(true);
 
   private readonly animationService = inject(AnimationService);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly engineService = inject(EngineService);
   private readonly store = inject(Store);
 
   private readonly root = viewChild.required<ElementRef<HTMLElement>>('root');
@@ -70,26 +74,34 @@ export class ViewScrubberComponent {
   private playing = true;
 
   constructor() {
-    this.store
-      .select(getSelectedChapterId)
-      .pipe(filter(Boolean), takeUntilDestroyed())
-      .subscribe((chapterId) => {
-        this.timerange = this.animationService.getChapterLocalTimerange(chapterId);
-        this.tick(this.animationService.getTime());
-      });
-
-    const engineService = inject(EngineService);
-    const getTimes = (name: 'timeline.playing' | 'timeline.scrubbed') =>
-      engineService.getEvent(name).pipe(throttleTime(STEP), takeUntilDestroyed());
-    getTimes(EngineEvent.TimelinePlaying).subscribe(({ time }) => this.tick(time));
-    // The handle may be under a finger.
-    getTimes(EngineEvent.TimelineScrubbed).subscribe(({ time }) => {
-      if (this.timerange) this.setScrubberBar(this.getPercent(time));
-    });
+    afterNextRender(() => this.followTimeline());
 
     this.moves.pipe(auditTime(STEP), takeUntilDestroyed()).subscribe(() => {
       if (this.isDragging) this.scrubToPercent(this.calculateHandlePercent());
     });
+  }
+
+  private followTimeline(): void {
+    this.store
+      .select(getSelectedChapterId)
+      .pipe(filter(Boolean), takeUntilDestroyed(this.destroyRef))
+      .subscribe((chapterId) => {
+        this.timerange = this.animationService.getChapterLocalTimerange(chapterId);
+        this.tick(this.animationService.getTime());
+      });
+    this.getTimes(EngineEvent.TimelinePlaying).subscribe((time) => this.tick(time));
+    // The handle may be under a finger.
+    this.getTimes(EngineEvent.TimelineScrubbed).subscribe((time) => {
+      if (this.timerange) this.setScrubberBar(this.getPercent(time));
+    });
+  }
+
+  private getTimes(name: EngineEventName): Observable<number> {
+    return this.engineService.getEvent(name).pipe(
+      throttleTime(STEP),
+      map(({ time }) => time),
+      takeUntilDestroyed(this.destroyRef),
+    );
   }
 
   tick(time: number): void {

@@ -45,7 +45,7 @@ const SWAP_TIME = 301;
   ],
   templateUrl: './view-toolbar.component.html',
   styleUrl: './view-toolbar.component.css',
-  host: { '(keypress)': 'keyPresses.next()' },
+  host: { '[class.view-toolbar--wide]': 'isWide()', '(keypress)': 'keyPresses.next()' },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ViewToolbarComponent {
@@ -68,11 +68,12 @@ export class ViewToolbarComponent {
   protected readonly keyPresses = new Subject<void>();
 
   protected readonly panel = computed(() => (this.lockMode() ? this.mode() : this.chooseMode()));
+  /** On a phone it needs the whole width. */
+  protected readonly isWide = computed(() =>
+    [ViewToolsMode.Media, ViewToolsMode.VisibilityLayers].includes(this.panel()),
+  );
   protected readonly hasMain = computed(
-    () =>
-      ![ViewToolsMode.Media, ViewToolsMode.Tools, ViewToolsMode.VisibilityLayers].includes(
-        this.panel(),
-      ),
+    () => !this.isWide() && this.panel() !== ViewToolsMode.Tools,
   );
   protected readonly hasPrimary = computed(
     () =>

@@ -36,6 +36,9 @@ import { ViewToolsMode } from './view-tools-mode';
       display: flex;
       align-items: center;
     }
+    .view-tools__chapters {
+      height: 40px;
+    }
     .view-tools__counter {
       font: var(--type-control);
       font-weight: 600;

@@ -52,7 +52,7 @@ import { ViewService } from '../../ui/view-service/view.service';
       <ng-container [ngTemplateOutlet]="trigger" />
     }
 
-    <mat-menu #chapterMenu="matMenu" class="view-chapters">
+    <mat-menu #chapterMenu="matMenu" class="view-chapters bar-menu">
       <ng-template matMenuContent>
         @for (chapter of chapters(); track chapter.id) {
           <button

@@ -40,6 +40,9 @@ import * as LabelActions from '../../story/labels/labels.actions';
 import { getStoryId } from '../../story/load/story.selectors';
 import * as ProgressActions from '../../story/progress/engine-progress.actions';
 import { getChunkLoadProgress } from '../../story/progress/engine-progress.selectors';
+import { EngineCameraBarComponent } from '../../tools/camera-bar/engine-camera-bar.component';
+import { ViewMenuComponent } from '../../tools/menu/view-menu.component';
+import { ViewToolbarComponent } from '../../tools/toolbar/view-toolbar.component';
 import { ViewUndoComponent } from '../../tools/undo/view-undo.component';
 import { getSiteHeader } from '../../ui/layout/layout.selectors';
 import { viewportHeightUnit } from '../../ui/layout/viewport-height-unit';
@@ -77,6 +80,7 @@ const DRAWER_CLOSED = -64; // px
   imports: [
     ButtonLoaderComponent,
     EngineAudioComponent,
+    EngineCameraBarComponent,
     HandLoaderComponent,
     PlayLoaderComponent,
     ViewColumnContainerComponent,
@@ -85,10 +89,12 @@ const DRAWER_CLOSED = -64; // px
     ViewDrawerComponent,
     ViewLoaderComponent,
     ViewLogoComponent,
+    ViewMenuComponent,
     ViewMenuColumnComponent,
     ViewOnDemandComponent,
     ViewPrintComponent,
     ViewProgressComponent,
+    ViewToolbarComponent,
     ViewUndoComponent,
   ],
   templateUrl: './view-page.component.html',
