@@ -43,7 +43,7 @@ export interface QuizQuestion {
     correctAnswer?: string | string[];
     /** Of objects. "all" unless given. */
     selectType?: 'all' | 'any';
-    /** Names the correct objects with the answer. */
+    /** Names the objects to find with the question. */
     showAnswerList?: boolean;
   };
 }
@@ -53,6 +53,9 @@ export interface QuizSubmission {
   /** The values of options, or the ids of objects. */
   answer: string[];
 }
+
+/** An answer on its way, as the question's input gives it: an option, a list, or nothing yet. */
+export type ComposedAnswer = string | string[] | null;
 
 export interface QuizSettings {
   enabled?: boolean;

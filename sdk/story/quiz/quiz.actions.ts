@@ -105,7 +105,7 @@ export class SetQuizPickMode {
 
 export class SetActiveSubmission {
   static readonly type = '[Quiz] Set Active QuestionAnswer';
-  constructor(readonly submission?: QuizSubmission | null) {}
+  constructor(readonly submission?: QuizStateModel['activeSubmission']) {}
 }
 
 export class SetQuizLifecycle {

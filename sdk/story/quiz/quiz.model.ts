@@ -1,5 +1,5 @@
 import { StateToken } from '@ngxs/store';
-import { QuizQuestion, QuizSettings, QuizSubmission } from './quiz-question';
+import { ComposedAnswer, QuizQuestion, QuizSettings, QuizSubmission } from './quiz-question';
 
 export enum QuizLifecycle {
   Question,
@@ -28,7 +28,7 @@ export interface QuizStateModel {
   /** Grouped by chapter. */
   questions: QuizQuestion[];
   activeQuestionId: string | null;
-  activeSubmission: QuizSubmission | null;
+  activeSubmission: { questionId: string; answer: ComposedAnswer } | null;
   questionSubmissions: QuizSubmission[];
   quizSettings: QuizSettings;
   pickMode: QuizPickMode;

@@ -30,7 +30,7 @@ export const getQuizReviewEnabled = createSelector(
   [getState],
   ({ quizModeLocked, quizQuestionsMode, quizSettings, questions }) => {
     const isOneQuestion = quizQuestionsMode === 'restricted' && questions.length === 1;
-    return !quizModeLocked || (quizSettings.showSummary !== false && !isOneQuestion);
+    return !quizModeLocked || (quizSettings.showSummary === true && !isOneQuestion);
   },
 );
 
@@ -55,7 +55,7 @@ export const getActiveQuestionLabels = createSelector([getActiveQuestion], (ques
 // Answers
 
 export const getAllSubmissions = createSelector([getState], (state) => state.questionSubmissions);
-/** What the user has just submitted. */
+/** The answer to the active question that is being composed, or has just been submitted. */
 export const getActiveSubmission = createSelector([getState], (state) => state.activeSubmission);
 /** What was submitted for the active question. */
 export const getActiveSubmitted = createSelector(

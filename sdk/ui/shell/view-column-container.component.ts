@@ -3,6 +3,7 @@ import { Store } from '@ngxs/store';
 import { LayoutService } from '../../shell/elements/layout.service';
 import { UIElement } from '../../shell/elements/ui-elements';
 import { closeOnEscape } from '../../shell/input/close-on-escape';
+import { ViewQuizComponent } from '../../quiz/view-quiz.component';
 import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
 import { ViewNodeDescriptionComponent } from '../../tools/node-description/view-node-description.component';
 import { ViewSearchComponent } from '../../tools/search/view-search.component';
@@ -20,6 +21,7 @@ import { ViewColumnComponent } from './view-column.component';
     ViewColumnComponent,
     ViewContentModeComponent,
     ViewNodeDescriptionComponent,
+    ViewQuizComponent,
     ViewSearchComponent,
     ViewTitleComponent,
   ],
@@ -29,6 +31,10 @@ import { ViewColumnComponent } from './view-column.component';
         @if (!quizActive()) {
           <app-view-title />
           <app-view-content-mode layout="column" />
+        } @else {
+          @defer (on immediate) {
+            <app-view-quiz />
+          }
         }
       </app-view-column>
       <app-view-column *appPresent="searchVisible()" class="view-column-container__column" unpadded>

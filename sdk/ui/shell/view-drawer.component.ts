@@ -23,6 +23,7 @@ import {
   tap,
 } from 'rxjs';
 import { QuizService } from '../../quiz/quiz.service';
+import { ViewQuizComponent } from '../../quiz/view-quiz.component';
 import { LayoutService } from '../../shell/elements/layout.service';
 import { Application } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
@@ -62,6 +63,7 @@ const QUIET_TIME = 300; // ms
     PinButtonComponent,
     SpinnerComponent,
     ViewContentModeComponent,
+    ViewQuizComponent,
     ViewTitleComponent,
   ],
   templateUrl: './view-drawer.component.html',

@@ -15,6 +15,7 @@ import { ActivatedRoute } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { filter, take } from 'rxjs';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { QuizService } from '../../quiz/quiz.service';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { BreakpointSize } from '../../shell/elements/breakpoint.model';
 import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
@@ -111,6 +112,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   private readonly injector = inject(Injector);
   private readonly layoutService = inject(LayoutService);
   private readonly pendoService = inject(PendoService);
+  private readonly quizService = inject(QuizService);
   private readonly store = inject(Store);
   private readonly viewService = inject(ViewService);
 
@@ -177,6 +179,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
+    this.quizService.exitQuiz();
     this.store.dispatch(new EngineActions.SetDisplay(false));
     this.store.dispatch(new ProgressActions.ResetProgress());
     this.store.dispatch(new LabelActions.RemoveContextLabel());

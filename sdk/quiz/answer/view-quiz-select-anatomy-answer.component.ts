@@ -1,0 +1,84 @@
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+} from '@angular/core';
+import { Store } from '@ngxs/store';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { getViewGraph } from '../../engine-bridge/engine/engine.selectors';
+import { GraphService } from '../../engine-bridge/graph/graph.service';
+import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
+import { FadeRecipe } from '../../engine-bridge/paint/paint-presets';
+import { getCorrectAnswer, isAnswerCorrect } from '../../story/quiz/is-answer-correct';
+import { QuizQuestion } from '../../story/quiz/quiz-question';
+import { ButtonComponent } from '../../ui/kit/button.component';
+import { ViewService } from '../../ui/view-service/view.service';
+import { ViewQuizObjectTreeComponent } from '../view-quiz-object-tree.component';
+import { ViewQuizAnswerOptionComponent } from './view-quiz-answer-option.component';
+
+@Component({
+  selector: 'app-view-quiz-select-anatomy-answer',
+  imports: [ButtonComponent, ViewQuizAnswerOptionComponent, ViewQuizObjectTreeComponent],
+  template: `
+    <app-view-quiz-answer-option [correct]="correct()">
+      {{ correct() ? 'Correct' : 'Incorrect' }}! You selected:
+      <app-view-quiz-object-tree [objectIds]="answer()" />
+    </app-view-quiz-answer-option>
+    @if (!summary() && !correct()) {
+      <button
+        app-button
+        buttonType="outline"
+        buttonSize="large"
+        expanded
+        (click)="highlightNodes(answer())"
+      >
+        Highlight My Answer
+      </button>
+      <button
+        app-button
+        buttonType="outline"
+        buttonSize="large"
+        expanded
+        (click)="highlightNodes(getCorrectAnswer(question()))"
+      >
+        Highlight Correct Answer
+      </button>
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: var(--space-s);
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewQuizSelectAnatomyAnswerComponent {
+  protected readonly getCorrectAnswer = getCorrectAnswer;
+
+  readonly question = input.required<QuizQuestion>();
+  readonly answer = input.required<string[]>();
+  readonly summary = input(false, { transform: booleanAttribute });
+
+  private readonly graphService = inject(GraphService);
+  private readonly store = inject(Store);
+  private readonly viewService = inject(ViewService);
+
+  protected readonly correct = computed(() => isAnswerCorrect(this.question(), this.answer()));
+
+  /** Goes there, and fades everything else until the quiz goes on. */
+  protected highlightNodes(ids: string[]): void {
+    const objectIds = ids.filter(Boolean);
+    this.viewService.clearSelectedNodes();
+    this.viewService.clearFadedNodes();
+    if (objectIds.length === 1) this.store.dispatch(new EngineActions.FlyToObject(objectIds[0]));
+    else this.viewService.resetCamera();
+
+    const graph = this.store.selectSnapshot(getViewGraph);
+    const others = this.graphService.getInverseSelection(graph, objectIds);
+    this.store.dispatch(new NodeActions.UpdateNodesPaint(FadeRecipe, others));
+  }
+}

@@ -1,0 +1,66 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  output,
+} from '@angular/core';
+import { Store } from '@ngxs/store';
+import { pairwise, startWith } from 'rxjs';
+import { createListener } from '../../shell/store/create-listener';
+import { ComposedAnswer, QuizOption } from '../../story/quiz/quiz-question';
+import { getActiveSubmission } from '../../story/quiz/quiz.selectors';
+import { QuizLabelAnatomySelectComponent } from '../../view/labels/quiz/quiz-label-anatomy-select.component';
+import { hasSameContent } from '../has-same-content';
+import { ViewQuizAnswerNumberComponent } from '../view-quiz-answer-number.component';
+
+/** Names the numbered spots, hand in hand with the pins on the model. Each name can be given once. */
+@Component({
+  selector: 'app-view-quiz-label-anatomy',
+  imports: [QuizLabelAnatomySelectComponent, ViewQuizAnswerNumberComponent],
+  template: `
+    @for (value of slots(); track $index) {
+      <div class="view-quiz-slot">
+        <app-view-quiz-answer-number [number]="$index + 1" />
+        <app-quiz-label-anatomy-select
+          [options]="options()"
+          [value]="value"
+          (valueChange)="setSlots(slots().with($index, $event))"
+        />
+      </div>
+    }
+  `,
+  styleUrl: '../slot.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewQuizLabelAnatomyComponent {
+  readonly options = input.required<QuizOption[]>();
+  readonly valueChange = output<string[]>();
+
+  private readonly sameOptions = computed(() => this.options(), { equal: hasSameContent });
+  /** The value chosen for each, or nothing. */
+  protected readonly slots = linkedSignal(() => this.sameOptions().map(() => ''));
+
+  constructor() {
+    const answers = inject(Store).select(getActiveSubmission).pipe(startWith(null), pairwise());
+    createListener().follow(answers, ([before, now]) =>
+      this.followAnswer(before?.answer ?? null, now?.answer ?? null),
+    );
+  }
+
+  protected setSlots(values: string[]): void {
+    this.slots.set(values);
+    this.valueChange.emit(values);
+  }
+
+  private followAnswer(before: ComposedAnswer, now: ComposedAnswer): void {
+    if (!Array.isArray(now)) return this.slots.update((slots) => slots.map(() => ''));
+    const changed = now.findIndex((value, index) => value !== (before?.[index] ?? ''));
+    const values = now.map((value, index) =>
+      index !== changed && value === now[changed] ? '' : value,
+    );
+    if (!hasSameContent(values, this.slots())) this.setSlots(values);
+  }
+}

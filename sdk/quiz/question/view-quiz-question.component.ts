@@ -1,0 +1,98 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  effect,
+  inject,
+  Input,
+  input,
+  signal,
+  untracked,
+} from '@angular/core';
+import { ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
+import { Store } from '@ngxs/store';
+import { distinctUntilChanged, EMPTY, map, Observable, skip, timer } from 'rxjs';
+import { getCheckedNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { UIElement } from '../../shell/elements/ui-elements';
+import { getCorrectAnswer } from '../../story/quiz/is-answer-correct';
+import { ComposedAnswer, QuestionType, QuizQuestion } from '../../story/quiz/quiz-question';
+import { ContentBlocksComponent } from '../../ui/kit/content-blocks/content-blocks.component';
+import { ViewService } from '../../ui/view-service/view.service';
+import { hasSameContent } from '../has-same-content';
+import { ViewQuizObjectTreeComponent } from '../view-quiz-object-tree.component';
+import { ViewQuizLabelAnatomyComponent } from './view-quiz-label-anatomy.component';
+
+/** The field of a form that asks one question, and composes the answer as its type wants it. */
+@Component({
+  selector: 'app-view-quiz-question',
+  imports: [ContentBlocksComponent, ViewQuizLabelAnatomyComponent, ViewQuizObjectTreeComponent],
+  providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: ViewQuizQuestionComponent, multi: true }],
+  templateUrl: './view-quiz-question.component.html',
+  styleUrls: ['../prompt.css', './view-quiz-question.component.css'],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewQuizQuestionComponent implements ControlValueAccessor {
+  protected readonly QuestionType = QuestionType;
+  protected readonly getCorrectAnswer = getCorrectAnswer;
+
+  readonly question = input.required<QuizQuestion>();
+  /** Whoever sets it, the form is told. */
+  @Input()
+  set value(value: ComposedAnswer) {
+    this.current.set(value);
+    this.report(value);
+  }
+  get value(): ComposedAnswer {
+    return this.current();
+  }
+  private readonly current = signal<ComposedAnswer>(null);
+  protected readonly disabled = signal(false);
+
+  private readonly store = inject(Store);
+  private readonly viewService = inject(ViewService);
+  private report: (value: ComposedAnswer) => void = () => {};
+  protected touch: () => void = () => {};
+
+  constructor() {
+    effect((onCleanup) => {
+      const question = this.question();
+      untracked(() => {
+        this.showTools(question);
+        const answers = this.followAnswers(question).subscribe((answer) => (this.value = answer));
+        onCleanup(() => answers.unsubscribe());
+      });
+    });
+  }
+
+  writeValue(value: ComposedAnswer): void {
+    this.value = value;
+  }
+  registerOnChange(report: (value: ComposedAnswer) => void): void {
+    this.report = report;
+  }
+  registerOnTouched(touch: () => void): void {
+    this.touch = touch;
+  }
+  setDisabledState(isDisabled: boolean): void {
+    this.disabled.set(isDisabled);
+  }
+
+  protected handleMultipleChoiceChange(value: string): void {
+    this.value = value;
+  }
+  protected handleLabelAnatomyChanges(values: string[]): void {
+    this.value = values;
+  }
+
+  private showTools({ type }: QuizQuestion): void {
+    const isOnModel = type === QuestionType.SelectAnatomy;
+    this.viewService.toggleToolbar(isOnModel ? UIElement.Tools : 'none');
+  }
+
+  /** Those that are not given in here. */
+  private followAnswers({ type }: QuizQuestion): Observable<ComposedAnswer> {
+    if (type === QuestionType.Instructions) return timer(0).pipe(map(() => '-'));
+    if (type !== QuestionType.SelectAnatomy) return EMPTY;
+    // What is checked already is no answer.
+    return this.store.select(getCheckedNodeIds).pipe(distinctUntilChanged(hasSameContent), skip(1));
+  }
+}

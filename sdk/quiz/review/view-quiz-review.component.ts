@@ -1,0 +1,113 @@
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { Store } from '@ngxs/store';
+import { firstValueFrom } from 'rxjs';
+import { getUserEmail, getUserFullName, getUserProfile } from '../../account/auth/auth.selectors';
+import { Platform } from '../../shell/environment/enums';
+import { environment } from '../../shell/environment/environment';
+import * as ViewActions from '../../shell/view/view.actions';
+import { getStory } from '../../story/load/story.selectors';
+import { elementToCanvas } from '../../story/pictures/element-to-canvas';
+import * as QuizSelectors from '../../story/quiz/quiz.selectors';
+import { scoreQuiz } from '../../story/quiz/score-quiz';
+import { ClipboardService } from '../../ui/clipboard/clipboard.service';
+import { ButtonComponent } from '../../ui/kit/button.component';
+import { IconComponent } from '../../ui/kit/icon.component';
+import { saveFile } from '../../ui/save-file';
+import { ViewQuizAnswerComponent } from '../answer/view-quiz-answer.component';
+import { QuizService } from '../quiz.service';
+import { ProgressCircleComponent } from './progress-circle.component';
+
+/** How the quiz went, also as a picture to keep. */
+@Component({
+  selector: 'app-view-quiz-review',
+  imports: [ButtonComponent, IconComponent, ProgressCircleComponent, ViewQuizAnswerComponent],
+  templateUrl: './view-quiz-review.component.html',
+  styleUrl: './view-quiz-review.component.css',
+  host: { class: 'review', '[class.review--downloading]': 'downloading()' },
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewQuizReviewComponent {
+  private readonly clipboardService = inject(ClipboardService);
+  private readonly injector = inject(Injector);
+  private readonly quizService = inject(QuizService);
+  private readonly store = inject(Store);
+
+  protected readonly questions = this.store.selectSignal(QuizSelectors.getAllQuestions);
+  private readonly submissions = this.store.selectSignal(QuizSelectors.getAllSubmissions);
+  protected readonly quizScore = computed(() => scoreQuiz(this.questions(), this.submissions()));
+  protected readonly locked = this.store.selectSignal(QuizSelectors.getQuizModeLocked);
+  protected readonly enableRetake = this.store.selectSignal(QuizSelectors.getEnableQuizRetake);
+  protected readonly userProfile = this.store.selectSignal(getUserProfile);
+  protected readonly userName = this.store.selectSignal(getUserFullName);
+  protected readonly userEmail = this.store.selectSignal(getUserEmail);
+
+  private readonly settings = this.store.selectSignal(QuizSelectors.getQuizSettings);
+  protected readonly showSummaryEnabled = computed(() => this.settings().showSummary !== false);
+  protected readonly showExplanationEnabled = computed(
+    () => this.settings().showExplanation !== false,
+  );
+
+  /** The questions are listed. */
+  protected readonly showExplanation = signal(false);
+  /** The summary is laid out for its picture. */
+  protected readonly downloading = signal(false);
+  private readonly summary = viewChild<ElementRef<HTMLElement>>('summary');
+
+  protected handleToggleSummaryClick(): void {
+    this.showExplanation.update((isOpen) => !isOpen);
+  }
+  protected handleDownloadSummaryClick(): void {
+    void this.downloadResults();
+  }
+  protected handleRestartClick(): void {
+    this.quizService.resetQuiz();
+    this.quizService.startQuiz();
+  }
+  protected handleExitClick(): void {
+    this.quizService.exitQuiz();
+  }
+
+  private async downloadResults(): Promise<void> {
+    const wasOpen = this.showExplanation();
+    this.store.dispatch(new ViewActions.ShowScrim(true, 'Downloading'));
+    this.showExplanation.set(true);
+    this.downloading.set(true);
+    try {
+      await this.rendered();
+      await this.handOver(await firstValueFrom(elementToCanvas(this.summary()!.nativeElement)));
+    } catch (error) {
+      console.error('The picture of the quiz results failed', error);
+    } finally {
+      this.showExplanation.set(wasOpen);
+      this.downloading.set(false);
+      this.store.dispatch(new ViewActions.HideScrim());
+    }
+  }
+
+  private async handOver(canvas: HTMLCanvasElement): Promise<void> {
+    const url = canvas.toDataURL('image/png');
+    if (environment.native || environment.platform === Platform.SDK) {
+      this.clipboardService.copyToClipboard(url, 'image').subscribe();
+      return;
+    }
+    const name = this.store.selectSnapshot(getStory)?.displayName?.replaceAll(' ', '_');
+    const picture = await (await fetch(url)).blob();
+    saveFile(picture, `${name || 'anatomy'}_quiz_results.png`);
+  }
+
+  private rendered(): Promise<void> {
+    return new Promise((resolve) =>
+      afterNextRender({ read: () => resolve() }, { injector: this.injector }),
+    );
+  }
+}

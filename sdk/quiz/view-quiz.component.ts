@@ -1,0 +1,177 @@
+import {
+  afterRenderEffect,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  OnDestroy,
+  OnInit,
+  runInInjectionContext,
+  viewChild,
+} from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
+import { Store } from '@ngxs/store';
+import { EngineEvent } from '../engine-bridge/engine-event';
+import { EngineService } from '../engine-bridge/engine.service';
+import { EngineTool } from '../engine-bridge/engine/engine.model';
+import { createListener } from '../shell/store/create-listener';
+import * as ChapterActions from '../story/chapters/story-chapters.actions';
+import { getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
+import { ComposedAnswer, QuestionType, QuizQuestion } from '../story/quiz/quiz-question';
+import * as QuizActions from '../story/quiz/quiz.actions';
+import { QuizLifecycle } from '../story/quiz/quiz.model';
+import * as QuizSelectors from '../story/quiz/quiz.selectors';
+import { ButtonComponent } from '../ui/kit/button.component';
+import { PinButtonComponent } from '../ui/kit/pin-button.component';
+import { ViewService } from '../ui/view-service/view.service';
+import { ViewQuizAnswerComponent } from './answer/view-quiz-answer.component';
+import { hasSameContent } from './has-same-content';
+import { watchPicks } from './picking';
+import { createQuestionScene } from './question-scene';
+import { getQuizValidation } from './question/get-quiz-validation';
+import { ViewQuizQuestionComponent } from './question/view-quiz-question.component';
+import { QuizService } from './quiz.service';
+import { ViewQuizReviewComponent } from './review/view-quiz-review.component';
+import { ViewQuizProgressComponent } from './view-quiz-progress.component';
+
+/** Asks the questions of the story one by one, explains the answers, and looks back in the end. */
+@Component({
+  selector: 'app-view-quiz',
+  imports: [
+    ButtonComponent,
+    PinButtonComponent,
+    ReactiveFormsModule,
+    ViewQuizAnswerComponent,
+    ViewQuizProgressComponent,
+    ViewQuizQuestionComponent,
+    ViewQuizReviewComponent,
+  ],
+  templateUrl: './view-quiz.component.html',
+  styleUrl: './view-quiz.component.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewQuizComponent implements OnInit, OnDestroy {
+  protected readonly QuizLifecycle = QuizLifecycle;
+
+  readonly showHeader = input(true);
+
+  private readonly engineService = inject(EngineService);
+  private readonly injector = inject(Injector);
+  private readonly listener = createListener();
+  private readonly quizService = inject(QuizService);
+  private readonly scene = createQuestionScene();
+  private readonly store = inject(Store);
+  private readonly viewService = inject(ViewService);
+
+  private readonly control = new FormControl<ComposedAnswer>('', getQuizValidation(this.store));
+  protected readonly form = new FormGroup({ question: this.control });
+  private readonly status = toSignal(this.form.statusChanges);
+  protected readonly invalid = computed(() => this.status() === 'INVALID');
+
+  protected readonly question = this.store.selectSignal(QuizSelectors.getActiveQuestion);
+  protected readonly questionIndex = this.store.selectSignal(QuizSelectors.getActiveQuestionIndex);
+  protected readonly questionTotal = this.store.selectSignal(QuizSelectors.getQuestionTotal);
+  protected readonly hasNext = this.store.selectSignal(QuizSelectors.hasQuestionRemaining);
+  protected readonly submitted = this.store.selectSignal(QuizSelectors.getActiveSubmitted);
+  protected readonly settings = this.store.selectSignal(QuizSelectors.getQuizSettings);
+  protected readonly locked = this.store.selectSignal(QuizSelectors.getQuizModeLocked);
+  protected readonly reviewEnabled = this.store.selectSignal(QuizSelectors.getQuizReviewEnabled);
+  private readonly lifecycle = this.store.selectSignal(QuizSelectors.getLifecycle);
+
+  /** An embedding page may turn to a question that has no answer to explain yet. */
+  protected readonly stage = computed(() => {
+    const lifecycle = this.lifecycle();
+    const isUnanswered = lifecycle === QuizLifecycle.Explanation && !this.submitted();
+    return isUnanswered ? QuizLifecycle.Question : lifecycle;
+  });
+  protected readonly nextLabel = computed(() => this.question()?.nextLabel || 'Next Question');
+  protected readonly submitLabel = computed(() =>
+    this.question()?.type === QuestionType.Instructions ? this.nextLabel() : 'Submit',
+  );
+  /** Nothing else tells that the quiz is over. */
+  protected readonly isClosed = computed(
+    () => !this.hasNext() && !this.reviewEnabled() && this.settings().showExplanation !== true,
+  );
+
+  private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
+
+  constructor() {
+    // The button that was pressed has gone. Whoever uses the keyboard goes on from here.
+    afterRenderEffect(() => {
+      this.stage();
+      this.question();
+      const isLost = document.hasFocus() && document.activeElement === document.body;
+      if (isLost) this.content().nativeElement.focus({ preventScroll: true });
+    });
+  }
+
+  ngOnInit(): void {
+    if (!this.store.selectSnapshot(QuizSelectors.getActiveQuestion)) {
+      const [first] = this.store.selectSnapshot(QuizSelectors.getAllQuestions);
+      if (first) this.store.dispatch(new QuizActions.SetActiveQuestion(first.id));
+    }
+    this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
+
+    // Taken again, a quiz of one question leaves it and comes back to it at once: only a stream tells both.
+    this.listener.select(QuizSelectors.getActiveQuestion, (question) => {
+      if (question) this.loadQuestion(question);
+    });
+    this.listener.follow(this.control.valueChanges, (answer) => this.handleAnswerChange(answer));
+    runInInjectionContext(this.injector, () => watchPicks());
+    this.engineService.fireEvent(EngineEvent.QuizEntered, true);
+  }
+
+  ngOnDestroy(): void {
+    this.scene.restoreBackgrounds();
+    this.engineService.fireEvent(EngineEvent.QuizExited, true);
+    this.viewService.selectTool(EngineTool.Select);
+  }
+
+  protected handleSubmit(): void {
+    const question = this.question();
+    if (!question) return;
+    if (this.form.invalid && question.type !== QuestionType.Instructions) return;
+    this.quizService.submitQuestion(question.id, [this.control.value].flat() as string[]);
+  }
+
+  protected handleExitClick(): void {
+    this.quizService.exitQuiz();
+  }
+
+  protected nextQuestion(): void {
+    this.quizService.nextQuestion();
+  }
+
+  protected handleViewSummaryClick(): void {
+    this.quizService.viewSummary();
+  }
+
+  private loadQuestion(question: QuizQuestion): void {
+    if (question.chapterId !== this.store.selectSnapshot(getSelectedChapterId)) {
+      this.store.dispatch(new ChapterActions.SelectChapterById(question.chapterId));
+    }
+    this.control.reset();
+    this.scene.setSceneConfig(question);
+    this.store.dispatch(new QuizActions.SetActiveSubmission());
+    if (question.type === QuestionType.Instructions) this.control.setValue('-');
+    this.engineService.fireEvent(EngineEvent.QuizQuestionLoaded, question);
+  }
+
+  private handleAnswerChange(answer: ComposedAnswer): void {
+    const question = this.store.selectSnapshot(QuizSelectors.getActiveQuestion);
+    if (!question || this.store.selectSnapshot(QuizSelectors.getActiveSubmitted)) return;
+    const submission = this.store.selectSnapshot(QuizSelectors.getActiveSubmission);
+    if (!submission || !hasSameContent(submission.answer, answer)) {
+      this.store.dispatch(new QuizActions.SetActiveSubmission({ questionId: question.id, answer }));
+    }
+    if (answer === null) return;
+    this.engineService.fireEvent(EngineEvent.QuizAnswerSelected, {
+      questionId: question.id,
+      answerId: answer,
+    });
+  }
+}
