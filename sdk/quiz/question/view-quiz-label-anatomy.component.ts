@@ -5,6 +5,7 @@ import {
   inject,
   input,
   linkedSignal,
+  OnInit,
   output,
 } from '@angular/core';
 import { Store } from '@ngxs/store';
@@ -35,7 +36,7 @@ import { ViewQuizAnswerNumberComponent } from '../view-quiz-answer-number.compon
   styleUrl: '../slot.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class ViewQuizLabelAnatomyComponent {
+export class ViewQuizLabelAnatomyComponent implements OnInit {
   readonly options = input.required<QuizOption[]>();
   readonly valueChange = output<string[]>();
 
@@ -43,9 +44,12 @@ export class ViewQuizLabelAnatomyComponent {
   /** The value chosen for each, or nothing. */
   protected readonly slots = linkedSignal(() => this.sameOptions().map(() => ''));
 
-  constructor() {
-    const answers = inject(Store).select(getActiveSubmission).pipe(startWith(null), pairwise());
-    createListener().follow(answers, ([before, now]) =>
+  private readonly listener = createListener();
+  private readonly store = inject(Store);
+
+  ngOnInit(): void {
+    const answers = this.store.select(getActiveSubmission).pipe(startWith(null), pairwise());
+    this.listener.follow(answers, ([before, now]) =>
       this.followAnswer(before?.answer ?? null, now?.answer ?? null),
     );
   }

@@ -47,6 +47,7 @@ describe('the columns', () => {
     TestBed.overrideComponent(ViewColumnContainerComponent, {
       set: { imports: [PresentDirective, ViewColumnComponent], schemas: [CUSTOM_ELEMENTS_SCHEMA] },
     });
+    await TestBed.compileComponents(); // Parts of it load when they are wanted.
     store = TestBed.inject(Store);
     store.dispatch([
       new ViewActions.SetWindows([]),
@@ -70,7 +71,7 @@ describe('the columns', () => {
     store.dispatch(new QuizActions.SetQuizActive(true));
     await fixture.whenStable();
     expect(columns()[0]).toBe(frame);
-    expect(page().querySelector('app-view-title')).toBeNull();
+    expect(holds()[0]).toBe('app-view-quiz');
   });
 
   it('turn round on their way out, and go in the end', async () => {

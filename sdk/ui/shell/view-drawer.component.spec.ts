@@ -2,6 +2,7 @@ import { CUSTOM_ELEMENTS_SCHEMA } from '@angular/core';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
 import { QuizService } from '../../quiz/quiz.service';
+import { ViewQuizComponent } from '../../quiz/view-quiz.component';
 import { UIStatus } from '../../shell/elements/ui-elements';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { provideTestStore } from '../../shell/testing/test-store';
@@ -54,9 +55,10 @@ describe('the drawer', () => {
     });
     TestBed.overrideProvider(PendoService, { useValue: {} });
     TestBed.overrideComponent(ViewDrawerComponent, {
-      remove: { imports: [ViewContentModeComponent, ViewTitleComponent] },
+      remove: { imports: [ViewContentModeComponent, ViewQuizComponent, ViewTitleComponent] },
       add: { schemas: [CUSTOM_ELEMENTS_SCHEMA] },
     });
+    await TestBed.compileComponents(); // Parts of it load when they are wanted.
     fixture = TestBed.createComponent(ViewDrawerComponent);
     offsets = [];
     fixture.componentInstance.offsetYChange.subscribe((offset) => offsets.push(offset));
