@@ -1,5 +1,6 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { Page } from 'playwright';
 import { PICTURES } from '../backend/chapter-pictures';
 import { HEART, openPage, waitForRest } from './story-page';
 
@@ -7,48 +8,68 @@ import { HEART, openPage, waitForRest } from './story-page';
 
 const STORIES = { heart: HEART, maleAdult_standard: 'production/maleAdult/maleAdult_standard' };
 /** Of the pictures' sides, in pixels. */
-const SIZES = { small: 256, large: 640 };
-const QUALITY = 60;
-/** Into the chapter, in seconds: the heart is wide, the skin has faded, and blood fills the aorta. */
-const MOMENT = 4.7;
+const LARGE = 640;
+const SMALL = 256;
+/** Before the end of a chapter, in seconds: there the heart is wide, and blood fills the aorta. */
+const MOMENT = 1.3;
 const SCENE_ALONE = `
   * { visibility: hidden !important; }
   .engine, .engine canvas { visibility: visible !important; }
 `;
 
 for (const [name, id] of Object.entries(STORIES)) {
-  for (const [size, side] of Object.entries(SIZES)) {
-    const folder = join(PICTURES, name, size);
-    await mkdir(folder, { recursive: true });
-    const { page, close } = await openPage(`/sdk/?id=${id}&ui-info=false`, {
-      width: side,
-      height: side,
-    });
-    await page.waitForSelector('[data-progress="1.00"]');
-    await page.addStyleTag({ content: SCENE_ALONE });
-    const count = await page.evaluate(() => Orvex.timeline.activeRoot!._chapters.length);
-    for (let chapter = 0; chapter < count; chapter++) {
-      if (chapter) await page.keyboard.press('.');
-      await page.waitForFunction(
-        ([index, moment]) => {
-          const { activeRoot, time, _time1 } = Orvex.timeline;
-          return (
-            activeRoot!._chapters.indexOf(activeRoot!._nowBranch!) === index &&
-            time > _time1 + moment
-          );
-        },
-        [chapter, Math.min(MOMENT, 1.5)] as const,
-      );
-      await waitForRest(page);
-      await page.evaluate((moment) => {
-        const { timeline } = Orvex;
-        timeline.pause();
-        timeline.scrub({ time: timeline._time1 + moment });
-      }, MOMENT);
-      await waitForRest(page);
-      const picture = await page.screenshot({ type: 'jpeg', quality: QUALITY });
+  const { page, close } = await openPage(`/sdk/?id=${id}&ui-info=false`, {
+    width: LARGE,
+    height: LARGE,
+  });
+  await page.waitForSelector('[data-progress="1.00"]');
+  await page.addStyleTag({ content: SCENE_ALONE });
+  const count = await page.evaluate(() => Orvex.timeline.activeRoot!._chapters.length);
+  for (let chapter = 0; chapter < count; chapter++) {
+    if (chapter) await page.keyboard.press('.');
+    await playChapter(page, chapter);
+    const large = await page.screenshot({ type: 'jpeg', quality: 55 });
+    const small = await shrink(page, large);
+    for (const [size, picture] of Object.entries({ small, large })) {
+      const folder = join(PICTURES, name, size);
+      await mkdir(folder, { recursive: true });
       await writeFile(join(folder, `${chapter}.jpg`), picture);
     }
-    await close();
   }
+  await close();
+}
+
+/** Nearly to its end. */
+async function playChapter(page: Page, chapter: number): Promise<void> {
+  await page.waitForFunction(
+    ([index, moment]) => {
+      const { timeline } = Orvex;
+      const { _chapters: chapters, _nowBranch: shown } = timeline.activeRoot!;
+      const length = chapters[index].getTimeFrame().lastTime;
+      if (shown !== chapters[index] || timeline.time < timeline._time1 + length - moment)
+        return false;
+      timeline.pause();
+      return true;
+    },
+    [chapter, MOMENT] as const,
+  );
+  await waitForRest(page);
+}
+
+async function shrink(page: Page, picture: Buffer): Promise<Buffer> {
+  const data = await page.evaluate(
+    async ([source, side]) => {
+      const image = new Image();
+      image.src = `data:image/jpeg;base64,${source}`;
+      await image.decode();
+      const canvas = document.createElement('canvas');
+      canvas.width = canvas.height = side;
+      const context = canvas.getContext('2d')!;
+      context.imageSmoothingQuality = 'high';
+      context.drawImage(image, 0, 0, side, side);
+      return canvas.toDataURL('image/jpeg', 0.75).split(',')[1];
+    },
+    [picture.toString('base64'), SMALL] as const,
+  );
+  return Buffer.from(data, 'base64');
 }

@@ -31,8 +31,8 @@ const GREAT_VEINS = ['Superior_Vena_Cava', 'Inferior_Vena_Cava', 'Pulmonary_Vein
 
 /** The heart from the front, as large as the page allows. */
 const FRONT: [eye: Vec, look: Vec] = [
-  [4.5, 138.8, -30.5],
-  [-0.9, 137.1, -3],
+  [4.5, 138.9, -32.6],
+  [-1.3, 137.1, -3],
 ];
 
 const BLOOD_LEGEND = [
@@ -176,7 +176,7 @@ export const heartChapters: ChapterRecord[] = [
           on: 'Sternum',
           title: 'Sternum',
           description: 'The breastbone protects the heart.',
-          offset: [180, -110],
+          offset: [-260, -150],
           flyTo: view([-52, 142, -46], [0, 137, 0]),
         },
       ],
@@ -184,7 +184,7 @@ export const heartChapters: ChapterRecord[] = [
   ),
   chapter(
     [
-      [0.6, 134.8, -24],
+      [0.9, 135, -27],
       [-1.2, 133.6, -3],
     ],
     {
