@@ -78,7 +78,11 @@ export function stretchOfAorta(first: number, last: number): Shape {
 }
 
 /** A place of a vessel where it is cut through, and where the cut faces. */
-type End = [knot: Knot, facing: Vec];
+interface End {
+  place: Knot;
+  facing: Vec;
+}
+const end = (place: Knot, facing: Vec): End => ({ place, facing });
 
 interface Vessel {
   solid: Shape;
@@ -87,7 +91,7 @@ interface Vessel {
 
 /** One looks into the vessel at its ends. */
 function open({ solid, ends }: Vessel): Shape {
-  const tools = ends.flatMap(([[x, y, z, radius], facing]) => {
+  const tools = ends.flatMap(({ place: [x, y, z, radius], facing }) => {
     const near = ball([x, y, z], 3 * radius);
     return [
       common(0, near, half([x, y, z], scale(facing, -1))),
@@ -103,19 +107,11 @@ const stump = (knots: readonly Knot[]): Shape => grow(tube(smooth(knots, 5).slic
 const arch: Vessel = {
   solid: merge(0.5, stretchOfAorta(3, 7), ...Object.values(ARCH_BRANCHES).map(stump)),
   ends: [
-    [AORTA[7], subtract(AORTA[8], AORTA[6])],
-    [
-      [1.72, 146.6, -2.05, 0.72],
-      [0.3, 1, -0.6],
-    ],
-    [
-      [-1.85, 146.7, -1.35, 0.52],
-      [-0.4, 1, -0.7],
-    ],
-    [
-      [-2.7, 147, -0.2, 0.58],
-      [-0.3, 1, -0.7],
-    ],
+    end(AORTA[7], subtract(AORTA[8], AORTA[6])),
+    end([1.65, 146.4, -2.05, 0.72], [0.3, 1, -0.6]),
+    // These two lie so close that one plane cuts both.
+    end([-1.85, 146.7, -1.35, 0.52], [-0.3, 1, -0.65]),
+    end([-2.76, 147.1, -0.22, 0.58], [-0.3, 1, -0.65]),
   ],
 };
 
@@ -142,14 +138,8 @@ const pulmonaryTrunk: Vessel = {
     ]),
   ),
   ends: [
-    [
-      [-7.4, 139.25, 1.05, 0.75],
-      [-0.8, -0.4, -0.5],
-    ],
-    [
-      [6.6, 138.5, 0.75, 0.79],
-      [0.8, -0.3, -0.55],
-    ],
+    end([-7.4, 139.25, 1.05, 0.75], [-0.8, -0.4, -0.5]),
+    end([6.6, 138.5, 0.75, 0.79], [0.8, -0.3, -0.55]),
   ],
 };
 
@@ -170,22 +160,10 @@ const pulmonaryVeins: Vessel = {
     ),
   ),
   ends: [
-    [
-      [-6.5, 137.75, 1.97, 0.6],
-      [-1, 0, -0.7],
-    ],
-    [
-      [-6.3, 133.8, 2.3, 0.6],
-      [-1, -0.3, -0.7],
-    ],
-    [
-      [6.1, 137.05, 1.97, 0.6],
-      [1, 0, -0.7],
-    ],
-    [
-      [6.1, 133.65, 2.3, 0.6],
-      [1, -0.3, -0.7],
-    ],
+    end([-6.5, 137.75, 1.97, 0.6], [-1, 0, -0.7]),
+    end([-6.3, 133.8, 2.3, 0.6], [-1, -0.3, -0.7]),
+    end([6.1, 137.05, 1.97, 0.6], [1, 0, -0.7]),
+    end([6.1, 133.65, 2.3, 0.6], [1, -0.3, -0.7]),
   ],
 };
 
@@ -196,10 +174,9 @@ const superiorVenaCava: Vessel = {
     [3.8, 146.6, -2.9, 1.05],
   ]),
   ends: [
-    [
-      [3.8, 145.2, -2.9, 1.05],
-      [0.1, 1, -0.6],
-    ],
+    end([3.8, 145.2, -2.9, 1.05], [0.1, 1, -0.6]),
+    // In the atrium
+    end([3.92, 136, -1.85, 1.2], [0, -1, -0.2]),
   ],
 };
 
@@ -210,10 +187,9 @@ const inferiorVenaCava: Vessel = {
     [3, 125.6, 1, 1.28],
   ]),
   ends: [
-    [
-      [3.1, 127.1, 0.9, 1.28],
-      [0, -1, -0.6],
-    ],
+    end([3.1, 127.1, 0.9, 1.28], [0, -1, -0.6]),
+    // In the atrium
+    end([3.58, 132.1, -1.1, 1.35], [0, 1, -0.5]),
   ],
 };
 
