@@ -1,12 +1,13 @@
-import { Actions, ofActionSuccessful, Store } from '@ngxs/store';
-import { catchError, defer, Observable, of, switchMap, take, tap } from 'rxjs';
+import { Actions, Store } from '@ngxs/store';
+import { catchError, defer, Observable, of, switchMap, tap } from 'rxjs';
 import {
   getSelectedChapterBackground,
   getSelectedChapterId,
 } from '../../story/chapters/story-chapters.selectors';
 import { ImageUtils } from '../../story/pictures/image-utils';
+import { requestPicture } from '../../story/pictures/request-picture';
 import { ImageType } from '../../story/pictures/snapshot-options';
-import { TakePicture, TakePictureSuccess } from '../../story/pictures/story-thumbnails.actions';
+import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
 
 interface SnapshotOptions {
   width?: number;
@@ -22,12 +23,8 @@ export function takeSnapshot(
   actions: Actions,
   options: SnapshotOptions,
 ): Observable<string | null> {
-  const pictures = defer(() => {
-    store.dispatch(createRequest(store, options));
-    return actions.pipe(ofActionSuccessful(TakePictureSuccess), take(1));
-  });
-  return pictures.pipe(
-    switchMap(({ blob }) => ImageUtils.blobToBase64(blob)),
+  return defer(() => requestPicture(store, actions, createRequest(store, options))).pipe(
+    switchMap((picture) => ImageUtils.blobToBase64(picture)),
     tap((url) => options.openInTab && showInTab(url)),
     catchError(() => of(null)),
   );

@@ -18,8 +18,12 @@ function createStripes(width: number, height: number): HTMLCanvasElement {
 const colorAt = (canvas: HTMLCanvasElement, x: number, y = 0) =>
   Array.from(canvas.getContext('2d')!.getImageData(x, y, 1, 1).data);
 
-it('cuts the middle out of a wide canvas, and lays canvases upon each other', () => {
-  const fitted = ImageUtils.fitCanvas(createStripes(50, 10), { width: 30, height: 30 });
+it('cuts the middle out of a wide canvas, and lays canvases upon each other', async () => {
+  const fit = (width: number, height: number) =>
+    firstValueFrom(ImageUtils.fitCanvas(createStripes(50, 10), { width, height }));
+  const broad = await fit(70, 10);
+  expect([5, 15, 55, 65].map((x) => colorAt(broad, x)[3])).toEqual([0, 255, 255, 0]);
+  const fitted = await fit(30, 30);
   expect([fitted.width, fitted.height]).toEqual([30, 30]);
   expect(colorAt(fitted, 15, 15)).toEqual([0, 0, 255, 255]);
 

@@ -38,17 +38,21 @@ export const ImageUtils = {
     });
   },
 
-  /** The middle of the source, in its full height. */
-  fitCanvas(source: HTMLCanvasElement, { width, height }: PictureSize): HTMLCanvasElement {
-    const canvas = createCanvas(width, height);
-    const cutWidth = (width / height) * source.height;
-    const left = Math.max(0, (source.width - cutWidth) / 2);
-    if (source.width && source.height) {
-      canvas
-        .getContext('2d')!
-        .drawImage(source, left, 0, cutWidth, source.height, 0, 0, width, height);
-    }
-    return canvas;
+  /** The middle of the source in its full height. What is too narrow for the shape keeps its place in the middle. */
+  fitCanvas(
+    source: HTMLCanvasElement,
+    { width, height }: PictureSize,
+  ): Observable<HTMLCanvasElement> {
+    return defer(() => {
+      const canvas = createCanvas(width, height);
+      if (source.width && source.height) {
+        const cutWidth = (width / height) * source.height;
+        const left = (source.width - cutWidth) / 2;
+        const context = canvas.getContext('2d')!;
+        context.drawImage(source, left, 0, cutWidth, source.height, 0, 0, width, height);
+      }
+      return of(canvas);
+    });
   },
 
   elementToCanvas,

@@ -28,16 +28,16 @@ export class SnapshotService {
       (layer instanceof HTMLCanvasElement
         ? of(layer)
         : ImageUtils.elementToCanvas(layer, true)
-      ).pipe(map((canvas) => ImageUtils.fitCanvas(canvas, { width, height }))),
+      ).pipe(switchMap((canvas) => ImageUtils.fitCanvas(canvas, { width, height }))),
     );
     const scene = defer(() => {
       const picture = createCanvas(width, height);
       if (background.gradientType === 'radial') this.drawRadialGradient(picture, background);
       if (background.gradientType === 'linear') this.drawLinearGradient(picture, background);
       const { canvas } = Orvex.renderer;
-      if (width > canvas.width || height > canvas.height) this.canvasToImageWithResize(picture);
-      else this.canvasToImage(picture, options.crop);
-      return of(picture);
+      return width > canvas.width || height > canvas.height
+        ? this.canvasToImageWithResize(picture)
+        : this.canvasToImage(picture, options.crop);
     });
     return forkJoin([scene, ...overlays]).pipe(
       map((canvases) => ImageUtils.combineCanvasElements(canvases)),
@@ -51,36 +51,53 @@ export class SnapshotService {
   }
 
   /** Draws the scene as it stands on the canvas, cut to the picture's shape. */
-  canvasToImage(picture: HTMLCanvasElement, crop: SnapshotCrop = 'original'): void {
-    renderNow();
-    const canvas = this.engineService.getCanvas();
-    const side = Math.min(canvas.width, canvas.height);
-    const [width, height] =
-      crop === 'square'
-        ? [side, side]
-        : [(picture.width / picture.height) * canvas.height, canvas.height];
-    const left = (canvas.width - width) / 2;
-    const top = (canvas.height - height) / 2;
-    const context = picture.getContext('2d')!;
-    context.drawImage(canvas, left, top, width, height, 0, 0, picture.width, picture.height);
+  canvasToImage(
+    picture: HTMLCanvasElement,
+    crop: SnapshotCrop = 'original',
+  ): Observable<HTMLCanvasElement> {
+    return defer(() => {
+      renderNow();
+      const canvas = this.engineService.getCanvas();
+      const side = Math.min(canvas.width, canvas.height);
+      const [width, height] =
+        crop === 'square'
+          ? [side, side]
+          : [(picture.width / picture.height) * canvas.height, canvas.height];
+      const left = (canvas.width - width) / 2;
+      const top = (canvas.height - height) / 2;
+      const context = picture.getContext('2d')!;
+      context.drawImage(canvas, left, top, width, height, 0, 0, picture.width, picture.height);
+      return of(picture);
+    });
   }
 
-  /** Renders the scene as large as the picture. The page never shows it that way. */
-  canvasToImageWithResize(picture: HTMLCanvasElement): void {
-    const { width, height } = picture;
-    const [previousWidth, previousHeight] = this.localResize(width, height);
-    picture.getContext('2d')!.drawImage(this.engineService.getCanvas(), 0, 0, width, height);
-    this.localResize(previousWidth, previousHeight);
+  /**
+   * Renders the scene as large as the picture, and as it was before the browser draws the page: nobody sees it, and
+   * other pictures find the canvas in its own size.
+   */
+  canvasToImageWithResize(picture: HTMLCanvasElement): Observable<HTMLCanvasElement> {
+    return defer(() => {
+      const canvas = this.engineService.getCanvas();
+      const { style } = canvas.parentElement!;
+      const { width: ownWidth, height: ownHeight } = style;
+      const { width, height } = picture;
+      try {
+        this.localResize(width, height);
+        picture.getContext('2d')!.drawImage(canvas, 0, 0, width, height);
+      } finally {
+        Object.assign(style, { width: ownWidth, height: ownHeight });
+        adoptSize();
+      }
+      return of(picture);
+    });
   }
 
   /** The size before the change. */
   localResize(width: number, height: number): [width: number, height: number] {
     const container = this.engineService.getCanvas().parentElement!;
     const { clientWidth, clientHeight, style } = container;
-    style.width = `${width}px`;
-    style.height = `${height}px`;
-    Orvex.renderer.resize();
-    renderNow();
+    Object.assign(style, { width: `${width}px`, height: `${height}px` });
+    adoptSize();
     return [clientWidth, clientHeight];
   }
 
@@ -142,6 +159,11 @@ export class SnapshotService {
       yOffset: place(copyrightPosition.y, canvasHeight - logoHeight) + copyrightOffset.y,
     };
   }
+}
+
+function adoptSize(): void {
+  Orvex.renderer.resize();
+  renderNow();
 }
 
 /** What has been drawn can be read until the browser takes over. */

@@ -8,7 +8,7 @@ export class RegisterThumbnails {
   constructor(readonly thumbnails: Iterable<readonly [chapterId: string, ChapterThumbnail]>) {}
 }
 
-/** `TakePictureSuccess` brings the picture. */
+/** `TakePictureSuccess` brings the picture, or `TakePictureFailure` tells why there is none. */
 export class TakePicture {
   static readonly type = '[Story Chapters] Take picture';
   constructor(
@@ -31,6 +31,15 @@ export class TakePictureSuccess {
   constructor(
     readonly chapterId: string,
     readonly blob: Blob,
+    readonly dimensions: PictureSize,
+  ) {}
+}
+
+export class TakePictureFailure {
+  static readonly type = '[Story Chapters] Take picture failure';
+  constructor(
+    readonly chapterId: string,
+    readonly error: unknown,
     readonly dimensions: PictureSize,
   ) {}
 }

@@ -4,7 +4,12 @@ import { ColorUtils } from '../chapters/color-utils';
 import { DefaultBackground, GradientBackground } from '../chapters/gradient-background';
 import { DefaultSnapshotOptions, ImageType } from './snapshot-options';
 import { SnapshotService } from './snapshot.service';
-import { RegisterThumbnails, TakePicture, TakePictureSuccess } from './story-thumbnails.actions';
+import {
+  RegisterThumbnails,
+  TakePicture,
+  TakePictureFailure,
+  TakePictureSuccess,
+} from './story-thumbnails.actions';
 import {
   STORY_THUMBNAILS,
   StoryThumbnailsStateDefaults,
@@ -49,7 +54,10 @@ export class StoryThumbnailsState {
           includeLabels,
           options,
         )
-        .subscribe((blob) => ctx.dispatch(new TakePictureSuccess(chapterId, blob, dimensions)));
+        .subscribe({
+          next: (blob) => ctx.dispatch(new TakePictureSuccess(chapterId, blob, dimensions)),
+          error: (error) => ctx.dispatch(new TakePictureFailure(chapterId, error, dimensions)),
+        });
     });
   }
 

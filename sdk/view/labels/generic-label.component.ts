@@ -19,7 +19,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Actions, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
 import { FrameService } from '../../shell/frames/frame.service';
@@ -104,7 +104,8 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   private readonly enginePosition = this.store.selectSignal(EngineSelectors.getEnginePosition);
   private readonly getNode = this.store.selectSignal(EngineSelectors.getViewGraphNode);
 
-  protected readonly screenshotMode = signal(false);
+  private readonly runningPictures = signal(0);
+  protected readonly screenshotMode = computed(() => this.runningPictures() > 0);
   protected readonly theme = computed(() => this.label()?.theme);
   protected readonly themeClass = computed(() => THEME_CLASSES[this.theme() as LabelTheme] ?? '');
   protected readonly isTagHidden = computed(() => this.isCollapsed() || this.tagCollapsed());
@@ -252,17 +253,18 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
 
   /** Pictures of the chapter show the label at rest. */
   private watchPictures(): void {
+    const { TakePicture, TakePictureFailure, TakePictureSuccess } = ThumbnailActions;
     this.actions
-      .pipe(ofActionDispatched(ThumbnailActions.TakePicture), takeUntilDestroyed(this.destroyRef))
+      .pipe(ofActionDispatched(TakePicture), takeUntilDestroyed(this.destroyRef))
       .subscribe(() => {
-        this.screenshotMode.set(true);
+        this.runningPictures.update((count) => count + 1);
         this.changeDetector.detectChanges();
       });
     this.actions
       .pipe(
-        ofActionSuccessful(ThumbnailActions.TakePictureSuccess),
+        ofActionDispatched(TakePictureSuccess, TakePictureFailure),
         takeUntilDestroyed(this.destroyRef),
       )
-      .subscribe(() => this.screenshotMode.set(false));
+      .subscribe(() => this.runningPictures.update((count) => Math.max(count - 1, 0)));
   }
 }

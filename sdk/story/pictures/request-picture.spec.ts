@@ -1,0 +1,89 @@
+import { TestBed } from '@angular/core/testing';
+import { Actions, Store } from '@ngxs/store';
+import { firstValueFrom, map, switchMap } from 'rxjs';
+import { startEngine } from '../../shell/testing/start-engine';
+import { provideTestStore } from '../../shell/testing/test-store';
+import { GradientBackground } from '../chapters/gradient-background';
+import { LabelService } from '../labels/label.service';
+import { createCanvas, ImageUtils, loadImage } from './image-utils';
+import { requestPicture } from './request-picture';
+import { ImageType, PictureSize } from './snapshot-options';
+import { TakePicture } from './story-thumbnails.actions';
+import { getRegisteredThumbnails } from './story-thumbnails.selectors';
+import { StoryThumbnailsState } from './story-thumbnails.state';
+
+const CLEAR = new GradientBackground([0, 0, 0, 0, 0, 0, 0, 0], 'radial', [0, 100]);
+/** Lies at the left edge of the canvas, which is a square of 64 pixels. */
+const LABELS = `<div style="position: absolute; width: 64px; height: 64px">
+  <div style="width: 16px; height: 100%; background: #f00"></div>
+</div>`;
+
+describe('requestPicture', () => {
+  let store: Store;
+  let container: HTMLElement;
+
+  beforeAll(() => {
+    startEngine();
+    container = document.getElementById('theCanvas')!.parentElement!;
+    container.insertAdjacentHTML('afterend', LABELS);
+  });
+  beforeEach(() => {
+    TestBed.configureTestingModule({ providers: [provideTestStore([StoryThumbnailsState])] });
+    store = TestBed.inject(Store);
+    const labels = container.nextElementSibling as HTMLElement;
+    TestBed.inject(LabelService).setLabelContainer(labels);
+  });
+  afterEach(() => {
+    const { width, height } = Orvex.renderer.canvas;
+    expect([width, height, container.style.width]).toEqual([64, 64, '64px']);
+    vi.restoreAllMocks();
+  });
+
+  const request = (chapterId: string, type: ImageType, size: PictureSize) =>
+    new TakePicture(chapterId, CLEAR, type, 1, size, 'original', true);
+  /** Its size, and what it shows in the middle row at these places. */
+  const take = (picture: TakePicture, ...places: number[]) => {
+    const blobs = requestPicture(store, TestBed.inject(Actions), picture);
+    const images = blobs.pipe(
+      switchMap((blob) => ImageUtils.blobToBase64(blob)),
+      switchMap((address) => loadImage(address)),
+    );
+    const readings = images.pipe(
+      map((image) => {
+        const context = createCanvas(image.width, image.height).getContext('2d')!;
+        context.drawImage(image, 0, 0);
+        const colorAt = (x: number) => [...context.getImageData(x, image.height / 2, 1, 1).data];
+        return [image.width, image.height, ...places.map(colorAt)];
+      }),
+    );
+    return firstValueFrom(readings);
+  };
+
+  it('takes pictures at once, smaller and larger than the canvas, with the labels in their places', async () => {
+    const small = request('small', ImageType.PNG, { width: 32, height: 32 });
+    const large = request('large', ImageType.JPEG, { width: 256, height: 128 });
+    const [red, grey, nothing] = [
+      [255, 0, 0, 255],
+      [245, 245, 245, 255],
+      [0, 0, 0, 0],
+    ];
+    const pictures = await Promise.all([take(small, 4, 20), take(large, 40, 80, 140)]);
+    expect(pictures).toEqual([
+      [32, 32, red, nothing],
+      [256, 128, grey, expect.toSatisfy(([r, g]) => r > 240 && g < 15), grey],
+    ]);
+    const thumbnails = store.selectSnapshot(getRegisteredThumbnails);
+    expect([...thumbnails.keys()].sort()).toEqual(['large', 'small']);
+    expect(thumbnails.get('large')!.snapshot).toMatch(/^blob:/);
+  });
+
+  it('tells of a picture that fails half way', async () => {
+    const render = vi.spyOn(Orvex.renderer, 'forceRenderFrame');
+    render.mockImplementationOnce(() => {
+      throw new Error('The context is lost');
+    });
+    const large = request('large', ImageType.PNG, { width: 256, height: 128 });
+    await expect(take(large)).rejects.toThrow('The context is lost');
+    expect(store.selectSnapshot(getRegisteredThumbnails).size).toBe(0);
+  });
+});
