@@ -1,7 +1,7 @@
 import { DestroyRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Actions, ActionType, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
-import { Observable, Subscription } from 'rxjs';
+import { Observable, Observer, Subscription } from 'rxjs';
 
 type ActionClass<T> = ActionType & (new (...args: any[]) => T);
 type Selector<T> = Parameters<typeof Store.prototype.select<T>>[0];
@@ -11,8 +11,11 @@ export function createListener() {
   const actions = inject(Actions);
   const destroyRef = inject(DestroyRef);
   const store = inject(Store);
-  const follow = <T>(stream: Observable<T>, handler: (value: T) => void): Subscription =>
-    stream.pipe(takeUntilDestroyed(destroyRef)).subscribe(handler);
+  const follow = <T>(
+    stream: Observable<T>,
+    handler: ((value: T) => void) | Partial<Observer<T>>,
+  ): Subscription =>
+    stream.pipe(takeUntilDestroyed(destroyRef)).subscribe(handler as (value: T) => void);
   return {
     follow,
     /** The present value, and every later one. */

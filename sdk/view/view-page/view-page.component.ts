@@ -44,6 +44,7 @@ import { getChunkLoadProgress } from '../../story/progress/engine-progress.selec
 import { EngineCameraBarComponent } from '../../tools/camera-bar/engine-camera-bar.component';
 import { ViewMenuComponent } from '../../tools/menu/view-menu.component';
 import { ViewToolbarComponent } from '../../tools/toolbar/view-toolbar.component';
+import { ViewWhiteboardComponent } from '../../tools/whiteboard/view-whiteboard.component';
 import { ViewUndoComponent } from '../../tools/undo/view-undo.component';
 import { getSiteHeader } from '../../ui/layout/layout.selectors';
 import { viewportHeightUnit } from '../../ui/layout/viewport-height-unit';
@@ -97,6 +98,7 @@ const DRAWER_CLOSED = -64; // px
     ViewProgressComponent,
     ViewToolbarComponent,
     ViewUndoComponent,
+    ViewWhiteboardComponent,
   ],
   templateUrl: './view-page.component.html',
   styleUrl: './view-page.component.css',

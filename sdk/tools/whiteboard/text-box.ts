@@ -1,0 +1,38 @@
+import { Point } from '../../shell/input/pointer-track';
+
+export interface TextBox {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export type Corner = 'nw' | 'ne' | 'se' | 'sw';
+
+/** How far above the box its handle floats. */
+const HANDLE_DISTANCE = 10; // px
+
+export const createTextBox = ({ x, y }: Point): TextBox => ({ x, y, width: 110, height: 40 });
+
+export function getHandles({ x, y, width, height }: TextBox): Record<Corner | 'move', Point> {
+  const [right, bottom] = [x + width, y + height];
+  return {
+    nw: { x, y },
+    ne: { x: right, y },
+    se: { x: right, y: bottom },
+    sw: { x, y: bottom },
+    move: { x: x + width / 2, y: y - HANDLE_DISTANCE },
+  };
+}
+
+/** The opposite corner stays, and can't be passed. */
+export function dragCorner(box: TextBox, corner: Corner, to: Point): TextBox {
+  const { nw, se } = getHandles(box);
+  const isLeft = corner === 'nw' || corner === 'sw';
+  const isTop = corner === 'nw' || corner === 'ne';
+  const left = isLeft ? Math.min(to.x, se.x) : nw.x;
+  const top = isTop ? Math.min(to.y, se.y) : nw.y;
+  const right = isLeft ? se.x : Math.max(to.x, nw.x);
+  const bottom = isTop ? se.y : Math.max(to.y, nw.y);
+  return { x: left, y: top, width: right - left, height: bottom - top };
+}

@@ -1,0 +1,146 @@
+import {
+  AfterViewInit,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  input,
+  OnInit,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { Point } from '../../shell/input/pointer-track';
+import { Corner, createTextBox, dragCorner, getHandles, TextBox } from './text-box';
+import { WhiteboardHandleDirective } from './whiteboard-handle.directive';
+
+/** A text on the drawing, which can be moved, resized and deleted. */
+@Component({
+  selector: 'app-view-whiteboard-label',
+  imports: [WhiteboardHandleDirective],
+  template: `
+    <div
+      #text
+      contenteditable="plaintext-only"
+      role="textbox"
+      aria-multiline="true"
+      aria-label="Text on the drawing"
+      class="whiteboard-label__label"
+      [class.whiteboard-label__label--active]="active()"
+      [attr.data-id]="id()"
+      [style.transform]="'translate(' + box().x + 'px, ' + box().y + 'px)'"
+      [style.width.px]="box().width"
+      [style.height.px]="box().height"
+      [style.color]="color()"
+      [style.font-size.px]="size()"
+      (keydown)="handleTextKeyDown($event)"
+    ></div>
+    @if (active()) {
+      @for (handle of handles(); track handle.name) {
+        <span
+          class="whiteboard-label__handle"
+          [class]="'whiteboard-label__handle--' + handle.name"
+          [style.left.px]="handle.x"
+          [style.top.px]="handle.y"
+          [appWhiteboardHandle]="handle"
+          (dragged)="moveHandle(handle.name, $event)"
+        ></span>
+      }
+    }
+  `,
+  styleUrl: './view-whiteboard-label.component.css',
+  host: {
+    '(document:pointerdown)': 'handleDocumentPress($event)',
+    '(document:keydown.backspace)': 'handleDocumentBackspace()',
+  },
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
+  readonly id = input.required<string>();
+  readonly initialPos = input.required<Point>();
+  readonly color = input.required<string>();
+  readonly size = input.required<number>();
+  readonly exporting = input(false);
+
+  /** The id, or none once it lets go. */
+  readonly labelActive = output<string | undefined>();
+  /** Asks to be removed. */
+  readonly labelEmpty = output<string>();
+
+  private readonly text = viewChild.required<ElementRef<HTMLElement>>('text');
+  protected readonly active = signal(true);
+  protected readonly box = signal<TextBox>(createTextBox({ x: 0, y: 0 }));
+  protected readonly handles = computed(() =>
+    Object.entries(getHandles(this.box())).map(([name, point]) => ({
+      name: name as Corner | 'move',
+      ...point,
+    })),
+  );
+  /** The press that has made it is over. */
+  private initialized = false;
+
+  constructor() {
+    effect(() => {
+      if (!this.exporting()) return;
+      this.active.set(false);
+      this.labelActive.emit(undefined);
+    });
+  }
+
+  ngOnInit(): void {
+    this.box.set(createTextBox(this.initialPos()));
+  }
+  ngAfterViewInit(): void {
+    setTimeout(() => {
+      this.text().nativeElement.focus();
+      this.initialized = true;
+    });
+  }
+
+  protected handleDocumentPress({ target }: Event): void {
+    const pressed = target instanceof HTMLElement ? target : null;
+    const isText = !!pressed?.classList.contains('whiteboard-label__label');
+    if (isText && pressed?.dataset['id'] === this.id()) {
+      this.active.set(true);
+      this.labelActive.emit(this.id());
+    } else if (this.isLabelEmpty() && this.initialized) {
+      this.deleteLabel();
+    } else if (isText || pressed?.classList.contains('view-whiteboard__canvas')) {
+      this.active.set(false);
+    }
+  }
+
+  /** Nobody else hears what is typed here. */
+  protected handleTextKeyDown(event: Event): void {
+    event.stopPropagation();
+    if (this.isLabelEmpty() && (event as KeyboardEvent).key === 'Backspace') {
+      this.deleteLabel();
+    } else {
+      // The text has what the key adds once the browser is done with it.
+      requestAnimationFrame(() => this.growToText());
+    }
+  }
+  protected handleDocumentBackspace(): void {
+    if (this.active()) this.deleteLabel();
+  }
+
+  protected moveHandle(handle: Corner | 'move', to: Point): void {
+    this.box.update((box) => {
+      if (handle !== 'move') return dragCorner(box, handle, to);
+      const { move } = getHandles(box);
+      return { ...box, x: box.x + to.x - move.x, y: box.y + to.y - move.y };
+    });
+  }
+
+  private growToText(): void {
+    const { scrollHeight } = this.text().nativeElement;
+    this.box.update((box) => ({ ...box, height: Math.max(box.height, scrollHeight) }));
+  }
+  private isLabelEmpty(): boolean {
+    return /^\n?$/.test(this.text().nativeElement.innerText);
+  }
+  private deleteLabel(): void {
+    this.labelEmpty.emit(this.id());
+  }
+}

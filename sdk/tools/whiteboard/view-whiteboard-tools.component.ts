@@ -1,0 +1,91 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  inject,
+  output,
+  ViewEncapsulation,
+} from '@angular/core';
+import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
+import { MatTooltip } from '@angular/material/tooltip';
+import { Store } from '@ngxs/store';
+import { createListener } from '../../shell/store/create-listener';
+import * as ViewActions from '../../shell/view/view.actions';
+import * as ViewSelectors from '../../shell/view/view.selectors';
+import { IconComponent } from '../../ui/kit/icon.component';
+import { PillboxDividerComponent } from '../../ui/kit/pillbox-divider.component';
+import { PillboxComponent } from '../../ui/kit/pillbox.component';
+import { PinButtonComponent } from '../../ui/kit/pin-button.component';
+import {
+  brushColors,
+  brushSizes,
+  eraserSizes,
+  textSizes,
+  WhiteboardAnnotateMode,
+} from './whiteboard-options';
+
+/** Chooses with what one draws and writes. */
+@Component({
+  selector: 'app-view-whiteboard-tools',
+  imports: [
+    IconComponent,
+    MatMenu,
+    MatMenuContent,
+    MatMenuItem,
+    MatMenuTrigger,
+    MatTooltip,
+    NgTemplateOutlet,
+    PillboxComponent,
+    PillboxDividerComponent,
+    PinButtonComponent,
+  ],
+  templateUrl: './view-whiteboard-tools.component.html',
+  styleUrl: './view-whiteboard-tools.component.css',
+  encapsulation: ViewEncapsulation.None, // The menus lie outside.
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewWhiteboardToolsComponent {
+  readonly downloadClick = output();
+  readonly clearClick = output();
+  readonly exitClick = output();
+
+  protected readonly modeEnum = WhiteboardAnnotateMode;
+  protected readonly textSizes = textSizes;
+  protected readonly brushSizes = brushSizes;
+  protected readonly eraserSizes = eraserSizes;
+  protected readonly brushColors = brushColors;
+
+  private readonly store = inject(Store);
+  protected readonly mode = this.store.selectSignal(ViewSelectors.getWhiteboardAnnotateMode);
+  protected readonly textSize = this.store.selectSignal(ViewSelectors.getWhiteboardTextSize);
+  protected readonly brushSize = this.store.selectSignal(ViewSelectors.getWhiteboardBrushSize);
+  protected readonly eraserSize = this.store.selectSignal(ViewSelectors.getWhiteboardEraserSize);
+  protected readonly brushColor = this.store.selectSignal(ViewSelectors.getWhiteboardBrushColor);
+  protected readonly hasPaint = this.store.selectSignal(ViewSelectors.getWhiteboardHasPaint);
+  protected readonly hasText = this.store.selectSignal(ViewSelectors.getWhiteboardHasText);
+
+  constructor() {
+    // Where there is nothing to erase, one draws.
+    createListener().select(ViewSelectors.getWhiteboardHasPaint, (hasPaint) => {
+      if (!hasPaint && this.mode() === WhiteboardAnnotateMode.Erase) {
+        this.handleModeSelect(WhiteboardAnnotateMode.Paint);
+      }
+    });
+  }
+
+  protected handleModeSelect(mode: WhiteboardAnnotateMode): void {
+    this.store.dispatch(new ViewActions.SetWhiteboardAnnotateMode(mode));
+  }
+  protected setTextSize(size: number): void {
+    this.store.dispatch(new ViewActions.SetWhiteboardTextSize(size));
+  }
+  protected setBrushSize(size: number): void {
+    this.store.dispatch(new ViewActions.SetWhiteboardBrushSize(size));
+  }
+  protected setEraserSize(size: number): void {
+    this.store.dispatch(new ViewActions.SetWhiteboardEraserSize(size));
+  }
+  protected setBrushColor(color: string): void {
+    this.store.dispatch(new ViewActions.SetWhiteboardBrushColor(color));
+  }
+}

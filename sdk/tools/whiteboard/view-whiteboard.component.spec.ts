@@ -1,0 +1,128 @@
+import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { mouse, touch } from '../../shell/testing/real-input';
+import { provideTestStore } from '../../shell/testing/test-store';
+import * as ViewActions from '../../shell/view/view.actions';
+import { getWhiteboardAnnotateMode, getWhiteboardHasPaint } from '../../shell/view/view.selectors';
+import { ViewState } from '../../shell/view/view.state';
+import { TakePicture, TakePictureSuccess } from '../../story/pictures/story-thumbnails.actions';
+import { ClipboardService } from '../../ui/clipboard/clipboard.service';
+import { LayoutState } from '../../ui/layout/layout.state';
+import { ViewService } from '../../ui/view-service/view.service';
+import { dragCorner } from './text-box';
+import { getFileName, ViewWhiteboardComponent } from './view-whiteboard.component';
+import { WhiteboardAnnotateMode } from './whiteboard-options';
+
+const { Erase, Paint, Text } = WhiteboardAnnotateMode;
+
+describe('ViewWhiteboardComponent', () => {
+  let fixture: ComponentFixture<ViewWhiteboardComponent>;
+  let store: Store;
+  const copyToClipboard = vi.fn();
+  const page = () => fixture.nativeElement as HTMLElement;
+  const texts = () => [...page().querySelectorAll<HTMLElement>('[contenteditable]')];
+  const setMode = async (mode: WhiteboardAnnotateMode) => {
+    store.dispatch(new ViewActions.SetWhiteboardAnnotateMode(mode));
+    await fixture.whenStable();
+  };
+  const colorAt = (x: number, y: number) => {
+    const canvas = page().querySelector('canvas')!;
+    return Array.from(canvas.getContext('2d')!.getImageData(x, y, 1, 1).data);
+  };
+  const press = async (x: number, y: number) => {
+    await mouse('mousePressed', [x, y]);
+    await mouse('mouseReleased', [x, y]);
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    await fixture.whenStable();
+  };
+
+  beforeEach(async () => {
+    TestBed.configureTestingModule({
+      providers: [
+        provideTestStore([ViewState, LayoutState]),
+        { provide: ClipboardService, useValue: { copyToClipboard } },
+        { provide: ViewService, useValue: { toggleWhiteboard: vi.fn() } },
+      ],
+    });
+    store = TestBed.inject(Store);
+    fixture = TestBed.createComponent(ViewWhiteboardComponent);
+    document.body.append(page());
+    await fixture.whenStable();
+  });
+
+  it('draws with several fingers, and draws again once all is erased', async () => {
+    store.dispatch(new ViewActions.SetWhiteboardBrushColor('#ff0000'));
+    await touch('touchStart', [50, 50], [50, 150]);
+    await touch('touchMove', [120, 50], [120, 150]);
+    await touch('touchMove', [150, 50], [150, 150]);
+    await touch('touchEnd');
+    expect([colorAt(135, 50), colorAt(135, 150)]).toEqual([
+      [255, 0, 0, 255],
+      [255, 0, 0, 255],
+    ]);
+    expect(colorAt(135, 100)).toEqual([0, 0, 0, 0]);
+    expect(store.selectSnapshot(getWhiteboardHasPaint)).toBe(true);
+
+    store.dispatch(new ViewActions.SetWhiteboardEraserSize(32));
+    await setMode(Erase);
+    for (const y of [50, 150]) {
+      await mouse('mousePressed', [20, y]);
+      await mouse('mouseMoved', [60, y]);
+      await mouse('mouseMoved', [200, y]);
+      await mouse('mouseReleased', [200, y]);
+    }
+    expect(store.selectSnapshot(getWhiteboardHasPaint)).toBe(false);
+    expect(store.selectSnapshot(getWhiteboardAnnotateMode)).toBe(Paint);
+  });
+
+  it('writes where one taps, and keeps only what holds a text', async () => {
+    await setMode(Text);
+    await press(100, 100);
+    expect(document.activeElement).toBe(texts()[0]);
+    await press(300, 200);
+    expect(texts()).toHaveLength(0);
+    await press(100, 100);
+    texts()[0].textContent = 'Aorta';
+    await press(300, 200);
+    expect(texts().map(({ textContent }) => textContent)).toEqual(['Aorta']);
+    expect(page().querySelector('.whiteboard-label__handle')).toBeNull();
+
+    await press(120, 110);
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Backspace', bubbles: true }));
+    await fixture.whenStable();
+    expect(texts()).toHaveLength(0);
+  });
+
+  it('hands out a picture of the drawing, without its own tools', async () => {
+    const layers: HTMLElement[][] = [];
+    TestBed.inject(Actions)
+      .pipe(ofActionDispatched(TakePicture))
+      .subscribe((action) => {
+        layers.push(action.layers);
+        expect(page().querySelector('.view-whiteboard--exporting')).toBe(action.layers[0]);
+      });
+    const button = page().querySelector<HTMLElement>('[aria-label=Download]')!;
+    button.click();
+    expect(layers).toHaveLength(1);
+    const size = { width: 1, height: 1 };
+    store.dispatch(new TakePictureSuccess('c1', new Blob(['x'], { type: 'image/png' }), size));
+    await vi.waitFor(() =>
+      expect(copyToClipboard).toHaveBeenCalledWith('data:image/png;base64,eA==', 'image'),
+    );
+    await fixture.whenStable();
+    expect(page().querySelector('.view-whiteboard--exporting')).toBeNull();
+  });
+});
+
+it.each([
+  ['Heart Anatomy (Part 2)', 'heart_anatomy_part_2_drawing.png'],
+  ['Café Tour', 'caf_tour_drawing.png'],
+])('names the picture of "%s"', (story, name) => {
+  expect(getFileName(story)).toBe(name);
+});
+
+it('keeps the opposite corner of a text that is resized', () => {
+  const box = { x: 10, y: 20, width: 110, height: 40 };
+  expect(dragCorner(box, 'nw', { x: 0, y: 0 })).toEqual({ x: 0, y: 0, width: 120, height: 60 });
+  expect(dragCorner(box, 'se', { x: 0, y: 99 })).toEqual({ x: 10, y: 20, width: 0, height: 79 });
+});

@@ -1,0 +1,236 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
+import {
+  AfterViewInit,
+  ChangeDetectionStrategy,
+  ChangeDetectorRef,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  OnDestroy,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { Actions, ofActionSuccessful, Store } from '@ngxs/store';
+import { finalize, map, race, switchMap, take, throwError, timer } from 'rxjs';
+import { getWatermarkEnabled } from '../../engine-bridge/engine/engine.selectors';
+import { Platform } from '../../shell/environment/enums';
+import { environment } from '../../shell/environment/environment';
+import { makeId } from '../../shell/ids/make-id';
+import { Gesture, recognizeGestures } from '../../shell/input/gestures';
+import { createListener } from '../../shell/store/create-listener';
+import * as ViewActions from '../../shell/view/view.actions';
+import * as ViewSelectors from '../../shell/view/view.selectors';
+import { GradientBackground } from '../../story/chapters/gradient-background';
+import {
+  getSelectedChapterBackground,
+  getSelectedChapterId,
+} from '../../story/chapters/story-chapters.selectors';
+import { getStory } from '../../story/load/story.selectors';
+import { ImageUtils } from '../../story/pictures/image-utils';
+import { ImageType } from '../../story/pictures/snapshot-options';
+import { TakePicture, TakePictureSuccess } from '../../story/pictures/story-thumbnails.actions';
+import { ClipboardService } from '../../ui/clipboard/clipboard.service';
+import { SetHeader } from '../../ui/layout/layout.actions';
+import { SiteHeaderType } from '../../ui/layout/layout.model';
+import { getSiteHeader } from '../../ui/layout/layout.selectors';
+import { ViewService } from '../../ui/view-service/view.service';
+import { ViewWhiteboardLabelComponent } from './view-whiteboard-label.component';
+import { ViewWhiteboardToolsComponent } from './view-whiteboard-tools.component';
+import { WhiteboardCanvas } from './whiteboard-canvas';
+import { WhiteboardAnnotateMode, WhiteboardLabel } from './whiteboard-options';
+
+const CURSORS = {
+  [WhiteboardAnnotateMode.Text]: 'text',
+  [WhiteboardAnnotateMode.Paint]: 'paint',
+  [WhiteboardAnnotateMode.Erase]: 'erase',
+};
+/** A picture that takes longer won't come any more. The way out is hidden until then. */
+const PICTURE_LIMIT = 15_000; // ms
+
+/** Lets people draw and write on the view, and take the picture along. The drawing ends with it. */
+@Component({
+  selector: 'app-view-whiteboard',
+  imports: [ViewWhiteboardLabelComponent, ViewWhiteboardToolsComponent],
+  templateUrl: './view-whiteboard.component.html',
+  styleUrl: './view-whiteboard.component.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
+  protected readonly WhiteboardAnnotateMode = WhiteboardAnnotateMode;
+
+  private readonly actions = inject(Actions);
+  private readonly announcer = inject(LiveAnnouncer);
+  private readonly changeDetector = inject(ChangeDetectorRef);
+  private readonly clipboardService = inject(ClipboardService);
+  private readonly listener = createListener();
+  private readonly store = inject(Store);
+  private readonly viewService = inject(ViewService);
+
+  private readonly root = viewChild.required<ElementRef<HTMLElement>>('root');
+  private readonly canvasElement = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
+  private drawing!: WhiteboardCanvas;
+  private stopGestures = () => {};
+
+  protected readonly labels = signal<WhiteboardLabel[]>([]);
+  /** The text that follows changes of colour and size. */
+  private activeLabelId: string | undefined;
+  protected readonly exporting = signal(false);
+  protected readonly mode = this.store.selectSignal(ViewSelectors.getWhiteboardAnnotateMode);
+  protected readonly cursor = computed(() => CURSORS[this.mode()]);
+  private readonly siteHeader = this.store.selectSnapshot(getSiteHeader);
+
+  ngAfterViewInit(): void {
+    const canvas = this.canvasElement().nativeElement;
+    this.drawing = new WhiteboardCanvas(canvas, () => this.checkCanvasPaint());
+    this.store.dispatch(new SetHeader(SiteHeaderType.Hide));
+    this.drawing.setSize(window.innerWidth, window.innerHeight);
+
+    const { select } = this.listener;
+    select(ViewSelectors.getWhiteboardBrushColor, (color) => {
+      this.drawing.setBrushColor(color);
+      this.changeActiveLabel({ color });
+    });
+    select(ViewSelectors.getWhiteboardTextSize, (size) => this.changeActiveLabel({ size }));
+    select(ViewSelectors.getWhiteboardAnnotateMode, (mode) => this.startMode(mode));
+    select(ViewSelectors.getWhiteboardBrushSize, () => this.updateLineWidth());
+    select(ViewSelectors.getWhiteboardEraserSize, () => this.updateLineWidth());
+    select(getSelectedChapterBackground, (background) => {
+      const color = GradientBackground.isLight(background) ? '#000000' : '#ffffff';
+      this.store.dispatch(new ViewActions.SetWhiteboardBrushColor(color));
+    });
+  }
+
+  ngOnDestroy(): void {
+    this.stopGestures();
+    this.reset();
+    this.store.dispatch(new SetHeader(this.siteHeader));
+  }
+
+  // Texts
+
+  handleLabelActive(id: string | undefined): void {
+    this.activeLabelId = id;
+    const label = this.labels().find((other) => other.id === id);
+    if (!label) return;
+    this.store.dispatch([
+      new ViewActions.SetWhiteboardTextSize(label.size),
+      new ViewActions.SetWhiteboardBrushColor(label.color),
+    ]);
+  }
+  handleLabelEmpty(id: string): void {
+    this.labels.update((labels) => labels.filter((label) => label.id !== id));
+    this.dispatchHasText();
+  }
+
+  /** The first tap beside a text only lets go of it. */
+  private addLabel({ center }: Gesture): void {
+    if (this.activeLabelId) {
+      this.activeLabelId = undefined;
+      return;
+    }
+    const label: WhiteboardLabel = {
+      id: makeId('text'),
+      pos: center,
+      color: this.store.selectSnapshot(ViewSelectors.getWhiteboardBrushColor),
+      size: this.store.selectSnapshot(ViewSelectors.getWhiteboardTextSize),
+    };
+    this.labels.update((labels) => [...labels, label]);
+    this.activeLabelId = label.id;
+    this.dispatchHasText();
+  }
+  private changeActiveLabel(change: Partial<WhiteboardLabel>): void {
+    this.labels.update((labels) =>
+      labels.map((label) => (label.id === this.activeLabelId ? { ...label, ...change } : label)),
+    );
+  }
+  private dispatchHasText(): void {
+    this.store.dispatch(new ViewActions.SetWhiteboardHasText(this.labels().length > 0));
+  }
+
+  // Drawing
+
+  private startMode(mode: WhiteboardAnnotateMode): void {
+    this.stopGestures();
+    this.drawing.setErasing(mode === WhiteboardAnnotateMode.Erase);
+    this.updateLineWidth();
+    this.stopGestures =
+      mode === WhiteboardAnnotateMode.Text
+        ? recognizeGestures(this.canvasElement().nativeElement, {
+            singletap: (gesture) => this.addLabel(gesture),
+          })
+        : this.drawing.followPointers();
+  }
+  private updateLineWidth(): void {
+    const isErasing = this.mode() === WhiteboardAnnotateMode.Erase;
+    const { getWhiteboardBrushSize, getWhiteboardEraserSize } = ViewSelectors;
+    const getSize = isErasing ? getWhiteboardEraserSize : getWhiteboardBrushSize;
+    this.drawing.setLineWidth(this.store.selectSnapshot(getSize));
+  }
+  private checkCanvasPaint(): void {
+    this.store.dispatch(new ViewActions.SetWhiteboardHasPaint(this.drawing.hasPaint()));
+  }
+
+  reset(): void {
+    this.resetCanvas();
+    this.labels.set([]);
+    this.dispatchHasText();
+  }
+  private resetCanvas(): void {
+    this.drawing.clear();
+    this.store.dispatch(new ViewActions.SetWhiteboardHasPaint(false));
+  }
+  handleExitClick(): void {
+    this.resetCanvas();
+    this.viewService.toggleWhiteboard(false);
+  }
+
+  // The picture
+
+  handleDownloadClick(): void {
+    this.exporting.set(true);
+    this.changeDetector.detectChanges();
+    const { width, height } = this.canvasElement().nativeElement;
+    const watermark = document.querySelector<HTMLElement>('.engine__watermark');
+    const hasWatermark = watermark && this.store.selectSnapshot(getWatermarkEnabled);
+    const request = new TakePicture(
+      this.store.selectSnapshot(getSelectedChapterId) ?? '',
+      this.store.selectSnapshot(getSelectedChapterBackground),
+      ImageType.PNG,
+      100,
+      { width, height },
+      'original',
+      true,
+      true,
+      [this.root().nativeElement, ...(hasWatermark ? [watermark] : [])],
+    );
+    const tooLate = timer(PICTURE_LIMIT).pipe(
+      switchMap(() => throwError(() => new Error('The picture takes too long'))),
+    );
+    const picture = this.store.dispatch(request).pipe(
+      switchMap(() => race(this.actions.pipe(ofActionSuccessful(TakePictureSuccess)), tooLate)),
+      take(1),
+      finalize(() => this.exporting.set(false)),
+    );
+    this.listener.follow(picture.pipe(map(({ blob }) => blob)), {
+      next: (blob) => this.downloadSnapshot(blob),
+      error: () => void this.announcer.announce('The picture could not be made'),
+    });
+  }
+
+  private downloadSnapshot(blob: Blob): void {
+    const handsOver = environment.native || environment.platform === Platform.SDK;
+    if (!handsOver) {
+      const { displayName = '' } = this.store.selectSnapshot(getStory) ?? {};
+      ImageUtils.exportImage(blob, ImageType.PNG, getFileName(displayName)).subscribe();
+      return;
+    }
+    ImageUtils.blobToBase64(blob)
+      .pipe(switchMap((address) => this.clipboardService.copyToClipboard(address, 'image')))
+      .subscribe();
+  }
+}
+
+export function getFileName(storyName: string): string {
+  return `${storyName.replace(/ /g, '_').replace(/\W/g, '').toLowerCase()}_drawing.png`;
+}

@@ -1,0 +1,89 @@
+import { Gesture, recognizeGestures } from '../../shell/input/gestures';
+import { Point } from '../../shell/input/pointer-track';
+
+/** A brush draws as soon as it moves. */
+const STROKE_THRESHOLD = 1; // px
+
+/** The drawing: strokes and dots of as many fingers as there are, one pixel for each of the window's. */
+export class WhiteboardCanvas {
+  lineWidth = 0;
+  private readonly context: CanvasRenderingContext2D;
+  /** Where each pointer was last. */
+  private readonly places = new Map<number, Point>();
+
+  constructor(
+    private readonly canvas: HTMLCanvasElement,
+    private readonly onDrawn: () => void,
+  ) {
+    this.context = canvas.getContext('2d')!;
+  }
+
+  /** Forgets the drawing and how it was drawn. */
+  setSize(width: number, height: number): void {
+    Object.assign(this.canvas, { width, height });
+    this.context.lineJoin = 'round';
+  }
+  setBrushColor(color: string): void {
+    this.context.fillStyle = color;
+    this.context.strokeStyle = color;
+  }
+  setLineWidth(width: number): void {
+    this.lineWidth = width;
+    this.context.lineWidth = width;
+  }
+  setErasing(isErasing: boolean): void {
+    this.context.globalCompositeOperation = isErasing ? 'destination-out' : 'source-over';
+  }
+
+  drawPoint(x: number, y: number): void {
+    this.context.beginPath();
+    this.context.arc(x, y, this.lineWidth / 2, 0, 2 * Math.PI);
+    this.context.fill();
+  }
+  drawLine(x1: number, y1: number, x2: number, y2: number): void {
+    this.context.beginPath();
+    this.context.moveTo(x1, y1);
+    this.context.lineTo(x2, y2);
+    this.context.stroke();
+  }
+
+  clear(): void {
+    this.context.clearRect(0, 0, this.canvas.width, this.canvas.height);
+  }
+  /** Slow: reads every pixel. */
+  hasPaint(): boolean {
+    const { width, height } = this.canvas;
+    if (!width || !height) return false;
+    const { data } = this.context.getImageData(0, 0, width, height);
+    return new Uint32Array(data.buffer).some((pixel) => pixel !== 0);
+  }
+
+  /** Returns the function that ends this. */
+  followPointers(): () => void {
+    return recognizeGestures(
+      this.canvas,
+      {
+        singletap: ({ pointers }) => {
+          for (const { x, y } of pointers) this.drawPoint(x, y);
+          this.onDrawn();
+        },
+        pan: (gesture) => this.extendStrokes(gesture),
+        panend: () => {
+          this.places.clear();
+          this.onDrawn();
+        },
+      },
+      { panThreshold: STROKE_THRESHOLD },
+    );
+  }
+
+  /** A finger that joins later begins where it is. */
+  private extendStrokes({ pointers }: Gesture): void {
+    for (const { id, x, y } of pointers) {
+      const last = this.places.get(id);
+      if (last) this.drawLine(last.x, last.y, x, y);
+      this.drawPoint(x, y);
+      this.places.set(id, { x, y });
+    }
+  }
+}
