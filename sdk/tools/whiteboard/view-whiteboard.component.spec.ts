@@ -1,5 +1,6 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { of } from 'rxjs';
 import { mouse, touch } from '../../shell/testing/real-input';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as ViewActions from '../../shell/view/view.actions';
@@ -18,7 +19,7 @@ const { Erase, Paint, Text } = WhiteboardAnnotateMode;
 describe('ViewWhiteboardComponent', () => {
   let fixture: ComponentFixture<ViewWhiteboardComponent>;
   let store: Store;
-  const copyToClipboard = vi.fn();
+  const copyToClipboard = vi.fn(() => of(true));
   const page = () => fixture.nativeElement as HTMLElement;
   const texts = () => [...page().querySelectorAll<HTMLElement>('[contenteditable]')];
   const setMode = async (mode: WhiteboardAnnotateMode) => {

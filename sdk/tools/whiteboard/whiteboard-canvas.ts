@@ -15,7 +15,7 @@ export class WhiteboardCanvas {
     private readonly canvas: HTMLCanvasElement,
     private readonly onDrawn: () => void,
   ) {
-    this.context = canvas.getContext('2d')!;
+    this.context = canvas.getContext('2d', { willReadFrequently: true })!;
   }
 
   /** Forgets the drawing and how it was drawn. */
