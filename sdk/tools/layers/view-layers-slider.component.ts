@@ -54,6 +54,7 @@ const KEY_STEPS = new Map([
         aria-label="Visibility Layers"
         aria-valuemin="0"
         aria-valuemax="100"
+        matTooltipClass="bar-tooltip"
         matTooltipPosition="above"
         [attr.aria-valuenow]="currentOffset()"
         [attr.aria-valuetext]="currentLayerName()"

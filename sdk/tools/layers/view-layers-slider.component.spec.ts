@@ -1,0 +1,114 @@
+import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
+import { VisibilityLayersService } from '../../engine-bridge/layers/visibility-layers.service';
+import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
+import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
+import { NodeStates } from '../../engine-bridge/nodes/node-state';
+import { mouse } from '../../shell/testing/real-input';
+import { provideTestStore } from '../../shell/testing/test-store';
+import { StoryChapter } from '../../story/chapters/story-chapter';
+import * as ChapterActions from '../../story/chapters/story-chapters.actions';
+import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
+import * as UndoActions from '../undo/undo.actions';
+import { canUndo } from '../undo/undo.selectors';
+import { UndoState } from '../undo/undo.state';
+import { ViewLayersSliderComponent } from './view-layers-slider.component';
+
+const LAYERS = ['skin', 'muscle', 'bone'].map((id) => ({ name: id, objectIds: [id] }));
+/** Its track is 300 px wide. */
+const WIDTH = '328px';
+
+describe('ViewLayersSliderComponent', () => {
+  let fixture: ComponentFixture<ViewLayersSliderComponent>;
+  let store: Store;
+  const find = (part: string) =>
+    fixture.nativeElement.querySelector(`.view-layers-slider__${part}`) as HTMLElement;
+  const isShown = () => LAYERS.map(({ name }) => (Orvex.scene.objects[name] as any).shown);
+  /** What it says, and where it stands. */
+  const state = () => {
+    const { left } = fixture.nativeElement.getBoundingClientRect();
+    const offset = Math.round(find('handle').getBoundingClientRect().left - left);
+    const bar = Math.round(parseFloat(find('bar').style.width));
+    return [find('handle').ariaValueNow, find('handle').ariaValueText, bar, offset];
+  };
+
+  async function open(layers = LAYERS): Promise<void> {
+    TestBed.configureTestingModule({
+      providers: [provideTestStore([EngineNodesState, StoryChaptersState, UndoState])],
+    });
+    store = TestBed.inject(Store);
+    const nodes: NodeStates = {};
+    for (const { name: objectId } of LAYERS) {
+      Orvex.scene.createObject({ objectId, shown: true });
+      nodes[objectId] = { objectId, shown: true } as (typeof nodes)[string];
+    }
+    TestBed.inject(VisibilityLayersService).initObservables();
+    const visibilityLayers = { src: { layers }, current: { layers, index: 0, position: 0 } };
+    store.dispatch(new NodeActions.InitNodeState({ c1: nodes }));
+    store.dispatch(new NodeActions.SetActiveChapter('c1'));
+    store.dispatch(
+      new ChapterActions.SetChapters([new StoryChapter({ id: 'c1', visibilityLayers })]),
+    );
+    store.dispatch(new ChapterActions.SelectChapterById('c1'));
+    fixture = TestBed.createComponent(ViewLayersSliderComponent);
+    fixture.nativeElement.style.width = WIDTH;
+    await fixture.whenStable();
+  }
+
+  async function press(key: string): Promise<void> {
+    find('handle').dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    await fixture.whenStable();
+  }
+
+  afterEach(() => {
+    for (const { name } of LAYERS) Orvex.scene.destroyObject(name);
+  });
+
+  it('peels the model while it is dragged, and records where the drag ends as one step', async () => {
+    await open();
+    const { x, y } = find('handle').getBoundingClientRect();
+    await mouse('mousePressed', [x + 14, y + 14]);
+    await mouse('mouseMoved', [x + 100, y + 14]);
+    await mouse('mouseMoved', [x + 239, y + 14]);
+    await vi.waitFor(() => expect(isShown()).toEqual([false, true, true]));
+    await fixture.whenStable();
+    expect(state()).toEqual(['0', 'muscle', 75, 225]);
+    expect(store.selectSnapshot(canUndo)).toBe(false);
+
+    await mouse('mouseReleased', [x + 239, y + 14]);
+    await fixture.whenStable();
+    expect(state()).toEqual(['75', 'muscle', 75, 225]);
+
+    store.dispatch(new UndoActions.Undo('c1'));
+    await fixture.whenStable();
+    expect(state()).toEqual(['0', 'skin', 0, 0]);
+    expect([isShown(), store.selectSnapshot(canUndo)]).toEqual([[true, true, true], false]);
+  });
+
+  it('goes where its track is clicked, and on from there with the keys', async () => {
+    await open();
+    const { x } = find('track').getBoundingClientRect();
+    find('track').dispatchEvent(new MouseEvent('click', { clientX: x + 75 }));
+    await fixture.whenStable();
+    expect(state()).toEqual(['25', 'skin', 25, 75]);
+    expect(document.activeElement).toBe(find('handle'));
+
+    const onPage = vi.fn();
+    fixture.nativeElement.addEventListener('keydown', onPage);
+    const steps = { ArrowUp: '26', PageUp: '36', ArrowLeft: '35', PageDown: '25', End: '100' };
+    for (const [key, value] of Object.entries({ ...steps, ArrowRight: '100', Home: '0' })) {
+      await press(key);
+      expect([key, find('handle').ariaValueNow]).toEqual([key, value]);
+    }
+    expect(onPage).not.toHaveBeenCalled();
+    await press('r');
+    expect(onPage).toHaveBeenCalledOnce();
+  });
+
+  it('leaves a single layer alone', async () => {
+    await open(LAYERS.slice(0, 1));
+    await press('End');
+    expect(state()).toEqual(['0', 'skin', 0, 0]);
+    expect(store.selectSnapshot(canUndo)).toBe(false);
+  });
+});

@@ -1,0 +1,139 @@
+import { TestBed } from '@angular/core/testing';
+import { EngineStateDefaults } from '../../engine-bridge/engine/engine.model';
+import { QuizService } from '../../quiz/quiz.service';
+import { ContentViewMode } from '../../shell/content-items/content-item';
+import { BreakpointSize } from '../../shell/elements/breakpoint.model';
+import { FullscreenUtils } from '../../shell/elements/fullscreen-utils';
+import { DefaultUIConfig, MediaTemplate } from '../../shell/elements/ui-elements';
+import { provideTestStore } from '../../shell/testing/test-store';
+import { HelpTab, SearchDisplayMode, ViewStateDefaults } from '../../shell/view/view.model';
+import { ViewService } from '../../ui/view-service/view.service';
+import { ViewMenuComponent } from './view-menu.component';
+
+interface Page {
+  disabled?: (keyof typeof DefaultUIConfig)[];
+  isReady?: boolean;
+  layers?: object[];
+  quiz?: object;
+  size?: BreakpointSize;
+  viewMode?: ContentViewMode;
+}
+
+const ALL = ['Anatomy Tree', 'Search', 'Layers', 'Draw', 'Take Quiz', 'Settings', 'Help'];
+const without = (...entries: string[]) => ALL.filter((entry) => !entries.includes(entry));
+
+describe('ViewMenuComponent', () => {
+  const quizService = { startQuiz: vi.fn() };
+  const viewService = {
+    showLabels: vi.fn(),
+    toggleHelp: vi.fn(),
+    toggleSearch: vi.fn(),
+    toggleToolbar: vi.fn(),
+    toggleTutorial: vi.fn(),
+    toggleWhiteboard: vi.fn(),
+  };
+
+  const items = () => [...document.querySelectorAll<HTMLButtonElement>('[mat-menu-item]')];
+  const getText = (item: HTMLElement) => item.textContent.trim();
+  const find = (text: string) => items().find((item) => getText(item) === text)!;
+
+  async function open(page: Page = {}) {
+    const { disabled = [], isReady = true, layers = [{}], size = BreakpointSize.Large } = page;
+    const media = { ...DefaultUIConfig.media, template: MediaTemplate.Full };
+    const off = disabled.map((name) => [name, { ...DefaultUIConfig[name], enable: false }]);
+    const chapter = {
+      id: 'c1',
+      readyState: { model: isReady },
+      visibilityLayers: { current: { layers } },
+    };
+    const quiz = { questions: [{}], quizSettings: {}, quizModeActive: false, ...page.quiz };
+    TestBed.configureTestingModule({
+      providers: [
+        provideTestStore([], {
+          bookmarks: { selectedBookmark: { viewMode: page.viewMode } },
+          breakpoint: { breakpoint: size },
+          engine: EngineStateDefaults,
+          engineProgress: { storyLoadProgress: 1 },
+          quiz,
+          storyChapters: { chapters: [chapter], selectedChapter: 'c1', isChapterAnimated: true },
+          view: {
+            ...ViewStateDefaults,
+            openWindows: [],
+            ui: { ...DefaultUIConfig, media, ...Object.fromEntries(off) },
+          },
+        }),
+        { provide: QuizService, useValue: quizService },
+        { provide: ViewService, useValue: viewService },
+      ],
+    });
+    const fixture = TestBed.createComponent(ViewMenuComponent);
+    await fixture.whenStable();
+    const click = async (element: HTMLElement) => {
+      element.click();
+      await fixture.whenStable();
+    };
+    await click(fixture.nativeElement.querySelector('button'));
+    return { click, fixture };
+  }
+
+  afterEach(() => {
+    vi.restoreAllMocks();
+    vi.clearAllMocks();
+  });
+
+  it.each<[string, Page, string[]]>([
+    ['all is there', {}, ALL],
+    ['there is no search', { disabled: ['search'] }, without('Anatomy Tree', 'Search')],
+    ['the chapter has no layers', { layers: [] }, without('Layers')],
+    ['there is no quiz', { quiz: { questions: [] } }, without('Take Quiz')],
+    ['the quiz is locked', { quiz: { quizModeLocked: true } }, without('Take Quiz')],
+    ['the quiz is off', { quiz: { quizSettings: { enabled: false } } }, without('Take Quiz')],
+    ['only content is wanted', { viewMode: ContentViewMode.Content }, without('Take Quiz')],
+    ['the page is small', { size: BreakpointSize.Small }, ALL.toSpliced(5, 0, 'Open Media Bar')],
+    ['nothing can be set', { disabled: ['fullscreen', 'toggleLabels'] }, without('Settings')],
+    ['there is no help', { disabled: ['help', 'whiteboard'] }, without('Draw', 'Help')],
+  ])('when %s, offers what fits', async (_, page, entries) => {
+    await open(page);
+    expect(items().map(getText)).toEqual(entries);
+  });
+
+  it('waits for the model, and for the end of a quiz', async () => {
+    const getDisabled = () =>
+      items()
+        .filter((item) => item.disabled)
+        .map(getText);
+    const { click } = await open({ isReady: false });
+    await click(find('Help'));
+    expect(getDisabled()).toEqual(['Draw', 'Take Quiz', 'Launch Tutorial']);
+
+    TestBed.resetTestingModule();
+    await open({ quiz: { quizModeActive: true } });
+    expect(getDisabled()).toEqual(['Take Quiz']);
+  });
+
+  it.each([
+    ['Anatomy Tree', viewService.toggleSearch, [SearchDisplayMode.Tree, true]],
+    ['Search', viewService.toggleSearch, [SearchDisplayMode.List, true]],
+    ['Layers', viewService.toggleToolbar, ['visibilityLayers']],
+    ['Draw', viewService.toggleWhiteboard, [true]],
+    ['Take Quiz', quizService.startQuiz, []],
+    ['Settings/Hide Labels', viewService.showLabels, []],
+    ['Help/Launch Tutorial', viewService.toggleTutorial, [true]],
+    ['Help/3D Navigation Basics', viewService.toggleHelp, [HelpTab.Basics]],
+    ['Help/Keyboard Shortcuts', viewService.toggleHelp, [HelpTab.Shortcuts]],
+  ])('passes on %s', async (path, command, values) => {
+    const { click } = await open();
+    for (const entry of path.split('/')) await click(find(entry));
+    expect(command).toHaveBeenCalledExactlyOnceWith(...values);
+  });
+
+  it('knows when the page has become fullscreen by itself', async () => {
+    const { click, fixture } = await open();
+    await click(find('Settings'));
+    expect(find('Enter Fullscreen')).toBeDefined();
+    vi.spyOn(FullscreenUtils, 'isFullscreen').mockReturnValue(true);
+    document.body.dispatchEvent(new Event('fullscreenchange'));
+    await fixture.whenStable();
+    expect(find('Exit Fullscreen')).toBeDefined();
+  });
+});

@@ -1,0 +1,112 @@
+import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { EngineState } from '../../engine-bridge/engine/engine.state';
+import { mouse } from '../../shell/testing/real-input';
+import { provideTestStore } from '../../shell/testing/test-store';
+import { AnimationService } from '../../story/animation/animation.service';
+import { ViewScrubberComponent } from './view-scrubber.component';
+
+/** When the chapter begins, in the story's time. */
+const START = 10;
+
+describe('ViewScrubberComponent', () => {
+  let fixture: ComponentFixture<ViewScrubberComponent>;
+  let played: boolean[];
+  const scrub = vi.fn(({ time }) => Orvex.events.fire('timeline.scrubbed', { time }));
+
+  const find = (part: string) =>
+    fixture.nativeElement.querySelector(`.view-scrubber__${part}`) as HTMLElement;
+  const barWidth = () => parseFloat(find('bar').style.width);
+  const handleLeft = () =>
+    find('handle').getBoundingClientRect().left -
+    fixture.nativeElement.getBoundingClientRect().left;
+  const center = (): [number, number] => {
+    const { x, y, width, height } = find('handle').getBoundingClientRect();
+    return [x + width / 2, y + height / 2];
+  };
+
+  async function open(lastTime = 8, showHandle = true): Promise<void> {
+    const animationService = {
+      getChapterLocalTimerange: () => ({ firstTime: 0, lastTime }),
+      getTime: () => START,
+      getLocalTime: (time: number) => time - START,
+      mapLocalTimeToGlobal: (_: string, time: number) => time + START,
+      scrub,
+      pause: () => {},
+      unpause: () => {},
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        provideTestStore([EngineState, EngineCameraState], {
+          storyChapters: { chapters: [], selectedChapter: 'c1' },
+        }),
+        { provide: AnimationService, useValue: animationService },
+      ],
+    });
+    played = [];
+    TestBed.inject(Actions)
+      .pipe(ofActionDispatched(EngineActions.PlayAnimation))
+      .subscribe(({ play }) => played.push(play));
+    fixture = TestBed.createComponent(ViewScrubberComponent);
+    fixture.nativeElement.style.width = '120px';
+    fixture.componentRef.setInput('showHandle', showHandle);
+    await fixture.whenStable();
+  }
+
+  async function play(time: number): Promise<void> {
+    Orvex.events.fire('timeline.playing', { time });
+    await fixture.whenStable();
+  }
+
+  afterEach(() => scrub.mockClear());
+
+  it('follows the chapter, and stays at the start of one without length', async () => {
+    await open();
+    expect([barWidth(), handleLeft()]).toEqual([0, 0]);
+    await play(START + 6);
+    expect([barWidth(), handleLeft()]).toEqual([75, 60]);
+
+    TestBed.resetTestingModule();
+    await open(0);
+    await play(START + 6);
+    expect(barWidth()).toBe(0);
+  });
+
+  it('scrubs from where its handle stands, and plays on if it played before', async () => {
+    await open();
+    await play(START + 8);
+    const [x, y] = center();
+    await mouse('mousePressed', [x, y]);
+    await mouse('mouseMoved', [x - 8, y]);
+    await mouse('mouseMoved', [x - 10, y]);
+    expect(played).toEqual([false]);
+    await vi.waitFor(() =>
+      expect(scrub).toHaveBeenLastCalledWith({ time: START + 7, which: 'first' }),
+    );
+    await mouse('mouseMoved', [x - 200, y]);
+    await mouse('mouseReleased', [x - 200, y]);
+    expect(scrub).toHaveBeenLastCalledWith({ time: START, which: 'second' });
+    expect(played).toEqual([false, true]);
+  });
+
+  it('goes to where its track is clicked, unless it only shows the time', async () => {
+    await open();
+    TestBed.inject(Store).dispatch(new EngineActions.SetAnimationPlaying(false));
+    const clickMiddle = () => {
+      const { x, width } = find('track').getBoundingClientRect();
+      find('track').dispatchEvent(new MouseEvent('click', { clientX: x + width / 2 }));
+    };
+    clickMiddle();
+    await fixture.whenStable();
+    expect(scrub).toHaveBeenCalledExactlyOnceWith({ time: START + 4, which: 'first' });
+    expect([barWidth(), handleLeft(), played]).toEqual([50, 40, [false]]);
+
+    TestBed.resetTestingModule();
+    scrub.mockClear();
+    await open(8, false);
+    clickMiddle();
+    expect(scrub).not.toHaveBeenCalled();
+  });
+});

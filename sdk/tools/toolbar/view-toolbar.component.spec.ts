@@ -1,0 +1,121 @@
+import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
+import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
+import { EngineTool } from '../../engine-bridge/engine/engine.model';
+import { getActiveTool } from '../../engine-bridge/engine/engine.selectors';
+import { EngineState } from '../../engine-bridge/engine/engine.state';
+import { PendoService } from '../../shell/analytics/pendo.service';
+import { BreakpointSize } from '../../shell/elements/breakpoint.model';
+import { DefaultUIConfig, UIConfig, UIStatus, ViewWindow } from '../../shell/elements/ui-elements';
+import { provideTestStore } from '../../shell/testing/test-store';
+import * as ViewActions from '../../shell/view/view.actions';
+import { getUI } from '../../shell/view/view.selectors';
+import { ViewState } from '../../shell/view/view.state';
+import { ViewToolbarComponent } from './view-toolbar.component';
+import { ViewToolsMode } from './view-tools-mode';
+
+type Panel = 'media' | 'tools' | 'visibilityLayers';
+
+const LAYERS = { current: { layers: [{ name: 'skin', objectIds: [] }], index: 0, position: 0 } };
+const createChapter = (id: string) => ({ id, info: { displayName: `Chapter ${id}` } });
+
+describe('ViewToolbarComponent', () => {
+  let fixture: ComponentFixture<ViewToolbarComponent>;
+  let store: Store;
+  const find = (name: string) =>
+    fixture.nativeElement.querySelector(`[aria-label="${name}"]`) as HTMLButtonElement;
+  /** Of the panel that is there, or coming. */
+  const names = () =>
+    [...fixture.nativeElement.querySelectorAll('.view-toolbar__panel:not(.leaving) button')].map(
+      (button) => (button as HTMLElement).ariaLabel ?? (button as HTMLElement).innerText.trim(),
+    );
+
+  async function open({ visibilityLayers = LAYERS, selected = '1', size = BreakpointSize.Large }) {
+    const chapters = ['1', '2', '3'].map((id) => ({ ...createChapter(id), visibilityLayers }));
+    TestBed.configureTestingModule({
+      providers: [
+        provideTestStore([EngineState, EngineCameraState, ViewState], {
+          breakpoint: { breakpoint: size },
+          engineProgress: { storyLoadProgress: 1 },
+          storyChapters: { chapters, selectedChapter: selected, isChapterAnimated: false },
+        }),
+      ],
+    });
+    TestBed.overrideProvider(PendoService, { useValue: {} });
+    store = TestBed.inject(Store);
+    store.dispatch([new ViewActions.SetWindows([]), new ViewActions.SetUI(DefaultUIConfig)]);
+    fixture = TestBed.createComponent(ViewToolbarComponent);
+    await fixture.whenStable();
+  }
+
+  async function show(...panels: Panel[]): Promise<void> {
+    const ui = store.selectSnapshot(getUI);
+    const changes = panels.map((name) => [name, { ...ui[name], status: UIStatus.Show }]);
+    store.dispatch(new ViewActions.SetUI(Object.fromEntries(changes) as Partial<UIConfig>));
+    await fixture.whenStable();
+  }
+
+  it.each<[Panel[], string]>([
+    [[], 'Explore'],
+    [['media'], 'Close Media Bar'],
+    [['media', 'tools'], 'Close Explore Tools'],
+    [['media', 'tools', 'visibilityLayers'], 'Close Visibility Layers'],
+  ])('of %j shows the last', async (panels, name) => {
+    await open({});
+    await show(...panels);
+    expect(names().at(-1)).toBe(name);
+  });
+
+  it('keeps to its main panel without layers, under a cover, and while it is locked', async () => {
+    await open({ visibilityLayers: { current: { layers: [], index: 0, position: 0 } } });
+    await show('visibilityLayers');
+    expect(names().at(-1)).toBe('Explore');
+    store.dispatch(new ViewActions.ToggleWindow(ViewWindow.Whiteboard, true));
+    await show('tools');
+    expect(names().at(-1)).toBe('Explore');
+
+    store.dispatch(new ViewActions.ToggleWindow(ViewWindow.Whiteboard, false));
+    fixture.componentRef.setInput('lockMode', true);
+    fixture.componentRef.setInput('mode', ViewToolsMode.Empty);
+    await fixture.whenStable();
+    expect(names().at(-1)).toBe('Explore');
+  });
+
+  it('leads through the chapters, as far as they go', async () => {
+    await open({ selected: '3' });
+    const counter = 'Toggle Chapter List, Chapter 3 of 3';
+    expect(fixture.nativeElement.textContent).toContain(counter);
+    expect([find('Previous Chapter').disabled, find('Next Chapter').disabled]).toEqual([
+      false,
+      true,
+    ]);
+
+    TestBed.resetTestingModule();
+    await open({ size: BreakpointSize.Small });
+    expect(names()).toEqual(['Previous Chapter', 'Next Chapter', 'Explore']);
+  });
+
+  it('takes a tool away with the second click, and all of them on its way out', async () => {
+    await open({});
+    find('Explore').click();
+    await fixture.whenStable();
+    const used: (string | null)[] = [];
+    for (const tool of ['Hide', 'Hide', 'Fade', 'Close Explore Tools']) {
+      find(tool).click();
+      await fixture.whenStable();
+      used.push(store.selectSnapshot(getActiveTool));
+    }
+    expect(used).toEqual([EngineTool.Hide, EngineTool.Select, EngineTool.Fade, EngineTool.Select]);
+    expect(names().at(-1)).toBe('Explore');
+  });
+
+  it('gives the keyboard back when a key closes the tools', async () => {
+    await open({});
+    await show('tools');
+    const exit = find('Close Explore Tools');
+    exit.focus();
+    exit.dispatchEvent(new KeyboardEvent('keypress', { key: 'Enter', bubbles: true }));
+    exit.click();
+    await vi.waitFor(() => expect(document.activeElement).toBe(find('Explore')));
+  });
+});
