@@ -38,6 +38,8 @@ interface TabItem {
             role="tab"
             data-test="tabButton"
             [class]="getClasses(item)"
+            [attr.id]="item.tab.tabId()"
+            [attr.aria-controls]="item.tab.panelId()"
             [attr.aria-selected]="isTabActive(item)"
             [tabIndex]="isTabActive(item) ? 0 : -1"
             (click)="select(item.index)"

@@ -55,6 +55,9 @@ export class ViewService extends SceneCommands {
       maxHeight: '100vh',
       height: '100%',
       width: '100%',
+      panelClass: 'qv-dialog-panel',
+      ariaLabelledBy: 'helpTitle',
+      autoFocus: '[role=tab][aria-selected=true]',
       data: { tab },
     });
   }

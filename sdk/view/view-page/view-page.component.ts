@@ -45,6 +45,7 @@ import { EngineCameraBarComponent } from '../../tools/camera-bar/engine-camera-b
 import { ViewMenuComponent } from '../../tools/menu/view-menu.component';
 import { ViewToolbarComponent } from '../../tools/toolbar/view-toolbar.component';
 import { ViewWhiteboardComponent } from '../../tools/whiteboard/view-whiteboard.component';
+import { ViewIphone12WarningComponent } from '../../shell/warnings/view-iphone12-warning.component';
 import { ViewUndoComponent } from '../../tools/undo/view-undo.component';
 import { getSiteHeader } from '../../ui/layout/layout.selectors';
 import { viewportHeightUnit } from '../../ui/layout/viewport-height-unit';
@@ -89,6 +90,7 @@ const DRAWER_CLOSED = -64; // px
     ViewColumnToggleComponent,
     ViewContentWarningComponent,
     ViewDrawerComponent,
+    ViewIphone12WarningComponent,
     ViewLoaderComponent,
     ViewLogoComponent,
     ViewMenuComponent,
