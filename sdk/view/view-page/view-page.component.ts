@@ -46,6 +46,7 @@ import { ViewMenuComponent } from '../../tools/menu/view-menu.component';
 import { ViewToolbarComponent } from '../../tools/toolbar/view-toolbar.component';
 import { ViewWhiteboardComponent } from '../../tools/whiteboard/view-whiteboard.component';
 import { ViewIphone12WarningComponent } from '../../shell/warnings/view-iphone12-warning.component';
+import { ViewTourComponent } from '../../quiz/tour/view-tour.component';
 import { ViewUndoComponent } from '../../tools/undo/view-undo.component';
 import { getSiteHeader } from '../../ui/layout/layout.selectors';
 import { viewportHeightUnit } from '../../ui/layout/viewport-height-unit';
@@ -99,6 +100,7 @@ const DRAWER_CLOSED = -64; // px
     ViewPrintComponent,
     ViewProgressComponent,
     ViewToolbarComponent,
+    ViewTourComponent,
     ViewUndoComponent,
     ViewWhiteboardComponent,
   ],
