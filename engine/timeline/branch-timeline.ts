@@ -440,7 +440,8 @@ function readCamera(record: ChapterRecord): ChapterCamera {
 }
 
 function readTransparencyMode(record: ChapterRecord): string {
-  const { transparencyMode = 'alpha', fallbackTransparency = 'alpha' } = record;
+  const transparencyMode = record.transparencyMode || 'alpha';
+  const fallbackTransparency = record.fallbackTransparency || 'alpha';
   if (transparencyMode === 'alphaToCoverage') return 'alpha';
   const isSupported =
     transparencyMode !== 'weightedOIT' || Plexora.WEBGL_INFO.floatTexturesSupported;

@@ -27,6 +27,11 @@ export function hasShownDescendant(graph: TreeGraph, id: string, shown: Flags): 
   );
 }
 
+/** Whether a chapter with these lists shows the node, or something in it. */
+export function isShownAtStart(graph: TreeGraph, id: string, showObjects: Flags): boolean {
+  return inheritedValue(graph, id, showObjects) || hasShownDescendant(graph, id, showObjects);
+}
+
 export function readFlag(flags: Flags, id: string): boolean | undefined {
   return Object.hasOwn(flags, id) ? flags[id] : undefined;
 }

@@ -1,4 +1,4 @@
-import { findInherited, hasShownDescendant, inheritedValue } from '../graph/inherited-values';
+import { findInherited, inheritedValue, isShownAtStart } from '../graph/inherited-values';
 import { createTable, TreeGraph } from '../graph/tree-graph';
 import { EngineRecipe } from '../paint/engine-recipe';
 import { OriginalRecipe } from '../paint/paint-presets';
@@ -30,9 +30,7 @@ function buildChapter(graph: TreeGraph, chapter: ChapterObjects): NodeStates {
   for (const objectId of Object.keys(graph.nodes)) {
     nodes[objectId] = {
       objectId,
-      shown:
-        inheritedValue(graph, objectId, showObjects) ||
-        hasShownDescendant(graph, objectId, showObjects),
+      shown: isShownAtStart(graph, objectId, showObjects),
       shownSetByTween: false,
       checked: false,
       selected: false,

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { ExportType } from '../../shell/environment/enums';
+import { provideTestStore } from '../../shell/testing/test-store';
 import { EngineHotspot } from '../labels/engine-hotspot';
 import { LabelTheme } from '../labels/story-label';
 import { ChapterRecord } from '../load/module-record';
@@ -15,7 +16,10 @@ type StoredChapter = ChapterRecord & { [member: string]: any };
 describe('ChapterService', () => {
   let service: ChapterService;
 
-  beforeEach(() => (service = TestBed.inject(ChapterService)));
+  beforeEach(() => {
+    TestBed.configureTestingModule({ providers: [provideTestStore([])] });
+    service = TestBed.inject(ChapterService);
+  });
   afterEach(() => {
     timeline.activeRoot = null;
     vi.restoreAllMocks();

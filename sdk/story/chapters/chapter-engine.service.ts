@@ -113,7 +113,7 @@ export class ChapterService {
       viewModes: engineChapter.viewModes,
       transparencyMode: record.transparencyMode || engineChapter.transparencyMode,
       effects: engineChapter.effects,
-      environment: { ...record.environment },
+      environment: { ...(record.environment ?? readEnvironment(record)) },
       pickThroughObjects: { ...record.pickThroughObjects },
       showObjects: { ...record.showObjects },
       options: engineChapter.options,
@@ -182,6 +182,11 @@ export class ChapterService {
 
 function isEmpty(record: object): boolean {
   return !Object.keys(record).length;
+}
+
+/** Older stories name the files in the chapter itself. */
+function readEnvironment({ reflectionMap, lightMap }: StoredChapter): StoryChapter['environment'] {
+  return { ...(reflectionMap && { reflectionMap }), ...(lightMap && { lightMap }) };
 }
 
 /** The location never holds the centre itself. */

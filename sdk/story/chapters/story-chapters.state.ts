@@ -4,6 +4,7 @@ import { applyPatches, Draft, produce } from 'immer';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineNodesActions from '../../engine-bridge/nodes/engine-nodes.actions';
+import { particleSystemsForChapter } from '../../engine-bridge/particles/engine-particles.selectors';
 import { inOrder } from '../../shell/store/in-order';
 import { recordChange, storeUndoStep } from '../../shell/store/record-change';
 import { StatePatch } from '../../tools/undo/undo.model';
@@ -109,6 +110,8 @@ export class StoryChaptersState {
   duplicateChapter(ctx: Context, { chapter, chapterId }: ChaptersActions.DuplicateChapter) {
     const { chapters } = ctx.getState();
     const copy = this.chapterService.copyChapter(chapter, chapterId);
+    const particles = this.store.selectSnapshot(particleSystemsForChapter(chapter.id));
+    copy.customData['particleSystems'] = particles.map(({ id }) => id);
     const engineChapter = this.chapterService.addChapterToEngine(
       new StoryChapter(structuredClone({ ...copy })),
       chapters.length,

@@ -1,5 +1,5 @@
 import { GraphUtils } from '../../engine-bridge/graph/graph-utils';
-import { hasShownDescendant, inheritedValue } from '../../engine-bridge/graph/inherited-values';
+import { isShownAtStart } from '../../engine-bridge/graph/inherited-values';
 import { ChapterVisibilityLayers, StoryChapter, VisibilityLayer } from './story-chapter';
 
 type ShowObjects = StoryChapter['showObjects'];
@@ -28,9 +28,7 @@ export function buildVisibilityLayers(
 
 export function buildShownObjectsSet(showObjects: ShowObjects): Set<string> {
   const graph = GraphUtils.createGraphFromSrc(Orvex.scene.rootObjects);
-  const isShown = (id: string) =>
-    inheritedValue(graph, id, showObjects) || hasShownDescendant(graph, id, showObjects);
-  return new Set(Object.keys(graph.nodes).filter(isShown));
+  return new Set(Object.keys(graph.nodes).filter((id) => isShownAtStart(graph, id, showObjects)));
 }
 
 /** Names the leaves in place of their groups. Objects that the scene doesn't hold are left out. */

@@ -71,8 +71,15 @@ export class LabelService {
     });
   }
 
-  /** A label whose object has gone can't say where it is, and isn't written. */
-  serializeLabel(label: StoryLabel, firstIndex: number): SerializedLabel {
+  /**
+   * A label whose object has gone can't say where it is, and isn't written. `chapterCamera` names the member of the
+   * chapter's record that will hold its camera.
+   */
+  serializeLabel(
+    label: StoryLabel,
+    firstIndex: number,
+    chapterCamera = this.getChapterCamera(label),
+  ): SerializedLabel {
     let { pos } = label;
     if (hasTriangle(label)) {
       const { objectId, primitiveIndex, barycentric, renderableIndex } = label;
@@ -88,7 +95,7 @@ export class LabelService {
         return { data: {}, hotspots: [] };
       }
     }
-    return writeHotspots(label, pos, this.getChapterCamera(label), firstIndex);
+    return writeHotspots(label, pos, chapterCamera, firstIndex);
   }
 
   /** The layer that holds all labels on the model. */

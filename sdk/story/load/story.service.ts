@@ -25,6 +25,7 @@ import * as loadChunks from './load-chunks';
 import { ModuleRecord } from './module-record';
 import * as storyTranslation from './story-translation';
 import { StoryTranslation } from './story-translation';
+import { storyTypeOf } from './story-type-of';
 import { LoadChunk } from './story.model';
 import { exportQuizKey, exportWrittenContent } from './written-content';
 
@@ -74,7 +75,7 @@ export class StoryService {
   // Fetching
 
   getStoryType(id: string): ExportType {
-    return id.includes('/') ? ExportType.Module : ExportType.Bookmark;
+    return storyTypeOf(id);
   }
 
   /** A story that can't be translated comes as it is. */

@@ -3,6 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { firstValueFrom } from 'rxjs';
 import { viewerStates } from '../../shell/root/viewer-states';
 import { environment } from '../../shell/environment/environment';
 import { ExportType } from '../../shell/environment/enums';
@@ -12,7 +13,9 @@ import { getNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import {
   getAllChaptersModelsReady,
   getSelectedChapterId,
+  getStoryChapters,
 } from '../chapters/story-chapters.selectors';
+import { getRegisteredThumbnails } from '../pictures/story-thumbnails.selectors';
 import { ModuleRecord } from './module-record';
 import * as StoryActions from './story.actions';
 import * as StorySelectors from './story.selectors';
@@ -178,6 +181,29 @@ describe('StoryState', () => {
     await vi.waitFor(() => expect(chunks).toHaveLength(2));
     expect(steps).not.toContain('[Story] Load Story Chunk Success');
     expect(getOrder()).toEqual(CHAPTERS);
+  });
+
+  it('takes the chapters of another story in, and shows the last of them', async () => {
+    startApp(viewerStates);
+    await open('one');
+    const joining = store.dispatch(new StoryActions.Import('x/two', ExportType.Module));
+    request('x/two').flush(createStory('two'));
+    await firstValueFrom(joining);
+    const chapters = select(getStoryChapters);
+    expect(chapters).toHaveLength(8);
+    expect(select(getSelectedChapterId)).toBe(chapters[7].id);
+    expect(select(StorySelectors.getStoryInfo)).toEqual({ id: 'x/one', type: 'module' });
+    expect(select(getNodeIds)).toEqual(['root', 'left', 'one', 'two']);
+    const pictures = [...select(getRegisteredThumbnails).values()];
+    expect(pictures.map(({ snapshot }) => !!snapshot)).toEqual([
+      ...CHAPTERS.map(() => false),
+      ...CHAPTERS.map(() => true),
+    ]);
+
+    const failed = store.dispatch(new StoryActions.Import('x/three', ExportType.Module));
+    request('x/three').flush({ chapters: [] });
+    await expect(firstValueFrom(failed)).rejects.toThrow('There is no story');
+    expect(select(getStoryChapters)).toBe(chapters);
   });
 
   it.each([

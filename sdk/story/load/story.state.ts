@@ -4,6 +4,7 @@ import {
   catchError,
   concat,
   defer,
+  forkJoin,
   map,
   Observable,
   of,
@@ -23,13 +24,18 @@ import { ExportType } from '../../shell/environment/enums';
 import { StorageService } from '../../shell/storage/storage.service';
 import { DatabaseKey } from '../../shell/storage/storage-keys';
 import { inOrder } from '../../shell/store/in-order';
+import { makeChapterIdMap } from '../chapters/chapter-id-map';
 import * as StoryChaptersActions from '../chapters/story-chapters.actions';
 import { getSelectedChapterIndex, getStoryChapters } from '../chapters/story-chapters.selectors';
 import * as LabelsActions from '../labels/labels.actions';
+import { mergeStories } from '../merge/merge-stories';
 import * as ThumbnailsActions from '../pictures/story-thumbnails.actions';
+import { getRegisteredThumbnails } from '../pictures/story-thumbnails.selectors';
 import { ThumbnailUrls } from '../pictures/thumbnail-urls';
 import { flattenChapterQuestions } from '../quiz/flatten-chapter-questions';
 import * as QuizActions from '../quiz/quiz.actions';
+import { SerializeModuleService } from '../writer/serialize-module.service';
+import { StoryExportOptions } from '../writer/story-export-options';
 import { putChapterFirst } from './load-chunks';
 import { ChapterRecord, ModuleRecord, readModuleRecord } from './module-record';
 import * as StoryActions from './story.actions';
@@ -59,6 +65,7 @@ export class StoryState {
   private readonly errorHandler = inject(ErrorHandler);
   private readonly storyService = inject(StoryService);
   private readonly engineService = inject(EngineService);
+  private readonly serializeModuleService = inject(SerializeModuleService);
   private readonly storageService = inject(StorageService);
 
   /** The mobile host may still be connecting when the first story is fetched. */
@@ -117,6 +124,51 @@ export class StoryState {
     const thumbnails = ThumbnailUrls.getChapterThumbnails(id, chapters);
     return this.clearEngine(() =>
       this.buildStoryWorkflow(ctx, { id, story, type, start, thumbnails }),
+    );
+  }
+
+  /** The open story stays as it is when the other can't be had. */
+  @Action(StoryActions.Import)
+  importStory(ctx: Context, { id, type, lang }: StoryActions.Import) {
+    return this.storyService.getStory(id, type, lang).pipe(
+      map((answer) => new StoryActions.ImportSuccess(readModuleRecord(id, answer), id, type)),
+      takeUntil(this.nextFetch),
+      switchMap((result) => ctx.dispatch(result)),
+    );
+  }
+
+  /** Shows the last of the chapters that have come. */
+  @Action(StoryActions.ImportSuccess)
+  importStorySuccess(
+    ctx: Context,
+    { story: imported, id: importedId }: StoryActions.ImportSuccess,
+  ) {
+    const { storyId: id, storyType: type } = ctx.getState();
+    if (!id || !type) return;
+    const pictures = imported.chapters!.map((chapter) => {
+      const { urls } = ThumbnailUrls.getChapterThumbnail(chapter, importedId);
+      return ThumbnailUrls.makeFreshThumbnail(id, chapter.id!, urls!.large);
+    });
+    return forkJoin(pictures).pipe(
+      takeUntil(this.nextFetch),
+      switchMap((taken) => {
+        const story = mergeStories(
+          this.writeStory(ctx),
+          id,
+          imported,
+          importedId,
+          environment.exportType,
+        );
+        const chapters = story.chapters!;
+        const thumbnails = new Map(this.store.selectSnapshot(getRegisteredThumbnails));
+        chapters.slice(-taken.length).forEach(({ id: chapterId = '' }, index) => {
+          thumbnails.set(chapterId, { ...taken[index], chapterId });
+        });
+        const start = chapters.length - 1;
+        return this.clearEngine(() =>
+          this.buildStoryWorkflow(ctx, { id, story, type, start, thumbnails }),
+        );
+      }),
     );
   }
 
@@ -190,6 +242,16 @@ export class StoryState {
   synchronizeChapters(ctx: Context) {
     const chapters = [...this.store.selectSnapshot(getStoryChapters)] as unknown as ChapterRecord[];
     patchStory(ctx, () => ({ chapters }));
+  }
+
+  /** With all that has been done to it. */
+  private writeStory(ctx: Context): ModuleRecord {
+    const chapters = this.store.selectSnapshot(getStoryChapters);
+    const chapterIds = makeChapterIdMap(chapters, false);
+    const options = new StoryExportOptions();
+    const { story } = ctx.getState();
+    return this.serializeModuleService.serialize({}, options, false, story!, chapters, chapterIds)
+      .story;
   }
 
   /** Grants one repetition in the life of the page. */

@@ -1,4 +1,6 @@
 import { map, Observable } from 'rxjs';
+import { ExportType } from '../../shell/environment/enums';
+import { storyTypeOf } from '../load/story-type-of';
 import { reencodeAsJpeg } from './reencode-as-jpeg';
 import { ChapterThumbnail } from './story-thumbnails.model';
 
@@ -14,7 +16,7 @@ type Urls = NonNullable<ChapterThumbnail['urls']>;
 export const ThumbnailUrls = {
   /** Where the back end keeps the pictures of chapters that don't name them. */
   generateLegacyThumbnail(storyId: string, chapterId: string): Urls {
-    const kind = storyId.includes('/') ? 'modules' : 'bookmarks';
+    const kind = storyTypeOf(storyId) === ExportType.Module ? 'modules' : 'bookmarks';
     const story = escape(storyId.replace('.json', ''));
     const getUrl = (size: string) =>
       `/thumbs/${kind}/${story}/${size}/chapters/${escape(chapterId)}.jpg`;

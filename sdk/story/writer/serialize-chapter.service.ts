@@ -1,19 +1,232 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { isShownAtStart } from '../../engine-bridge/graph/inherited-values';
 import { TreeGraph } from '../../engine-bridge/graph/tree-graph';
-import { StoryChapter } from '../chapters/story-chapter';
+import { getAllNodeState } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { NodeState } from '../../engine-bridge/nodes/node-state';
+import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
+import {
+  getAssignedParticleSystems,
+  getParticleSystems,
+} from '../../engine-bridge/particles/engine-particles.selectors';
+import { GradientBackground } from '../chapters/gradient-background';
+import { ChapterCamera, StoryChapter } from '../chapters/story-chapter';
+import { EngineHotspot } from '../labels/engine-hotspot';
+import { ErrandData } from '../labels/errand-actions';
+import { LabelService } from '../labels/label.service';
 import { StoryLabel } from '../labels/story-label';
 import { ChapterRecord } from '../load/module-record';
+import { getRegisteredThumbnails } from '../pictures/story-thumbnails.selectors';
+import { getQuizQuestionsByChapter } from '../quiz/quiz.selectors';
+import { calcMinimumGraphSync, GraphSync } from './minimum-graph-sync';
+import { calcMinimumPaintState } from './minimum-paint';
+
+type Flags = Record<string, boolean>;
+type IdMap = Record<string, string>;
+
+const LABEL_LAYOUT = 'annotations.layout.type';
+const OWN_LABEL_LAYOUT = 'draggable';
 
 /** Writes chapters as stories store them. */
 @Injectable({ providedIn: 'root' })
 export class SerializeChapterService {
-  serializeChapter(
-    _graph: TreeGraph,
-    chapter: StoryChapter,
-    _idMap: Record<string, string>,
-    _labels: StoryLabel[],
-    chapterIdMap: Record<string, string>,
-  ): ChapterRecord {
-    return { id: chapterIdMap[chapter.id] };
+  private readonly labelService = inject(LabelService);
+  private readonly store = inject(Store);
+
+  readonly calcMinimumPaintState = calcMinimumPaintState;
+
+  /** The ids are those of the written story. */
+  getMinimumGraphSync(graph: TreeGraph, objectStates: GraphSync, idMap: IdMap): GraphSync {
+    const recipes = Orvex.scene.colorRecipes.getRecipes();
+    const entries = Object.entries(calcMinimumGraphSync(graph, objectStates, recipes));
+    return Object.fromEntries(
+      entries.map(([id, entry]) => [this.switchNamespace(id, idMap), entry]),
+    );
   }
+
+  /** Parts the entries into the lists that a chapter has for them. */
+  convertGraphSync(entries: GraphSync) {
+    const showObjects: Flags = {};
+    const selectObjects: Flags = {};
+    const pickThroughObjects: Flags = {};
+    const synchronization: GraphSync = {};
+    for (const [id, { shown, selected, pickable, ...others }] of Object.entries(entries)) {
+      if (shown !== undefined) showObjects[id] = !!shown;
+      if (selected !== undefined) selectObjects[id] = !!selected;
+      if (pickable !== undefined) pickThroughObjects[id] = !pickable;
+      if (Object.keys(others).length) synchronization[id] = others;
+    }
+    return { showObjects, selectObjects, pickThroughObjects, synchronization };
+  }
+
+  switchNamespace(id: string, idMap: IdMap): string {
+    return Object.hasOwn(idMap, id) ? idMap[id] : id;
+  }
+
+  serializeProperties({ properties }: StoryChapter): Record<string, unknown> {
+    const layout = Orvex.properties.properties[LABEL_LAYOUT] ?? OWN_LABEL_LAYOUT;
+    return { ...properties, ...(layout !== OWN_LABEL_LAYOUT && { [LABEL_LAYOUT]: layout }) };
+  }
+
+  /** Those that are no labels come first. With them comes what the flights of the labels need. */
+  serializeHotspots(
+    { id, camera, hotspots: others }: StoryChapter,
+    labels: readonly StoryLabel[],
+  ): { hotspots: EngineHotspot[]; data: ErrandData } {
+    const hotspots = structuredClone(others);
+    const data: ErrandData = {};
+    for (const label of labels.filter(({ chapterId }) => chapterId === id)) {
+      const written = this.labelService.serializeLabel(label, hotspots.length, camera.action);
+      hotspots.push(...written.hotspots);
+      Object.assign(data, written.data);
+    }
+    return { hotspots, data };
+  }
+
+  serializeMedia({ media }: StoryChapter): Record<string, object> | null {
+    const clips = Object.entries(media);
+    return clips.length
+      ? Object.fromEntries(clips.map(([key, { data }]) => [key, structuredClone(data)]))
+      : null;
+  }
+
+  serializeBackground({ background }: StoryChapter): GradientBackground | object {
+    if (!background) return {};
+    const { colors, gradientType, colorStops } = background;
+    return new GradientBackground([...colors], gradientType, [...colorStops]);
+  }
+
+  serializeUI({ ui }: StoryChapter): StoryChapter['ui'] {
+    return Object.keys(ui).length ? ui : { play: { count: 1 } };
+  }
+
+  /** Keeps what the written scene holds. */
+  serializeVisibilityLayers(
+    { visibilityLayers: { src } }: StoryChapter,
+    graph: TreeGraph,
+  ): StoryChapter['visibilityLayers']['src'] {
+    if (!src.layers) return { ...src };
+    const layers = src.layers.map(({ name, objectIds }) => ({
+      name,
+      objectIds: objectIds.filter((id) => id in graph.nodes),
+    }));
+    return { ...src, layers: layers.filter(({ objectIds }) => objectIds.length) };
+  }
+
+  /** The engine gives the ids anew. */
+  serializeTimelineMap({ timelineMap }: StoryChapter) {
+    return timelineMap.map((entry) => copyWithout(entry, 'id'));
+  }
+
+  /** The chapter must have records of its objects in the store. */
+  serializeChapter(
+    graph: TreeGraph,
+    chapter: StoryChapter,
+    idMap: IdMap,
+    labels: readonly StoryLabel[],
+    chapterIdMap: IdMap,
+  ): ChapterRecord {
+    const id = chapterIdMap[chapter.id];
+    const { hotspots, data } = this.serializeHotspots(chapter, labels);
+    const thumbnails = this.store.selectSnapshot(getRegisteredThumbnails);
+    const picture = thumbnails.get(id) ?? thumbnails.get(chapter.id);
+    const questions = this.store.selectSnapshot(getQuizQuestionsByChapter(chapter.id));
+    const { visible, paints } = this.readObjects(graph, chapter);
+    const flags = this.convertGraphSync(this.getMinimumGraphSync(graph, visible, idMap));
+    return {
+      id,
+      displayName: chapter.info.displayName,
+      description: chapter.info.description,
+      ...writeCamera(chapter.camera),
+      background: this.serializeBackground(chapter),
+      hotspots,
+      clippingPlanes: {
+        clips: chapter.clippingPlanes.clips,
+        boundary: chapter.clippingPlanes.boundary,
+      },
+      ui: this.serializeUI(chapter),
+      media: this.serializeMedia(chapter) as ChapterRecord['media'],
+      graph: chapter.graph,
+      timelineMap: this.serializeTimelineMap(chapter),
+      customData: {
+        ...removeErrands(chapter),
+        ...data,
+        particleSystems: this.readParticleSystems(chapter),
+      },
+      viewModes: chapter.viewModes,
+      lights: chapter.lights,
+      recipes: chapter.recipes ?? {},
+      transparencyMode: chapter.transparencyMode ?? '',
+      fallbackTransparency: chapter.fallbackTransparency ?? '',
+      properties: this.serializeProperties(chapter),
+      effects: chapter.effects ?? {},
+      options: chapter.options,
+      transitions: chapter.transitions,
+      environment: chapter.environment,
+      legend: chapter.legend,
+      visibilityLayers: this.serializeVisibilityLayers(chapter, graph),
+      colorRecipeObjects: chapter.colorRecipeObjects,
+      contentBlocks: chapter.contentBlocks,
+      thumbnails: picture?.urls ?? null,
+      quizQuestions: questions.map((question) => copyWithout(question, 'chapterId')),
+      ...flags,
+      synchronization: this.calcMinimumPaintState(graph, paints),
+    } as ChapterRecord;
+  }
+
+  /** Of copies of chapters the store doesn't know. They keep their own list. */
+  private readParticleSystems({ id, customData }: StoryChapter): string[] {
+    const assigned = this.store.selectSnapshot(getAssignedParticleSystems)[id];
+    const systems = this.store.selectSnapshot(getParticleSystems);
+    const ids = assigned ?? (customData['particleSystems'] as string[] | undefined) ?? [];
+    return ids.filter((systemId) => Object.hasOwn(systems, systemId));
+  }
+
+  /** The objects as the chapter is to begin with them. */
+  private readObjects(graph: TreeGraph, { id, showObjects, visibilityLayers }: StoryChapter) {
+    const nodes = this.store.selectSnapshot(getAllNodeState)?.[id] ?? {};
+    const { layers = [], index = 0 } = visibilityLayers.current;
+    // The slider has only put them aside. Hidden, they would never come back to it.
+    const peeled = new Set(layers.slice(0, index).flatMap(({ objectIds }) => objectIds));
+    const isShown = ({ objectId, shown, shownSetByTween }: NodeState) =>
+      shownSetByTween
+        ? isShownAtStart(graph, objectId, showObjects)
+        : shown || peeled.has(objectId);
+    const states = Object.values(nodes).filter(({ objectId }) => objectId in graph.nodes);
+    return {
+      visible: Object.fromEntries(
+        states.map((node) => [node.objectId, { shown: isShown(node), pickable: node.pickable }]),
+      ),
+      paints: Object.fromEntries(
+        states.map(({ objectId, paint }) => [objectId, PaintRecipe.toEngine(paint)]),
+      ),
+    };
+  }
+}
+
+/** The engine looks for the centre in the camera itself. */
+function writeCamera({ action, location, rotationCenter }: ChapterCamera): Partial<ChapterRecord> {
+  if (!action || !location) return {};
+  const { x, y, z } = rotationCenter ?? {};
+  return {
+    [action]: { ...location, ...(rotationCenter && { rotationCenter: [x, y, z] }) },
+    ...(rotationCenter && { cameraRotationCenter: rotationCenter }),
+  };
+}
+
+/** The labels bring theirs anew. Those of other hotspots stay. */
+function removeErrands({ customData, hotspots }: StoryChapter): Record<string, unknown> {
+  const actions = hotspots.flatMap((hotspot) => hotspot.actions ?? []);
+  const isKept = (key: string) =>
+    !key.startsWith('errand') || actions.some((action) => action.endsWith(`.${key}`));
+  return Object.fromEntries(Object.entries(customData).filter(([key]) => isKept(key)));
+}
+
+function copyWithout<T extends object, Member extends keyof T>(
+  record: T,
+  member: Member,
+): Omit<T, Member> {
+  const copy: Partial<T> = structuredClone(record);
+  delete copy[member];
+  return copy as Omit<T, Member>;
 }
