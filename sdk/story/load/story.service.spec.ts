@@ -3,6 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { ExportType } from '../../shell/environment/enums';
 import { startEngine } from '../../shell/testing/start-engine';
+import { provideTestStore } from '../../shell/testing/test-store';
 import { ModuleRecord } from './module-record';
 import { StoryService } from './story.service';
 
@@ -53,7 +54,7 @@ describe('StoryService', () => {
 
   beforeEach(() => {
     TestBed.configureTestingModule({
-      providers: [provideHttpClient(), provideHttpClientTesting()],
+      providers: [provideTestStore([]), provideHttpClient(), provideHttpClientTesting()],
     });
     service = TestBed.inject(StoryService);
     http = TestBed.inject(HttpTestingController);
