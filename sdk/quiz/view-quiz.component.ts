@@ -100,12 +100,10 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
 
   constructor() {
-    // The button that was pressed has gone. Whoever uses the keyboard goes on from here.
     afterRenderEffect(() => {
       this.stage();
       this.question();
-      const isLost = document.hasFocus() && document.activeElement === document.body;
-      if (isLost) this.content().nativeElement.focus({ preventScroll: true });
+      this.beginAtTop(this.content().nativeElement);
     });
   }
 
@@ -148,6 +146,13 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
 
   protected handleViewSummaryClick(): void {
     this.quizService.viewSummary();
+  }
+
+  private beginAtTop(content: HTMLElement): void {
+    for (let box = content.parentElement; box; box = box.parentElement) box.scrollTop = 0;
+    // The button that was pressed has gone, or can't be pressed. Whoever uses the keyboard goes on from here.
+    const isLost = document.hasFocus() && document.activeElement?.matches('body, :disabled');
+    if (isLost) content.focus({ preventScroll: true });
   }
 
   private loadQuestion(question: QuizQuestion): void {

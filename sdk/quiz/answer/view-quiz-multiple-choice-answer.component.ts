@@ -16,7 +16,7 @@ import { ViewQuizAnswerOptionComponent } from './view-quiz-answer-option.compone
   styles: `
     :host {
       display: grid;
-      gap: var(--space-s);
+      gap: var(--answer-gap, var(--space-s));
     }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -55,6 +55,14 @@ describe('bindKeys', () => {
     expect(run).not.toHaveBeenCalled();
   });
 
+  it('lets the space bar press a button', () => {
+    const button = document.body.appendChild(document.createElement('button'));
+    press(' ', {}, button);
+    press('.', {}, button);
+    button.remove();
+    expect(run.mock.calls).toEqual([['.']]);
+  });
+
   it('keeps the browser from acting only where it is told to, and ends', () => {
     const end = bindKeys([{ keys: ['backspace', 'a'], run, preventDefault: true }]);
     expect(press('Backspace').defaultPrevented).toBe(true);

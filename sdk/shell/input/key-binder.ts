@@ -13,11 +13,16 @@ const MODIFIERS = ['ctrl', 'alt', 'shift', 'meta'] as const;
 const NAMES: Record<string, string> = { del: 'delete', space: ' ', command: 'meta' };
 const TEXT_FIELDS = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
 
-/** Binds keys for the whole page, and returns the function that unbinds them all. Text fields keep theirs. */
+const BUTTONS = 'button, summary, [role="button"], [role="tab"], [role^="menuitem"]';
+
+/**
+ * Binds keys for the whole page, and returns the function that unbinds them all. Text fields keep theirs, and buttons
+ * the space bar.
+ */
 export function bindKeys(bindings: KeyBinding[]): () => void {
   const entries = bindings.flatMap((binding) => binding.keys.map((keys) => ({ binding, keys })));
   const onKeyDown = (event: KeyboardEvent) => {
-    if (isTyping(event)) return;
+    if (isTyping(event) || (event.key === ' ' && isWithin(event, BUTTONS))) return;
     const binding = entries.find(({ keys }) => matches(event, keys))?.binding;
     if (binding?.preventDefault) event.preventDefault();
     binding?.run(event);
@@ -28,8 +33,12 @@ export function bindKeys(bindings: KeyBinding[]): () => void {
 
 /** Whether the key goes into a text. */
 export function isTyping(event: KeyboardEvent): boolean {
+  return isWithin(event, TEXT_FIELDS);
+}
+
+function isWithin(event: KeyboardEvent, selector: string): boolean {
   const [target] = event.composedPath();
-  return target instanceof Element && !!target.closest(TEXT_FIELDS);
+  return target instanceof Element && !!target.closest(selector);
 }
 
 function matches(event: KeyboardEvent, keys: string): boolean {

@@ -20,13 +20,14 @@ import * as QuizSelectors from '../../story/quiz/quiz.selectors';
 import { ContextLabelComponent } from './context-label.component';
 import { LabelEventsService } from './label-events.service';
 import { LabelTapsService } from './label-taps.service';
+import { QuizAimComponent } from './quiz/quiz-aim.component';
 import { QuizLabelsComponent } from './quiz/quiz-labels.component';
 import { StoryLabelComponent } from './story-label.component';
 
 /** Lies over the canvas, and holds every label that is fixed to the model. */
 @Component({
   selector: 'app-labels',
-  imports: [ContextLabelComponent, QuizLabelsComponent, StoryLabelComponent],
+  imports: [ContextLabelComponent, QuizAimComponent, QuizLabelsComponent, StoryLabelComponent],
   providers: [LabelEventsService, LabelTapsService],
   template: `
     @if (interactive()) {
@@ -54,6 +55,9 @@ import { StoryLabelComponent } from './story-label.component';
       </div>
       @if (showQuizLabels()) {
         <app-quiz-labels />
+      }
+      @if (question()?.type === 'select-anatomy') {
+        <app-quiz-aim />
       }
     }
   `,
@@ -84,7 +88,7 @@ export class LabelsComponent implements OnInit {
   private readonly readyState = this.store.selectSignal(
     ChapterSelectors.getSelectedChapterReadyState,
   );
-  private readonly question = this.store.selectSignal(QuizSelectors.getActiveQuestion);
+  protected readonly question = this.store.selectSignal(QuizSelectors.getActiveQuestion);
   private readonly tool = this.store.selectSignal(EngineSelectors.getActiveTool);
   private readonly labelsShown = this.store.selectSignal(EngineSelectors.getShowLabels);
   private readonly record = this.store.selectSignal(LabelSelectors.getContextLabel);

@@ -1,0 +1,232 @@
+import { provideHttpClient } from '@angular/common/http';
+import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
+import * as EngineActions from '../engine-bridge/engine/engine.actions';
+import { getActiveTool } from '../engine-bridge/engine/engine.selectors';
+import { GraphUtils } from '../engine-bridge/graph/graph-utils';
+import * as NodeActions from '../engine-bridge/nodes/engine-nodes.actions';
+import { getCheckedNodeIds } from '../engine-bridge/nodes/engine-nodes.selectors';
+import { buildInitialNodeState } from '../engine-bridge/nodes/initial-node-state';
+import { PendoService } from '../shell/analytics/pendo.service';
+import { viewerStates } from '../shell/root/viewer-states';
+import { provideTestStore } from '../shell/testing/test-store';
+import { getScrim } from '../shell/view/view.selectors';
+import * as ChapterActions from '../story/chapters/story-chapters.actions';
+import { getChapter, getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
+import { StoryLabel } from '../story/labels/story-label';
+import { QuestionType, QuizQuestion, QuizSettings } from '../story/quiz/quiz-question';
+import * as QuizActions from '../story/quiz/quiz.actions';
+import { getActiveSubmission } from '../story/quiz/quiz.selectors';
+import { ClipboardService } from '../ui/clipboard/clipboard.service';
+import { QuizService } from './quiz.service';
+import { ViewQuizComponent } from './view-quiz.component';
+
+const EVENTS = 'entered questionLoaded answerSelected answerSubmitted completed exited'.split(' ');
+const background = (red: number) => ({
+  colors: [red, 0, 0, 1, red, 0, 0, 1],
+  gradientType: 'radial' as const,
+  colorStops: [0, 100],
+});
+
+const ask = (type: QuestionType, data?: QuizQuestion['data'], chapterId = 'c1'): QuizQuestion => ({
+  id: type,
+  chapterId,
+  type,
+  questionPrompt: [],
+  data,
+});
+const read = ask(QuestionType.Instructions);
+const choose = ask(QuestionType.MultipleChoice, {
+  options: ['Two', 'Four'].map((label) => ({ value: label, label })),
+  correctAnswer: 'Four',
+});
+const pick = ask(QuestionType.SelectAnatomy, { correctAnswer: ['aorta', 'vein'] }, 'c2');
+const name = ask(QuestionType.LabelAnatomy, {
+  options: ['a', 'b'].map((value) => ({ value, label: { title: `The ${value}` } as StoryLabel })),
+  correctAnswer: ['a', 'b'],
+});
+
+describe('the quiz', () => {
+  let fixture: ComponentFixture<ViewQuizComponent>;
+  let store: Store;
+  let service: QuizService;
+  let events: string[];
+  const page = () => fixture.nativeElement as HTMLElement;
+  const text = () => page().innerText.split(/\s+/).join(' ').trim();
+  const listeners = EVENTS.map((event) => (payload: any) => {
+    const { id, answerId, answer } = payload;
+    events.push([event, answerId ?? answer ?? id].filter(Boolean).join(' '));
+  });
+
+  async function begin(questions: QuizQuestion[], settings: QuizSettings = {}, locked = false) {
+    store.dispatch([
+      new QuizActions.SetQuestions(questions),
+      new QuizActions.SetQuizSettings({ showSubmit: true, showSummary: true, ...settings }),
+      new QuizActions.SetQuizLocked(locked),
+    ]);
+    service.startQuiz();
+    fixture = TestBed.createComponent(ViewQuizComponent);
+    await fixture.whenStable();
+  }
+  async function press(label: string): Promise<void> {
+    const buttons = [...page().querySelectorAll<HTMLElement>('button, label')];
+    buttons.find(({ innerText }) => innerText.trim() === label)!.click();
+    await fixture.whenStable();
+  }
+  async function click(objectId: string | null, shiftKey = false): Promise<void> {
+    const node = objectId ? { id: objectId, depth: 0, boolState: {}, numState: {} } : null;
+    const hit = { objectId } as never;
+    store.dispatch(new EngineActions.ClickNode(node, { srcEvent: { shiftKey } }, hit));
+    await fixture.whenStable();
+  }
+  async function chooseName(slot: number, value: string): Promise<void> {
+    const select = page().querySelectorAll('select')[slot];
+    select.value = value;
+    select.dispatchEvent(new Event('change'));
+    await fixture.whenStable();
+  }
+
+  beforeEach(() => {
+    for (const objectId of ['aorta', 'vein', 'heart']) Orvex.scene.createObject({ objectId });
+    TestBed.configureTestingModule({
+      providers: [provideHttpClient(), provideTestStore(viewerStates)],
+    });
+    TestBed.overrideProvider(PendoService, { useValue: {} });
+    store = TestBed.inject(Store);
+    service = TestBed.inject(QuizService);
+    const chapters = [{ id: 'c1', background: background(1) }, { id: 'c2' }];
+    const graph = GraphUtils.createGraphFromSrc(Orvex.scene.rootObjects);
+    store.dispatch([
+      new ChapterActions.SetChapters(chapters as never),
+      new ChapterActions.SelectChapterById('c1'),
+      new EngineActions.SetGraph(graph),
+      new NodeActions.InitNodeState(buildInitialNodeState(graph, chapters)),
+      new NodeActions.SetActiveChapter('c1'),
+    ]);
+    events = [];
+    EVENTS.forEach((event, index) => Orvex.events.on(`quiz.${event}`, listeners[index]));
+  });
+  afterEach(() => {
+    fixture.destroy();
+    EVENTS.forEach((event, index) => Orvex.events.off(`quiz.${event}`, listeners[index]));
+    for (const objectId of ['aorta', 'vein', 'heart']) Orvex.scene.destroyObject(objectId);
+    vi.restoreAllMocks();
+  });
+
+  it('tells each step of a run, and begins anew on the same screen', async () => {
+    await begin([choose]);
+    await press('Four');
+    await press('Submit');
+    await press('See Results');
+    expect(text()).toContain('You answered 1 of 1 questions correctly.');
+    await press('Take Again');
+    expect(page().querySelector(':checked')).toBeNull();
+    fixture.destroy();
+    expect(events).toEqual([
+      'questionLoaded multiple-choice',
+      'entered',
+      'answerSelected Four',
+      'answerSubmitted Four',
+      'completed',
+      'questionLoaded multiple-choice',
+      'exited',
+    ]);
+  });
+
+  it.each<[QuizSettings, boolean, string]>([
+    [{ showExplanation: false }, true, ''],
+    [{ showExplanation: false, showSummary: false }, true, 'Answers submitted'],
+    [{ showExplanation: true, showSummary: false }, true, 'Two Correct: Four'],
+    [{ showExplanation: false, showSummary: false }, false, 'Take Again Back to View'],
+  ])('with %j, locked: %s, ends with “%s”', async (settings, locked, end) => {
+    await begin([read, choose], settings, locked);
+    await press('Next Question');
+    await press('Four');
+    await press('Submit');
+    expect(text().endsWith(end || 'Take Again')).toBe(true);
+    expect(events.includes('completed')).toBe(settings.showExplanation === false);
+    expect(!!page().querySelector('[aria-label="Exit Quiz"]')).toBe(!locked);
+  });
+
+  it('takes what is checked on the model for the answer, in the chapter of the question', async () => {
+    store.dispatch(new NodeActions.UpdateNodesChecked(true, ['heart']));
+    await begin([pick]);
+    expect(store.selectSnapshot(getSelectedChapterId)).toBe('c2');
+    expect(page().querySelector('[type=submit][disabled]')).not.toBeNull();
+    for (const objectId of ['heart', 'aorta', 'vein']) await click(objectId);
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['aorta', 'vein']);
+    await click('aorta', true); // is the page's
+    await click(null);
+    await press('Submit');
+    expect(text()).toContain('Correct! You selected:');
+    await click('heart');
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['aorta', 'vein']);
+  });
+
+  it('checks one object after the other where one is asked for', async () => {
+    await begin([{ ...pick, data: { ...pick.data, selectType: 'any' } }]);
+    for (const objectId of ['heart', 'aorta', 'aorta']) await click(objectId);
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['aorta']);
+  });
+
+  it('gives each name to one spot, whether it was chosen here or on the model', async () => {
+    await begin([name]);
+    const answer = () => store.selectSnapshot(getActiveSubmission)?.answer;
+    const pins = { questionId: name.id, answer: ['b', ''] };
+    store.dispatch(new QuizActions.SetActiveSubmission(pins));
+    await chooseName(1, 'b');
+    expect(answer()).toEqual(['', 'b']);
+    expect(page().querySelector('[type=submit][disabled]')).not.toBeNull();
+    store.dispatch(new QuizActions.SetActiveSubmission({ ...pins, answer: ['a', 'b'] }));
+    await fixture.whenStable();
+    await press('Submit');
+    expect(events.at(-1)).toBe('answerSubmitted a,b');
+  });
+
+  it('gives chapters their backgrounds back, and the model its tool', async () => {
+    const colored = (id: string, red: number, chapterId = 'c1') => ({
+      ...read,
+      id,
+      chapterId,
+      sceneConfig: { background: background(red) },
+    });
+    await begin([colored('1', 2), colored('2', 3), colored('3', 4, 'c2')]);
+    await press('Next Question');
+    const red = (id: string) => store.selectSnapshot(getChapter(id))?.background?.colors[0];
+    await press('Next Question');
+    expect([red('c1'), red('c2'), store.selectSnapshot(getActiveTool)]).toEqual([3, 4, 'Quiz']);
+    service.exitQuiz();
+    fixture.destroy();
+    expect([red('c1'), red('c2'), store.selectSnapshot(getActiveTool)]).toEqual([
+      1,
+      undefined,
+      'Select',
+    ]);
+  });
+
+  it('hands the results over as a picture, and goes on when that fails', async () => {
+    await begin([choose], { showExplanation: false });
+    await press('Four');
+    await press('Submit');
+    store.dispatch(new QuizActions.SetQuizSettings({ showSummary: true }));
+    await fixture.whenStable();
+    const copy = vi.spyOn(TestBed.inject(ClipboardService), 'copyToClipboard');
+    await press('Download Results');
+    expect(store.selectSnapshot(getScrim).show).toBe(true);
+    await vi.waitFor(() => expect(store.selectSnapshot(getScrim).show).toBe(false));
+    const picture = new Image();
+    picture.src = copy.mock.calls[0][0];
+    await picture.decode();
+    expect(picture.width).toBe(595);
+
+    vi.spyOn(console, 'error').mockReturnValue();
+    copy.mockImplementation(() => {
+      throw new Error('Too large');
+    });
+    await press('Download Results');
+    await vi.waitFor(() => expect(store.selectSnapshot(getScrim).show).toBe(false));
+    await fixture.whenStable();
+    expect(text()).toContain('Show Summary');
+    expect(page().querySelector('app-view-quiz-answer')).toBeNull();
+  });
+});

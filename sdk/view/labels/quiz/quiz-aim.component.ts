@@ -1,0 +1,53 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { EngineService } from '../../../engine-bridge/engine.service';
+import * as EngineActions from '../../../engine-bridge/engine/engine.actions';
+import { getViewGraph } from '../../../engine-bridge/engine/engine.selectors';
+import { IconComponent } from '../../../ui/kit/icon.component';
+
+/** Clicks on the middle of the view, for those who answer with the keyboard: its keys bring the structure there. */
+@Component({
+  selector: 'app-quiz-aim',
+  imports: [IconComponent],
+  template: `
+    <button aria-label="Select the structure in the middle" (click)="clickMiddle($event)">
+      <app-icon icon="crosshairs" />
+    </button>
+  `,
+  styles: `
+    :host {
+      position: absolute;
+      inset: 0;
+      display: grid;
+      place-items: center;
+    }
+    button {
+      display: grid;
+      place-items: center;
+      width: 40px;
+      height: 40px;
+      border-radius: 50%;
+      color: var(--surface);
+      font-size: 24px;
+      text-shadow: 0 0 4px var(--text);
+      opacity: 0;
+    }
+    button:focus-visible {
+      opacity: 1;
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class QuizAimComponent {
+  private readonly engineService = inject(EngineService);
+  private readonly store = inject(Store);
+
+  protected clickMiddle({ shiftKey }: MouseEvent): void {
+    const { clientWidth, clientHeight } = this.engineService.getCanvas();
+    const place = { x: clientWidth / 2, y: clientHeight / 2, rayPick: true };
+    const hit = this.engineService.pickScene(place);
+    const graph = this.store.selectSnapshot(getViewGraph);
+    const node = hit?.objectId ? this.engineService.getNode(graph, hit.objectId) : null;
+    this.store.dispatch(new EngineActions.ClickNode(node, { srcEvent: { shiftKey } }, hit));
+  }
+}
