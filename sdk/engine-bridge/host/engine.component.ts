@@ -26,6 +26,7 @@ import { bindChapterChangeEvents } from './chapter-change';
 import { installDeflater } from './deflater';
 import { bindEngineEvents } from './engine-events';
 import { bindEnginePosition } from './engine-position';
+import { bindFieldOfView } from './field-of-view';
 import { CameraMotor } from './input/camera-motor';
 import { bindOrvexInteractions } from './input/gestures';
 import { bindKeyEvents } from './input/keyboard';
@@ -101,6 +102,7 @@ export class EngineComponent implements OnInit, OnDestroy {
     this.particleStateListener = new ParticleStateListener(this.store);
     bindEngineEvents(this);
     bindLoadProgress(this);
+    bindFieldOfView();
     bindEnginePosition(this);
     bindXrayMode();
     bindChapterChangeEvents();
