@@ -124,20 +124,16 @@ export abstract class ObjectAppearance extends PlacedObject {
   setVisiblyClipped(clipped: boolean): void {
     if (clipped === this.visiblyClipped || !this.hasRenderObjects()) return;
     this.visiblyClipped = clipped;
-    // Where a solid is cut open, its back faces fill the cut.
-    const isOpen = clipped && scene.enableSolidObjects === true;
-    for (const renderable of this.renderables) renderable.setBackfaces(isOpen);
+    for (const renderable of this.renderables) renderable.updateBackfaces();
   }
 
-  /** Back faces are drawn only where a material asks for them. */
+  isCutOpen(): boolean {
+    return this.visiblyClipped && scene.enableSolidObjects === true;
+  }
+
+  /** Only kept: the meshes know themselves when their inside is to be seen. */
   setBackfaces(backfaces: boolean): void {
-    if (backfaces === this.backfaces) return;
     this.backfaces = backfaces;
-    this.hideBackfaces();
-  }
-
-  private hideBackfaces(): void {
-    for (const renderable of this.renderables) renderable.setBackfaces(false);
   }
 
   // Flags
@@ -148,9 +144,7 @@ export abstract class ObjectAppearance extends PlacedObject {
   }
 
   setXRayColors(xray: boolean): void {
-    if (!this.propertiesNode) return;
-    this.propertiesNode.setProperties({ xray });
-    this.hideBackfaces();
+    this.propertiesNode?.setProperties({ xray });
   }
 
   setGlassFactor(glassFactor: number): void {

@@ -43,6 +43,33 @@ describe('a mesh', () => {
     expect(readPixel()).toEqual([255, 255]);
   });
 
+  it('shows its inside where it is cut open, whatever it went through before', () => {
+    scene.enableSolidObjects = true;
+    const cube = createCube('cube', { scale: { x: 10, y: 10, z: 10 }, capColor: RED });
+    const boundary = { xmin: -10, ymin: -10, zmin: -10, xmax: 10, ymax: 10, zmax: 10 };
+    const cut = { clipId: renderer.clip.FRONT, enabled: true, progress: 0.5, boundary };
+    const expectFilled = () => expect([readPixel(), readPixel()][1]).toEqual([255, 255]);
+    renderer.clip.setClip({ ...cut, fade: false });
+    expectFilled();
+    cube.setXRay(true);
+    readPixel();
+    cube.setXRay(false);
+    expectFilled();
+    cube.setOpacity(0.5);
+    readPixel();
+    cube.setOpacity(false);
+    expectFilled();
+    renderer.clip.setClip({ ...cut, fade: true, fadeDistance: 1 });
+    readPixel();
+    renderer.clip.setClip({ ...cut, fade: false });
+    expectFilled();
+    cube.setBackfaces(true);
+    cube.setBackfaces(false);
+    expectFilled();
+    renderer.clip.reset();
+    scene.enableSolidObjects = undefined;
+  });
+
   it('takes flags without any other change to its object', () => {
     const cube = createCube('cube', { capColor: RED });
     const range = { center: [0, 0, 0], minRadius: 1, maxRadius: 3 };

@@ -39,7 +39,8 @@ export class Renderable {
 
   /** In the space of the object. */
   boundary: Boundary = createBoundary();
-  backfaces = false;
+  /** Whether its material wants the inside to be seen. */
+  private showsInside = false;
   addBlend = false;
   layer: number;
 
@@ -191,8 +192,9 @@ export class Renderable {
     const node = this.insertShared(asset.geometry) as Geometry;
     this.geometryNode = node;
     node.onObjectCreate = (object) => {
-      if (object.isTransparent()) this.setBackfaces(this.backfaces);
       object.sortTieBreaker = this.id;
+      object.onTransparencyChange = () => this.updateBackfaces();
+      this.updateBackfaces();
     };
     node.setBackfaces(this.backfaces);
     node.setAddBlend(this.addBlend);
@@ -246,10 +248,24 @@ export class Renderable {
 
   // Drawing
 
-  /** The back of something transparent is never drawn. */
-  setBackfaces(backfaces: boolean): void {
-    this.backfaces = backfaces && !this.isTransparent();
-    this.geometryNode?.setBackfaces(this.backfaces);
+  /**
+   * Whether the inside is drawn: where the material wants it, and where a solid is cut open, for there it fills the cut.
+   * That of something transparent never is.
+   */
+  get backfaces(): boolean {
+    return (this.showsInside || this.object.isCutOpen()) && !this.isTransparent();
+  }
+
+  setBackfaces(showsInside: boolean): void {
+    this.showsInside = showsInside;
+    this.updateBackfaces();
+  }
+
+  updateBackfaces(): void {
+    const { geometryNode, backfaces } = this;
+    if (geometryNode && geometryNode.getBackfaces() !== backfaces) {
+      geometryNode.setBackfaces(backfaces);
+    }
   }
 
   setAddBlend(addBlend: boolean): void {

@@ -484,10 +484,15 @@ export class Plexora_Display {
     opaqueObjects.length = 0;
     transparentObjects.length = 0;
     for (const object of Object.values(this._objects)) {
-      if (!object.properties.getFlag(PROPERTY_FLAGS.ENABLED)) continue;
+      const { properties } = object;
+      if (!properties.getFlag(PROPERTY_FLAGS.ENABLED) || properties.invisible) continue;
       // It can turn transparent, or stop being it, without a compilation.
       if (object.isSplit !== this.isSplit(object)) this.updatePrograms(object);
       const isTransparent = object.isTransparent();
+      if (isTransparent !== object.wasTransparent) {
+        object.wasTransparent = isTransparent;
+        object.onTransparencyChange?.();
+      }
       if (isTransparent) transparentObjects.push(object);
       if (!isTransparent || object.isSplit) opaqueObjects.push(object);
     }

@@ -82,6 +82,23 @@ describe('frame passes', () => {
     expectPixel(scene, -0.5, 0, [0, 64, 128, 191]);
   });
 
+  it.each([
+    ['is faded out', { opacityModifiers: [{ value: 0 }] }],
+    ['is an x-ray', { xray: true }],
+  ])('keep what lies behind something that %s, and pick that', (_, properties) => {
+    const scene = createTestScene();
+    const normals = [0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 1];
+    const veil = quad({ z: 1 }, { normals });
+    const node = scene.addNode({ type: 'properties', properties, nodes: [veil] }) as any;
+    const glass = { type: 'properties', properties: { name: 'glass' } };
+    scene.addNode({ ...glass, nodes: [material(0, 0, 1, 0.5, quad())] });
+    expectPixel(scene, 0, 0, [0, 0, 128, 128]);
+    expect(scene.pick(32, 32)!.name).toBe('glass');
+    node.setProperties({ xray: false, opacityModifiers: [{ value: 1 }] });
+    expectPixel(scene, 0, 0, [0, 0, 0, 255]);
+    expect(scene.pick(32, 32)!.name).toBeNull();
+  });
+
   it('draw x-rays as silhouettes', () => {
     const scene = createTestScene();
     scene.setXrayColor(1, 0, 0);

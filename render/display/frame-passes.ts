@@ -135,7 +135,8 @@ function drawPickable(
 ): void {
   for (let index = 0; index < objects.length; index++) {
     const object = objects[index];
-    if (!object.properties.getFlag(PICKING)) continue;
+    // One looks through an x-ray, and so does one pick.
+    if ((object.properties.flags & (PICKING | XRAY)) !== PICKING) continue;
     display.picking.addToLookup(firstPosition + index);
     drawObjectChunks(display._frameCtx, object, 'pick');
   }
@@ -223,7 +224,7 @@ function drawEachWithItsDepthMask(display: Plexora_Display, frameCtx: FrameConte
   const { transparentObjects } = display;
   for (let index = 0; index < transparentObjects.length; index++) {
     const object = transparentObjects[index];
-    const isMasked = object.properties.getFlag(NO_DEPTH_MASK);
+    const isMasked = object.properties.getFlag(NO_DEPTH_MASK | XRAY);
     if (isMasked) gl.depthMask(false);
     drawVisibleObject(frameCtx, object);
     if (isMasked) gl.depthMask(true);

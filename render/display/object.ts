@@ -61,6 +61,10 @@ export class Plexora_Object {
   /** The display's own. */
   viewMatrix!: Float32Array;
   projectionMatrix!: Float32Array;
+  /** As of the last frame. */
+  wasTransparent = false;
+  /** Told before the next frame when it has become transparent, or opaque again. */
+  onTransparencyChange: (() => void) | null = null;
   centroid: Float32Array | null = null;
 
   constructor(readonly id: Id) {}

@@ -28,6 +28,9 @@ export interface OpacityModifier {
 
 const { PICKING, ENABLED, REFLECTIVE, CCW, CLIPPING } = PROPERTY_FLAGS;
 
+/** What shows less doesn't change a byte of any colour. */
+const LEAST_OPACITY = 0.5 / 255;
+
 const DEFAULT_XRAY_PARAMS = new Float32Array([0.4, 0.8]);
 
 const KIND_LETTERS: Record<number, string> = {
@@ -53,6 +56,8 @@ export class Plexora_PropertiesCore implements StateCore {
   opacityModifiers: OpacityModifier[] = [];
   opacityModRange = false;
   name: string | null = null;
+  /** Its opacity leaves nothing to see. */
+  invisible = false;
   transparent = false;
   partiallyOpaque = false;
   stochasticAlpha = false;
@@ -76,13 +81,16 @@ export class Plexora_PropertiesCore implements StateCore {
     let hasTranslucent = false;
     let hasOpaque = false;
     let hasRange = false;
+    let mostOpacity = 1;
     for (const { value, range } of this.opacityModifiers) {
       const ends = isScalarFresnel(value) ? [value.center, value.edge] : [value];
       const values = ends.filter((opacity) => typeof opacity === 'number');
       hasTranslucent ||= values.some((opacity) => opacity < 1);
       hasOpaque ||= values.some((opacity) => opacity >= 1);
       hasRange ||= !!range;
+      if (!range && values.length) mostOpacity *= Math.max(...values);
     }
+    this.invisible = mostOpacity < LEAST_OPACITY;
     const isXray = this.getFlag(PROPERTY_FLAGS.XRAY);
     this.stochasticAlpha = this.getFlag(PROPERTY_FLAGS.STOCHASTIC_ALPHA);
     this.transparent =

@@ -112,7 +112,7 @@ export class Properties extends Node {
   setProperties(config: PropertiesConfig): this {
     const { core } = this;
     const { display } = this.engine;
-    const { transparent, partiallyOpaque, hash } = core;
+    const { invisible, transparent, partiallyOpaque, hash } = core;
     let needsCompile = false;
     for (const [key, flag] of BRANCH_FLAGS) {
       if (config[key] == null) continue;
@@ -148,7 +148,9 @@ export class Properties extends Node {
 
     core.resetTransparency();
     core.hash = buildPropertiesHash(core);
-    if (core.transparent !== transparent) display.objectListDirty = true;
+    if (core.transparent !== transparent || core.invisible !== invisible) {
+      display.objectListDirty = true;
+    }
     if (needsCompile || core.partiallyOpaque !== partiallyOpaque || core.hash !== hash) {
       this.engine.coreDirty(this);
     }
