@@ -135,6 +135,45 @@ it('erases', () => {
   expect([16, 24, 40, 48].map((x) => isRed(x, 16))).toEqual([false, false, true, true]);
 });
 
+it('erases in one touch', () => {
+  draw.erase = true;
+  draw.brushRadius = 90;
+  stroke([32, 32]);
+  draw.erase = false;
+  draw.brushRadius = 4;
+  expect([16, 32, 48].map((x) => isRed(x, 48))).toEqual([false, false, false]);
+});
+
+it('paints on a mesh that morphs, and leaves nothing behind', () => {
+  const { memory } = renderer.getScene().stats;
+  renderer.prepareFrame();
+  renderer.compile();
+  const before = { ...memory };
+  const { positions, indices } = createSheets();
+  const morph = createObject('morphing', { positions, indices });
+  const raised = positions.map((value, index) => (index % 3 === 1 ? value + 8 : value));
+  const morphGeometry = { keys: [0, 1], targets: [{ positions }, { positions: raised }] };
+  const asset = assets.morphs.createMorph('morphing/morph', { morphGeometry });
+  morph.renderables[0].morphId = 'morphing/morph';
+  morph.renderables[0].attachAsset('morph', asset);
+  scene.setEnabledObjects({ objects: { morphing: true }, replace: true });
+  renderer.prepareFrame();
+  stroke([16, 32], [48, 32]);
+  expect([16, 32, 48].map((y) => isRed(32, y))).toEqual([false, true, false]);
+  asset.morphGeometry.setFactor(0.5);
+  renderer.prepareFrame();
+  const moved = renderer.worldPositionToCanvas([0, 4, 0], [0, 0]);
+  expect([isRed(...(moved as [number, number])), isRed(32, 32)]).toEqual([true, false]);
+
+  scene.destroyObject('morphing');
+  assets.geometries.destroyAsset('morphing/geometry');
+  assets.morphs.destroyAsset('morphing/morph');
+  renderer.prepareFrame();
+  renderer.compile();
+  expect(memory.positions).toBe(before.positions);
+  scene.setEnabledObjects({ objects: { sheets: true }, replace: true });
+});
+
 it.each(['new', 'come again'])(
   'paints on meshes with quantized numbers and textures of their own, %s',
   () => {

@@ -8,6 +8,7 @@ import { namespace } from '../core/namespace';
 import { properties } from '../core/properties';
 import { markers } from '../scene/markers';
 import { scene as objects } from '../scene/scene';
+import { draw } from '../painting/draw';
 import { timeline } from '../timeline/timeline';
 import type { Point } from '../types';
 import { camera } from './camera';
@@ -133,6 +134,7 @@ export const renderer = {
   /** Brings the engine up to date without drawing. */
   prepareFrame(): void {
     timeline.onFrame();
+    draw.onFrame();
     lights.onFrame();
     clip.onFrame();
     camera.onFrame();

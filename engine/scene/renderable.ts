@@ -1,4 +1,4 @@
-import type { DisplayObject, Geometry, Node, NodeConfig } from '../../render/types';
+import type { DisplayObject, Geometry, MorphGeometry, Node, NodeConfig } from '../../render/types';
 import { assets, type ParsedAsset } from '../assets/assets';
 import { geometries } from '../assets/geometries';
 import { materials } from '../assets/materials';
@@ -189,7 +189,25 @@ export class Renderable {
   compileGeometry(): void {
     const asset = geometries.geometries[this.geometryId!];
     if (!asset || this.geometryNode) return;
-    const node = this.insertShared(asset.geometry) as Geometry;
+    const { type, coreId } = asset.geometry;
+    this.showGeometry({ type, coreId });
+  }
+
+  /** Draws a mesh of the caller's in place of the one that its asset holds. */
+  replaceGeometry(config: NodeConfig): Geometry {
+    this.geometryNode?.splice();
+    return this.showGeometry(config);
+  }
+
+  replaceMorph(config: NodeConfig): MorphGeometry {
+    this.morphNode?.splice();
+    const node = graph.insertNode(this.rootNode, config) as MorphGeometry;
+    this.morphNode = node;
+    return node;
+  }
+
+  private showGeometry(config: NodeConfig): Geometry {
+    const node = graph.insertNode(this.rootNode, config) as Geometry;
     this.geometryNode = node;
     node.onObjectCreate = (object) => {
       object.sortTieBreaker = this.id;
@@ -200,6 +218,7 @@ export class Renderable {
     node.setAddBlend(this.addBlend);
     node.setLayer(this.layer);
     this.object.geoDirty = true;
+    return node;
   }
 
   /** The nodes of an earlier time, when the geometry went and came back, make way. */
@@ -237,8 +256,9 @@ export class Renderable {
     this.object.geoDirty = true;
   }
 
-  attachDrawTexture(config: NodeConfig): void {
+  attachDrawTexture(config: NodeConfig): Node {
     this.drawTexture = graph.insertNode(this.rootNode, config);
+    return this.drawTexture;
   }
 
   /** The library keeps its node; ours has the same state. */

@@ -130,7 +130,7 @@ export class Plexora_GeometryCore implements StateCore {
   }
 
   /** What is stored keeps its length when fewer are set. */
-  private getDrawnIndices(): IndexArray | undefined {
+  getDrawnIndices(): IndexArray | undefined {
     const { arrays, indexBuf } = this;
     return indexBuf?.allocated ? arrays?.indices?.subarray(0, indexBuf.numItems) : arrays?.indices;
   }

@@ -2,6 +2,7 @@ import { clip, declareClipPlanes } from './clipping';
 import type { ProgramFeatureSet } from './feature-set';
 import { glsl } from './glsl';
 import { UNIFORMS as U, VARYINGS as V } from './names';
+import { HAS_PAINT } from './texture-layers';
 import { getDrawUV } from './vertex';
 
 /** Draws the number of the object, the colour of the region or, for triangles, the number of the triangle. */
@@ -26,7 +27,7 @@ export function buildPickFragmentSource(f: ProgramFeatureSet, isTriangle: boolea
   );
 }
 
-/** Draws the layer that is painted on. A vertex without texture has -1 as its first coordinate. */
+/** Draws the layer that is painted on. */
 export function buildDrawTextureFragmentSource(f: ProgramFeatureSet): string {
   const uv = getDrawUV(f);
   const draws = uv !== null && f.drawLayer;
@@ -38,8 +39,9 @@ export function buildDrawTextureFragmentSource(f: ProgramFeatureSet): string {
     draws && [
       `  vec2 uv = ${V.uvCoord(uv)};`,
       f.drawLayer!.compressed && '  uv.y = 1.0 - uv.y;',
-      `  if (uv.x != -1.0) color = texture2D(${U.drawSampler}, uv);`,
+      `  if (${HAS_PAINT}) color = texture2D(${U.drawSampler}, uv);`,
     ],
+    '  color.rgb *= color.a;',
     '  gl_FragColor = color;',
     '}',
   );

@@ -35,6 +35,9 @@ const TARGETS: Target[] = [
   { flag: TEXTURE_FLAGS.emit, variable: 'emitColor', channels: 'rgb', applies: always },
 ];
 
+/** Where there is none the first coordinate is -1, or nearly so after the GPU has carried it across the triangle. */
+export const HAS_PAINT = 'abs(uv.x + 1.0) > 0.01';
+
 const TRANSPARENCY = TEXTURE_FLAGS.alpha | TEXTURE_FLAGS.transparency;
 const GAMMA_CODED = TEXTURE_FLAGS.baseColor | TEXTURE_FLAGS.emit;
 
@@ -165,24 +168,21 @@ function applyLayer(
     `  texel = ${isGammaCoded ? `sRGBToLinear(${texel})` : texel};`,
     applyTransparency(flags, factor, seen),
     TARGETS.filter(({ flag, applies }) => flags & flag && applies(f)).map((target) =>
-      applyToTarget(f, target, flags, factor, seen),
+      applyToTarget(target, flags, factor, seen),
     ),
     isNormalMap && f.normals && applyNormalMap(f, flags, factor, isSwizzled, seen),
   ];
 }
 
 function applyToTarget(
-  f: ProgramFeatureSet,
   { flag, variable, channels }: Target,
   flags: number,
   factor: string,
   seen: number,
 ): Lines {
   const isConditional = (flags & TEXTURE_FLAGS.conditionalAlpha) !== 0;
-  const isPlainColor =
-    flag === TEXTURE_FLAGS.baseColor && f.phong && !f.gammaInputPhong && isConditional;
-  if (isPlainColor) {
-    return `  if (uv.x != -1.0) color = mix(color, texel.rgb, texel.a * ${factor});`;
+  if (flag === TEXTURE_FLAGS.baseColor && isConditional) {
+    return `  if (${HAS_PAINT}) color = mix(color, texel.rgb, texel.a * ${factor});`;
   }
   return blend(variable, `texel.${channels}`, factor, flags, !(seen & flag));
 }
