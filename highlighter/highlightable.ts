@@ -1,5 +1,5 @@
 import { findTouched, growHighlight } from './merge';
-import { getIndicesOf, getOccurrence } from './occurrence';
+import { findAppearances, getIndicesOf, getPlace, selectPlace, type Place } from './search';
 import { trimEnd, trimStart } from './selected-content';
 
 /** A highlight as the host keeps it: `occurrence` counts the text's appearances in its section from 0. */
@@ -40,7 +40,6 @@ const STRUCTURE = ['a', 'p', 'li', 'section', 'table', 'td', 'th', 'img'].flatMa
   `<${name}>`,
   `</${name}>`,
 ]);
-const INLINE = 'a, b, em, i, small, span, strong, sub, sup, u';
 const TRIES_FOR_A_FREE_ID = 20;
 
 /** One section of the reading view, whose text can be highlighted. */
@@ -50,23 +49,29 @@ export class Highlightable {
     readonly id: string,
     readonly highlights: SavedHighlight[],
   ) {
-    for (const saved of highlights) this.highlightText(saved);
+    // One that lies in another comes after it: the other way round, they would become one.
+    const places = highlights.map((saved) => this.find(saved)).filter((place) => place !== null);
+    for (const place of places.sort((a, b) => a.start - b.start || b.end - a.end)) this.draw(place);
   }
 
   /** Draws a saved highlight again. */
-  highlightText({ text, occurrence }: SavedHighlight): void {
-    const selection = getSelection()!;
-    selection.removeAllRanges();
+  highlightText(saved: SavedHighlight): void {
+    const place = this.find(saved);
+    if (place) this.draw(place);
+  }
+
+  private find({ text, occurrence }: SavedHighlight): Place | null {
     let count = 0;
-    while (text && window.find(text, true, false, false)) {
-      if (!this.element.contains(selection.anchorNode)) continue;
-      if (count === occurrence) {
-        this.mark();
-        break;
-      }
-      count++;
+    for (const place of findAppearances(this.element, text)) {
+      if (count++ === occurrence) return place;
     }
-    selection.removeAllRanges();
+    return null;
+  }
+
+  private draw(place: Place): void {
+    selectPlace(this.element, place);
+    this.mark();
+    getSelection()!.removeAllRanges();
   }
 
   /** Highlights the selection, together with the highlights that it touches. */
@@ -106,7 +111,6 @@ export class Highlightable {
     return { mergedHID, oldNodes };
   }
 
-  /** The id comes last and is followed by the text: counting occurrences relies on it. */
   createHighlightTag(hid: string): HTMLElement {
     const span = document.createElement('span');
     span.setAttribute('class', 'highlight');
@@ -130,20 +134,24 @@ export class Highlightable {
   removeHighlight(hid: string): HighlightRecord {
     const spans = this.getSpans(hid);
     const text = this.getText(hid);
-    const occurrence = this._getOccurenceCount(spans[0].innerText, hid);
+    const occurrence = this._getOccurenceCount(text, hid);
     for (const span of spans) span.replaceWith(...span.childNodes);
     return { sectionId: this.id, text, occurrence };
   }
 
-  /** Leaves out whatever parts a text in the markup but not on the page, where the saved text will be searched. */
+  /** How often the text is found before the highlight. */
   _getOccurenceCount(text: string, hid: string): number {
-    const own = `[data-hid="${hid}"]`;
-    const parting = `[data-hid]:not(${own}), :is(${INLINE}):not([data-hid], ${own} *)`;
-    const section = document.implementation.createHTMLDocument().importNode(this.element, true);
-    for (const element of section.querySelectorAll(parting)) {
-      element.replaceWith(...element.childNodes);
+    const [first] = this.getSpans(hid);
+    if (!first) return 0;
+    const content = document.createRange();
+    content.selectNodeContents(first);
+    const { start } = getPlace(this.element, content);
+    let count = 0;
+    for (const place of findAppearances(this.element, text)) {
+      if (place.end > start) return count;
+      count++;
     }
-    return getOccurrence(section.innerHTML, text, hid);
+    return 0;
   }
 
   /** Five hexadecimal digits, which no highlight of the page has yet. */

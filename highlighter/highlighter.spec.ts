@@ -84,6 +84,39 @@ describe('Highlighter', () => {
   });
 
   it.each([
+    ['markup of any kind', 'the <mark>he</mark><q>art</q>, the heart'],
+    ['a soft hyphen', 'the he\u00adart, the heart'],
+    ['curly quotes', "the heart’s, the heart's", "heart's"],
+    ['capitals from a style', '<span style="text-transform: uppercase">a heart</span>, the heart'],
+    ['capitals from a style', 'heart, <span style="text-transform: uppercase">the heart</span>'],
+    ['words that don’t show', 'the heart <i hidden>heart</i>, the heart'],
+  ])('finds the second of equal words again, with %s in between', (_, html, word = 'heart') => {
+    const [section] = open({ html });
+    const { length } = section.textContent!;
+    const saved = [highlight(section, length - word.length, length)];
+    const [reloaded] = open({ html, saved });
+    expect(drawn(reloaded)).toBe(drawn(section));
+    expect(drawn(section)).toContain('[');
+  });
+
+  it('keeps a highlight inside one that has grown since', () => {
+    const html = 'one two three four';
+    const [section] = open({ html });
+    highlight(section, 0, 13);
+    const inner = highlight(section, 4, 7);
+    const outer = highlight(section, 8, 18);
+    expect(drawn(section)).toBe('[one [two] three four]');
+    const [reloaded] = open({ html, saved: [inner, outer] });
+    expect(drawn(reloaded)).toBe(drawn(section));
+
+    const onClick = vi.fn();
+    highlighter.options.onClick = onClick;
+    const span = reloaded.querySelector<HTMLElement>('[data-hid] [data-hid]')!;
+    span.click();
+    expect(onClick).toHaveBeenCalledExactlyOnceWith(span.dataset['hid']);
+  });
+
+  it.each([
     {
       html: 'aaabbbccc',
       marks: [

@@ -43,7 +43,11 @@ export const highlighter = {
       : undefined;
   },
 
+  /** A tap on a highlight inside another is meant for the inner one. */
   select(span: HTMLElement): void {
+    const tapped = window.event?.target;
+    const inner = tapped instanceof Element ? tapped.closest('[data-hid]') : null;
+    if (inner && inner !== span && span.contains(inner)) return;
     highlighter.options.onClick?.(span.dataset['hid']!);
   },
 
