@@ -1,5 +1,8 @@
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { HEART, openPage, type OpenPage } from './story-page';
 
 declare const api: {
@@ -8,13 +11,13 @@ declare const api: {
 };
 declare const told: Record<string, any[]>;
 
-const STERNUM = 'maleAdult_standard-Sternum_7485_ID';
+const TRUNK = 'maleAdult_standard-Pulmonary_Trunk_8612_ID';
 const CHAPTERS = [0, 1, 2, 3, 4, 5].map((index) => `${HEART}_${index}`);
 const SILENCE = 'silence';
 const ON_CANVAS = { x: 450, y: 260 };
 const point = { x: expect.any(Number), y: expect.any(Number), z: expect.any(Number) };
 const [text, list] = [expect.any(String), expect.any(Array)];
-const label = { labelId: 'mine', objectId: STERNUM, title: 'Breastbone', flyTo: true };
+const label = { labelId: 'mine', objectId: TRUNK, title: 'Trunk', flyTo: true };
 const note = { annotationId: 'note', title: 'Here', position: { x: 1, y: 17, z: -4 } };
 const noQuiz = { error: 'quiz mode is not active' };
 const quiz = { enabled: true, questions: list, submissions: [] };
@@ -51,10 +54,17 @@ afterAll(async () => {
   await lesson?.close();
 });
 
+/** Whoever can't answer says nothing at all. */
+const PATIENCE = 30_000; // ms
+
 const call = (procedure: string, params?: unknown): Promise<any> =>
   lesson.page.evaluate(
-    ([name, value]) => new Promise((resolve) => api.send(name as string, value, resolve)),
-    [procedure, params],
+    ([name, value, patience]) =>
+      new Promise((resolve) => {
+        api.send(name as string, value, resolve);
+        setTimeout(() => resolve('no answer'), patience as number);
+      }),
+    [procedure, params, PATIENCE],
   );
 
 /** Whoever answers at once does so before the next call is carried out. */
@@ -90,27 +100,27 @@ const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
   ['camera.pan', { x: 1 }, true],
   ['camera.zoom', 0.5, true],
   ['camera.path', {}, true],
-  ['camera.set', { objectId: STERNUM, animate: true }, true],
+  ['camera.set', { objectId: TRUNK, animate: true }, true],
   ['camera.reset', {}, true],
   ['camera.set', { position: { x: 0, y: 17, z: -40 }, target: { x: 0, y: 17, z: 0 } }, true],
   ['camera.info', {}, { position: { x: 0, y: 17, z: -40 }, up: point, zoom: expect.any(Number) }],
 
   ['scene.metadata', {}, { title: 'The heart', description: text, chapters: list }],
-  ['scene.info', { objectId: STERNUM }, { objects: { [STERNUM]: { shown: true, children: [] } } }],
+  ['scene.info', { objectId: TRUNK }, { objects: { [TRUNK]: { shown: true, children: [] } } }],
   ['scene.pick', ON_CANVAS, { objectId: text, canvasPosition: ON_CANVAS, position: point }],
   ['scene.pick', { x: 1, y: 1 }, { mode: 'query' }],
   ['ui.getWorldPosition', ON_CANVAS, point],
   ['scene.getCanvasPos', { worldPos: [0, 17, 0] }, [450, expect.any(Number)]],
-  ['scene.selectObjects', { [STERNUM]: true, replace: true }, true],
-  ['scene.info', { objectId: STERNUM }, { objects: { [STERNUM]: { selected: true } } }],
-  ['scene.showObjects', { [STERNUM]: false }, true],
-  ['scene.info', { objectId: STERNUM }, { objects: { [STERNUM]: { shown: false } } }],
-  ['scene.isolateObject', [STERNUM], true],
-  ['scene.transformObject', { objectId: STERNUM, translate: { x: 1 } }, true],
-  ['scene.colorObject', { objectId: STERNUM, tintColor: [1, 0, 0], opacity: 0.5 }, true],
-  ['scene.getColor', { objectId: STERNUM }, { tintColor: [1, 0, 0], opacity: 0.5 }],
-  ['scene.uncolorObject', { objectId: STERNUM }, true],
-  ['scene.getColor', { objectId: STERNUM }, { tintColor: false }],
+  ['scene.selectObjects', { [TRUNK]: true, replace: true }, true],
+  ['scene.info', { objectId: TRUNK }, { objects: { [TRUNK]: { selected: true } } }],
+  ['scene.showObjects', { [TRUNK]: false }, true],
+  ['scene.info', { objectId: TRUNK }, { objects: { [TRUNK]: { shown: false } } }],
+  ['scene.isolateObject', [TRUNK], true],
+  ['scene.transformObject', { objectId: TRUNK, translate: { x: 1 } }, true],
+  ['scene.colorObject', { objectId: TRUNK, tintColor: [1, 0, 0], opacity: 0.5 }, true],
+  ['scene.getColor', { objectId: TRUNK }, { tintColor: [1, 0, 0], opacity: 0.5 }],
+  ['scene.uncolorObject', { objectId: TRUNK }, true],
+  ['scene.getColor', { objectId: TRUNK }, { tintColor: false }],
   ['scene.disableHighlight', {}, true],
   ['scene.enableHighlight', {}, true],
   ['scene.setHighlightColor', [0, 0, 1], true],
@@ -125,7 +135,7 @@ const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
   ['pick.multi.setEnabled', { enable: false }, true],
   ['scene.pickingMode', 'single', true],
   ['scene.selectionMode', 'single', true],
-  ['focus.focusObject', { objectId: STERNUM, select: true, xray: true }, true],
+  ['focus.focusObject', { objectId: TRUNK, select: true, xray: true }, true],
   ['scene.disableXray', {}, true],
   ['scene.enableXray', {}, true],
   ['scene.disableXray', {}, true],
@@ -165,22 +175,22 @@ const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
   ['annotations.hide', {}, true],
   ['annotations.show', {}, true],
   ['annotations.setShown', {}, true],
-  ['annotations.setLabelsShown', { objects: { [STERNUM]: true }, replace: true }, SILENCE],
+  ['annotations.setLabelsShown', { objects: { [TRUNK]: true }, replace: true }, SILENCE],
   ['annotations.setEnabled', { enable: false }, SILENCE],
 
   ['labels.setEnabled', {}, SILENCE],
   ['labels.create', label, { ...label, pinType: 'plusMinus', occluded: true }],
   ['labels.create', label, null],
-  ['labels.update', { labelId: 'mine', title: 'x'.repeat(101) }, { title: 'Breastbone' }],
+  ['labels.update', { labelId: 'mine', title: 'x'.repeat(101) }, { title: 'Trunk' }],
   ['labels.canvasUpdate', { labelId: 'mine', canvasPosition: [450, 260] }, { objectId: text }],
-  ['labels.info', ['mine'], { mine: { title: 'Breastbone', labelOffset: [32, 0] } }],
+  ['labels.info', ['mine'], { mine: { title: 'Trunk', labelOffset: [32, 0] } }],
   ['labels.hide', ['mine'], true],
   ['labels.show', ['mine'], true],
   ['labels.destroy', 'mine', { labelId: 'mine' }],
   ['labels.setScale', { scale: 1 }, SILENCE],
 
   ['hotspots.types', {}, ['circle', 'circle-plus', 'circle-minus', 'label', 'circle-label']],
-  ['hotspots.create', { objectId: STERNUM, type: 'circle-plus', data: 7 }, expect.any(Number)],
+  ['hotspots.create', { objectId: TRUNK, type: 'circle-plus', data: 7 }, expect.any(Number)],
   ['hotspots.update', { id: 1, title: 'First' }, { title: 'First' }],
   ['hotspots.info', 1, { id: 1, title: 'First', chapterScope: 0 }],
   ['hotspots.info', {}, expect.arrayContaining([expect.objectContaining({ data: 7 })])],
@@ -194,13 +204,13 @@ const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
   ['quiz.set', { startNumber: 1, endNumber: 2, settings: {} }, { questions: [{}, {}] }],
   ['quiz.set', { startNumber: 1 }, quiz],
   ['quiz.enter', {}, true],
-  ['quiz.currentQuestion', {}, { question: { questionId: 'question-place' } }],
+  ['quiz.currentQuestion', {}, { question: { questionId: 'question-pulse' } }],
   ['quiz.next', {}, { question: { questionId: text } }],
-  ['quiz.previous', {}, { question: { questionId: 'question-place' } }],
-  ['quiz.select', 'question-place', { questionId: 'question-place' }],
+  ['quiz.previous', {}, { question: { questionId: 'question-pulse' } }],
+  ['quiz.select', 'question-pulse', { questionId: 'question-pulse' }],
   [
     'quiz.submit',
-    { questionId: 'question-place', answerIds: 'x' },
+    { questionId: 'question-chambers', answerIds: 'x' },
     { submissions: [{ correct: false }] },
   ],
   ['quiz.reset', {}, { active: false, submissions: [] }],
@@ -256,3 +266,81 @@ it('answers whatever a lesson asks', async () => {
   const known = new Set([...called, ...CALLS.map(([procedure]) => procedure)]);
   expect(apiFunctions.filter((name: string) => !known.has(name))).toEqual([]);
 }, 120_000);
+
+it('tells of everything that happens', async () => {
+  const { page } = lesson;
+  const viewer = page.frames()[1];
+  const wasTold = (...events: string[]) =>
+    page.waitForFunction((names) => names.every((name) => told[name]), events);
+
+  await call('timeline.set', { chapterId: CHAPTERS[0] });
+  const tag = viewer.locator('.label__tag').first();
+  await tag.hover();
+  await tag.click();
+  await page.mouse.move(100, 100);
+  await wasTold('labels.entered', 'labels.left', 'labels.picked', 'hotspots.picked');
+
+  const { endTime } = await call('timeline.info');
+  await call('timeline.play', { time: endTime });
+  await wasTold('timeline.completed');
+
+  await call('quiz.set', { startNumber: 1 });
+  await call('quiz.enter');
+  await call('quiz.select', 'question-chambers');
+  await viewer.getByRole('radio').first().check();
+  const { questions } = await call('quiz.info');
+  for (const { questionId } of questions) {
+    await call('quiz.submit', { questionId, answerIds: ['x'] });
+  }
+  await call('quiz.next');
+  await wasTold('quiz.answerSelected', 'quiz.answerSubmitted', 'quiz.completed');
+  await call('quiz.exit');
+
+  // Only a native app causes these.
+  await viewer.evaluate(() => {
+    Orvex.events.fire('native.share', { type: 'url', value: 'https://example.com' });
+    Orvex.events.fire('native.debugMessage', 'Hello');
+  });
+  await wasTold('quiz.exited', 'native.debugMessage');
+
+  const { apiEvents } = await call('orvex.info');
+  const heard = await page.evaluate(() => Object.keys(told));
+  const missing = apiEvents.filter((event: string) => !heard.includes(event));
+  // Nothing goes wrong here, and pages have to bring along the modes.
+  expect(missing.filter((event: string) => !/error|Mode/.test(event))).toEqual([]);
+}, 60_000);
+
+it('runs from a local file, as the README shows it', async () => {
+  const { page } = lesson;
+  const viewer = new URL(page.frames()[1].url()).origin;
+  const [, snippet] = readFileSync('README.md', 'utf8').match(/```html\n([^]+?)```/)!;
+  mkdirSync('.cache/test-artefacts', { recursive: true });
+  const file = resolve('.cache/test-artefacts/lesson.html');
+  writeFileSync(file, snippet.replaceAll('http://localhost:4200', viewer));
+  await page.goto(pathToFileURL(file).href);
+  await page
+    .frames()[1]
+    .waitForFunction(
+      (id) => typeof Orvex !== 'undefined' && Orvex.timeline.activeRoot?._nowBranch?.id === id,
+      CHAPTERS[1],
+    );
+}, 60_000);
+
+it('passes on to a native app what happens in its frame', async () => {
+  const { page } = lesson;
+  const viewer = new URL(page.frames()[1].url()).origin;
+  await page.addInitScript(() => {
+    const calls: Record<string, string[]> = {};
+    const record = (_: object, name: string) => (value: string) => (calls[name] ??= []).push(value);
+    const bridge = new Proxy({}, { get: record as never });
+    if (window === top) Object.assign(window, { OrvexKitAndroid: bridge, calls });
+  });
+  await page.goto(`${viewer}/viewerFrame.html`);
+  await page.evaluate((id) => {
+    document.querySelector('iframe')!.src = `/sdk/?id=${id}`;
+  }, HEART);
+  await page.waitForFunction(() => {
+    const { timelineHandler, moduleLoaded } = (window as any).calls;
+    return moduleLoaded && timelineHandler?.every((time: string) => Number(time) >= 0);
+  });
+}, 60_000);

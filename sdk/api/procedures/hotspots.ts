@@ -53,7 +53,8 @@ export function createHotspotProcedures(): ApiProcedureDescriptor[] {
     if (!objectId && !params['position']) return null;
     const chapter = store.selectSnapshot(getStoryChapters)[chapterScope];
     const shown = params['shown'] !== false;
-    const label = withFields(new StoryLabel(title), {
+    const label = withFields(new StoryLabel(''), {
+      title,
       id: makeId('hotspot'),
       chapterId: chapter?.id ?? store.selectSnapshot(getSelectedChapterId) ?? '',
       objectId,
