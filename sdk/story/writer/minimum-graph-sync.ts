@@ -18,10 +18,10 @@ export function calcMinimumGraphSync(
   const rules = ChapterSyncRules(colorRecipeNames);
   const keys = Object.keys(rules);
   const voters = getLeafStates(graph, states, keys);
-  const lonelyRoots = Object.keys(voters).filter((id) => GraphUtils.isRoot(graph, id));
-  const entries = Object.assign(createTable<Record<string, unknown>>(), {
-    ...Object.fromEntries(lonelyRoots.map((id) => [id, getExceptions(graph, id, voters[id])])),
-  });
+  const entries = createTable<Record<string, unknown>>();
+  for (const id of Object.keys(voters)) {
+    if (GraphUtils.isRoot(graph, id)) entries[id] = getExceptions(graph, id, voters[id]);
+  }
 
   for (let depth = Election.getInitialElectionDepth(voters, graph); depth >= 0; depth--) {
     const parents = Election.getEligibleElections(graph, Object.keys(voters), depth);

@@ -85,7 +85,8 @@ export class SerializeModuleService {
       const record = chapterSerializer.serializeChapter(
         graph,
         chapter,
-        idMap,
+        // Otherwise they would get their new ids twice.
+        renamespace ? {} : idMap,
         labels,
         chapterIdMap,
       );
