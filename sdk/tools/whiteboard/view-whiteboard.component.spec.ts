@@ -95,18 +95,18 @@ describe('ViewWhiteboardComponent', () => {
   });
 
   it('hands out a picture of the drawing, without its own tools', async () => {
-    const layers: HTMLElement[][] = [];
+    const requests: TakePicture[] = [];
     TestBed.inject(Actions)
       .pipe(ofActionDispatched(TakePicture))
       .subscribe((action) => {
-        layers.push(action.layers);
+        requests.push(action);
         expect(page().querySelector('.view-whiteboard--exporting')).toBe(action.layers[0]);
       });
     const button = page().querySelector<HTMLElement>('[aria-label=Download]')!;
     button.click();
-    expect(layers).toHaveLength(1);
-    const size = { width: 1, height: 1 };
-    store.dispatch(new TakePictureSuccess('c1', new Blob(['x'], { type: 'image/png' }), size));
+    expect(requests).toHaveLength(1);
+    const blob = new Blob(['x'], { type: 'image/png' });
+    store.dispatch(new TakePictureSuccess('c1', blob, requests[0].dimensions));
     await vi.waitFor(() =>
       expect(copyToClipboard).toHaveBeenCalledWith('data:image/png;base64,eA==', 'image'),
     );

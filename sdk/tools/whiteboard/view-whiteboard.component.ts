@@ -11,8 +11,8 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { Actions, ofActionSuccessful, Store } from '@ngxs/store';
-import { finalize, map, race, switchMap, take, throwError, timer } from 'rxjs';
+import { Actions, Store } from '@ngxs/store';
+import { finalize, switchMap } from 'rxjs';
 import { getWatermarkEnabled } from '../../engine-bridge/engine/engine.selectors';
 import { Platform } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
@@ -28,8 +28,9 @@ import {
 } from '../../story/chapters/story-chapters.selectors';
 import { getStory } from '../../story/load/story.selectors';
 import { ImageUtils } from '../../story/pictures/image-utils';
+import { requestPicture } from '../../story/pictures/request-picture';
 import { ImageType } from '../../story/pictures/snapshot-options';
-import { TakePicture, TakePictureSuccess } from '../../story/pictures/story-thumbnails.actions';
+import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
 import { ClipboardService } from '../../ui/clipboard/clipboard.service';
 import { SetHeader } from '../../ui/layout/layout.actions';
 import { SiteHeaderType } from '../../ui/layout/layout.model';
@@ -45,8 +46,6 @@ const CURSORS = {
   [WhiteboardAnnotateMode.Paint]: 'paint',
   [WhiteboardAnnotateMode.Erase]: 'erase',
 };
-/** A picture that takes longer won't come any more. The way out is hidden until then. */
-const PICTURE_LIMIT = 15_000; // ms
 
 /** Lets people draw and write on the view, and take the picture along. The drawing ends with it. */
 @Component({
@@ -204,15 +203,10 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
       true,
       [this.root().nativeElement, ...(hasWatermark ? [watermark] : [])],
     );
-    const tooLate = timer(PICTURE_LIMIT).pipe(
-      switchMap(() => throwError(() => new Error('The picture takes too long'))),
-    );
-    const picture = this.store.dispatch(request).pipe(
-      switchMap(() => race(this.actions.pipe(ofActionSuccessful(TakePictureSuccess)), tooLate)),
-      take(1),
+    const picture = requestPicture(this.store, this.actions, request).pipe(
       finalize(() => this.exporting.set(false)),
     );
-    this.listener.follow(picture.pipe(map(({ blob }) => blob)), {
+    this.listener.follow(picture, {
       next: (blob) => this.downloadSnapshot(blob),
       error: () => void this.announcer.announce('The picture could not be made'),
     });
