@@ -275,6 +275,11 @@ export const heartChapters: ChapterRecord[] = [
     ],
     {
       displayName: 'Blood in the aorta',
+      description: 'With each beat the left ventricle presses a small cup of blood into the aorta.',
+      contentBlocks: text(
+        'It is rich in **oxygen**, and leaves the heart at the pace of a brisk walk. ' +
+          'The wall of the aorta gives way and springs back, which keeps the blood flowing between two beats.',
+      ),
       background: DARK,
       loop: true,
       showObjects: show(...AORTA, ...CHAMBERS),

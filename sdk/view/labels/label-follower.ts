@@ -1,12 +1,15 @@
 import type { FrameFollower } from '../../shell/frames/frame.service';
 import { CONTEXT_LABEL_ID } from '../../story/labels/labels.model';
-import { StoryLabel } from '../../story/labels/story-label';
+import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
 import {
+  getBoxTransform,
   getLabelScale,
   getScaleTransform,
   getTagTransform,
   getWire,
   isInside,
+  needsLeftSide,
+  Offset,
 } from './label-geometry';
 import { LabelDisplayUpdate, LabelPositionUpdate } from './label-updates';
 
@@ -50,6 +53,9 @@ export class LabelFollower implements FrameFollower {
   private layerWidth = 0;
   private layerHeight = 0;
   private tagWidth = 0;
+  private tagHeight = 0;
+  /** Decided when a context label appears, or it would jump with each heartbeat. */
+  private isOnLeft: boolean | null = null;
   private titleHeight = 0;
 
   constructor(
@@ -73,6 +79,7 @@ export class LabelFollower implements FrameFollower {
     renderableIndex,
   }: StoryLabel) {
     this.removeMarker();
+    this.isOnLeft = null;
     this.marker = Orvex.scene.markers.create({
       id,
       pos,
@@ -98,6 +105,7 @@ export class LabelFollower implements FrameFollower {
     this.layerWidth = layer.clientWidth;
     this.layerHeight = layer.clientHeight;
     this.tagWidth = this.elements.tag.offsetWidth;
+    this.tagHeight = this.elements.tag.offsetHeight;
     this.titleHeight = this.elements.title.offsetHeight;
   }
 
@@ -113,7 +121,7 @@ export class LabelFollower implements FrameFollower {
     this.scale = getLabelScale(situation.fixedScale, situation.canvasWidth);
     this.setShown(inView && !occluded && (situation.objectShown ?? true), inView);
     this.moveTo(x, y);
-    this.place(elements, label);
+    this.place(elements, label, [x / this.scale, y / this.scale]);
     this.tellPosition({ id: label.id, canvasPos: { x, y }, occluded }, inView);
   }
 
@@ -126,12 +134,26 @@ export class LabelFollower implements FrameFollower {
     this.tellDisplay(false, false);
   }
 
-  private place(elements: LabelElements, { offset = [0, 0], theme }: StoryLabel): void {
+  private place(
+    elements: LabelElements,
+    { offset = [0, 0], theme }: StoryLabel,
+    spot: Offset,
+  ): void {
     const wire = getWire(offset, theme, this.titleHeight);
     elements.label.style.transform = getScaleTransform(this.scale);
-    elements.tag.style.transform = getTagTransform(offset, this.tagWidth);
+    elements.tag.style.transform =
+      theme === LabelTheme.Context
+        ? this.getBoxTransform(spot, offset)
+        : getTagTransform(offset, this.tagWidth);
     elements.wire.style.width = `${wire.length}px`;
     elements.wire.style.transform = `rotate(${wire.angle}rad)`;
+  }
+
+  private getBoxTransform(spot: Offset, offset: Offset): string {
+    const box = { width: this.tagWidth, height: this.tagHeight };
+    const layer = { width: this.layerWidth / this.scale, height: this.layerHeight / this.scale };
+    this.isOnLeft ??= needsLeftSide(spot[0], box, layer);
+    return getBoxTransform(spot, offset, box, layer, this.isOnLeft);
   }
 
   private setShown(shown: boolean, inView: boolean): void {

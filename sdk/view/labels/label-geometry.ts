@@ -2,6 +2,18 @@ import { LabelTheme } from '../../story/labels/story-label';
 
 export type Offset = readonly [x: number, y: number];
 
+interface Size {
+  width: number;
+  height: number;
+}
+
+/** Where the box of a context label stands, seen from its spot. */
+export const CONTEXT_OFFSET: Offset = [32, 0];
+/** Buttons take up as much of the canvas's right and lower edge. */
+const BARS = 68;
+/** From the other edges. */
+const MARGIN = 8;
+
 /** The pin's box. Its centre lies on the marked spot. */
 const PIN_SIZE = 32;
 const PIN_CENTER = PIN_SIZE / 2;
@@ -24,6 +36,33 @@ export function getScaleTransform(scale: number): string {
 export function getTagTransform([dx, dy]: Offset, tagWidth: number): string {
   const left = PIN_CENTER + dx - (dx > 0 ? 0 : tagWidth);
   return `translate(${left}px, ${dy}px)`;
+}
+
+/** Whether a context label has to stand on the left of its spot, having no room on the right. */
+export function needsLeftSide(x: number, { width }: Size, layer: Size): boolean {
+  const room = layer.width - BARS;
+  return x + CONTEXT_OFFSET[0] + width > room && x > room / 2;
+}
+
+/** Keeps the box of a context label in sight and clear of the buttons, until somebody drags it away. */
+export function getBoxTransform(
+  spot: Offset,
+  offset: Offset,
+  box: Size,
+  layer: Size,
+  isOnLeft: boolean,
+): string {
+  const [gap, drop] = CONTEXT_OFFSET;
+  const left = spot[0] + (isOnLeft ? -gap - box.width : gap);
+  const top = spot[1] - PIN_CENTER + drop;
+  const x = keepBetween(MARGIN, left, layer.width - BARS - box.width) - spot[0];
+  const y = keepBetween(MARGIN, top, layer.height - BARS - box.height) - spot[1];
+  const dragged = [offset[0] - gap, offset[1] - drop];
+  return `translate(${PIN_CENTER + x + dragged[0]}px, ${PIN_CENTER + y + dragged[1]}px)`;
+}
+
+function keepBetween(low: number, value: number, high: number): number {
+  return Math.max(low, Math.min(value, high));
 }
 
 /** The wire runs to the tag, or where the title is underlined, into that line. */

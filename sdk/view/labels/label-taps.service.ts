@@ -18,6 +18,7 @@ import * as LabelActions from '../../story/labels/labels.actions';
 import { getChapterLabels, getLabels, getSelectedLabel } from '../../story/labels/labels.selectors';
 import { ErrandType, LabelTheme, StoryLabel } from '../../story/labels/story-label';
 import { anchorOnHit } from './label-anchor';
+import { CONTEXT_OFFSET } from './label-geometry';
 
 const TAG_OFFSET: [number, number] = [32, 0];
 const TAG_OFFSET_WITHOUT_WIRE: [number, number] = [20, 0];
@@ -100,7 +101,7 @@ export class LabelTapsService {
       ...anchorOnHit(hit, this.cameraService.getDirection(hit)),
       theme: LabelTheme.Context,
       title: node.label ?? '',
-      offset: TAG_OFFSET,
+      offset: [...CONTEXT_OFFSET],
       occludable: false,
     };
     this.store.dispatch(new LabelActions.SetContextLabel(label));
