@@ -15,3 +15,7 @@ export class SelectBookmarkSuccess {
   static readonly type = '[Bookmarks] Select Bookmark Success';
   constructor(readonly bookmark?: ContentItem | null) {}
 }
+
+export class Reset {
+  static readonly type = '[Bookmarks] Reset';
+}

@@ -13,6 +13,13 @@ export interface ContentItem {
   type: `${ExportType}`;
   title?: string;
   thumbnail_url?: string;
+  /** Of a module. */
+  module_name?: string;
+  /** Where the team publishes it. */
+  embed_url_path?: string;
+  author?: string;
+  create_date_time?: string;
+  update_date_time?: string;
   tags?: string[];
   favorite: boolean;
   unavailable: boolean;

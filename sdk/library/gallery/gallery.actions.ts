@@ -1,0 +1,3 @@
+export class Reset {
+  static readonly type = '[Gallery] Reset';
+}
