@@ -1,6 +1,7 @@
 import { provideHttpClient } from '@angular/common/http';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
+import { filter, firstValueFrom } from 'rxjs';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import { getActiveTool } from '../engine-bridge/engine/engine.selectors';
 import { GraphUtils } from '../engine-bridge/graph/graph-utils';
@@ -210,10 +211,12 @@ describe('the quiz', () => {
     await press('Submit');
     store.dispatch(new QuizActions.SetQuizSettings({ showSummary: true }));
     await fixture.whenStable();
+    const uncovered = () =>
+      firstValueFrom(store.select(getScrim).pipe(filter(({ show }) => !show)));
     const copy = vi.spyOn(TestBed.inject(ClipboardService), 'copyToClipboard');
     await press('Download Results');
     expect(store.selectSnapshot(getScrim).show).toBe(true);
-    await vi.waitFor(() => expect(store.selectSnapshot(getScrim).show).toBe(false));
+    await uncovered();
     const picture = new Image();
     picture.src = copy.mock.calls[0][0];
     await picture.decode();
@@ -224,7 +227,7 @@ describe('the quiz', () => {
       throw new Error('Too large');
     });
     await press('Download Results');
-    await vi.waitFor(() => expect(store.selectSnapshot(getScrim).show).toBe(false));
+    await uncovered();
     await fixture.whenStable();
     expect(text()).toContain('Show Summary');
     expect(page().querySelector('app-view-quiz-answer')).toBeNull();
