@@ -36,6 +36,8 @@ export const GERMAN: Record<string, string> = {
   'Brings the blood from the head and the arms.': 'Bringt das Blut aus Kopf und Armen.',
 
   'Blood in the aorta': 'Das Blut in der Aorta',
+  'With each beat the left ventricle presses a small cup of blood into the aorta.':
+    'Mit jedem Schlag presst die linke Herzkammer eine kleine Tasse Blut in die Aorta.',
 
   'Vessels of its own': 'Eigene Gefäße',
   'The coronary arteries supply the muscle of the heart itself.':

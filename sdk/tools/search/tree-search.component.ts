@@ -1,6 +1,7 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
-import { ScrollingModule } from '@angular/cdk/scrolling';
+import { CdkVirtualScrollViewport, ScrollingModule } from '@angular/cdk/scrolling';
 import {
+  afterRenderEffect,
   ChangeDetectionStrategy,
   Component,
   computed,
@@ -12,6 +13,7 @@ import {
   linkedSignal,
   output,
   signal,
+  viewChild,
 } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
@@ -106,6 +108,7 @@ export class TreeSearchComponent {
     createSearchGraph(this.viewGraph() ?? createTreeGraph(), this.searchResults()),
   );
   protected readonly searchHeight = signal(0);
+  private readonly list = viewChild(CdkVirtualScrollViewport);
 
   constructor() {
     effect(() => {
@@ -116,6 +119,10 @@ export class TreeSearchComponent {
     const observer = new ResizeObserver(() => this.searchHeight.set(this.host.clientHeight));
     observer.observe(this.host);
     inject(DestroyRef).onDestroy(() => observer.disconnect());
+    // The list draws as many rows as it has room for, and only sees by itself when the window changes.
+    afterRenderEffect(() => {
+      if (this.searchHeight()) this.list()?.checkViewportSize();
+    });
 
     const pauses = toObservable(this.query).pipe(debounceTime(PAUSE_BEFORE_COUNT));
     createListener().follow(pauses, () => {

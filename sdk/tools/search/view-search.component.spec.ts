@@ -25,7 +25,12 @@ const PARENTS = {
   lung: 'body-root',
 };
 const GROUPS = ['body-root', 'heart'];
-const CHAPTER = { id: 'c1', showObjects: { atrium: true, lung: true } };
+/** Only in the scene where a long list is wanted. */
+const RIBS = Array.from({ length: 24 }, (_, index) => `rib ${index}`);
+const CHAPTER = {
+  id: 'c1',
+  showObjects: { atrium: true, lung: true, ...Object.fromEntries(RIBS.map((id) => [id, true])) },
+};
 
 describe('ViewSearchComponent', () => {
   const announce = vi.fn();
@@ -120,6 +125,17 @@ describe('ViewSearchComponent', () => {
 
     await type('xyz');
     expect(page.textContent).toContain('No results');
+  });
+
+  it('fills its whole height with a long list', async () => {
+    for (const objectId of RIBS) {
+      Orvex.scene.createObject({ objectId, parentObjectId: 'body-root', displayName: objectId });
+    }
+    find('#searchTab').click();
+    await settle();
+    const { bottom } = find('cdk-virtual-scroll-viewport').getBoundingClientRect();
+    const last = [...page.querySelectorAll('.tree-node')].at(-1)!;
+    expect(last.getBoundingClientRect().bottom).toBeGreaterThanOrEqual(bottom);
   });
 
   it('says how many it has found once the typing pauses', async () => {
