@@ -5,6 +5,7 @@ interface BuildSettings {
   assetDomain?: string;
   supportEmail?: string;
   supportUrl?: string;
+  supportDeskUrl?: string;
   homeUrl?: string;
   googleAuthKey?: string;
   googleAnalyticsId?: string;
@@ -23,6 +24,8 @@ export const environment = {
   assetDomain: VIEWER_SETTINGS.assetDomain ?? location.host,
   supportEmail: VIEWER_SETTINGS.supportEmail ?? '',
   supportUrl: VIEWER_SETTINGS.supportUrl ?? '/',
+  /** The host of the help desk's account. */
+  supportDeskUrl: VIEWER_SETTINGS.supportDeskUrl ?? '',
   /** The maker's own site. */
   homeUrl: VIEWER_SETTINGS.homeUrl ?? '/',
   googleAuthKey: VIEWER_SETTINGS.googleAuthKey ?? '',

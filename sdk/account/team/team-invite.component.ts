@@ -1,0 +1,156 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  output,
+  signal,
+} from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
+import { Store } from '@ngxs/store';
+import { map } from 'rxjs';
+import { createListener } from '../../shell/store/create-listener';
+import { ButtonComponent } from '../../ui/kit/button.component';
+import { IconComponent } from '../../ui/kit/icon.component';
+import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
+import { TextUtils } from '../../ui/text/text-utils';
+import * as AuthActions from '../auth/auth.actions';
+import { getUserRole, getUserRoles } from '../auth/auth.selectors';
+import { emailListValidator } from '../forms/email-list-validator';
+import { FormFieldComponent } from '../forms/form-field.component';
+import { serverErrorMessage } from '../forms/server-error-message';
+import { Organization, UserRole } from '../records/account-records';
+import { Failure } from '../records/failure';
+import { OrganizationRole, roleOrder } from '../records/roles';
+import { InvitationOutcome } from './member-records';
+import * as UsersActions from './users.actions';
+import { getInviting } from './users.selectors';
+
+const getRank = (role: UserRole | undefined) =>
+  roleOrder.indexOf(role?.role_name as OrganizationRole);
+
+/** Invites people into a team, in a role that is not above one's own. */
+@Component({
+  selector: 'app-team-invite',
+  imports: [
+    ButtonComponent,
+    FormFieldComponent,
+    IconComponent,
+    MessageToggleComponent,
+    ReactiveFormsModule,
+  ],
+  templateUrl: './team-invite.component.html',
+  styles: `
+    app-message-toggle {
+      display: block;
+      margin-bottom: var(--space-l);
+    }
+    .invite__actions {
+      display: flex;
+      justify-content: flex-end;
+      gap: var(--space-s);
+    }
+    .invite--block .invite__actions {
+      flex-direction: column-reverse;
+    }
+  `,
+  host: { class: 'theme-light' },
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class TeamInviteComponent {
+  readonly organization = input.required<Organization>();
+  readonly layout = input<'inline' | 'block'>('inline');
+  readonly enableActions = input(true);
+  readonly sendText = input('Send invites');
+  readonly cancelText = input('Cancel');
+  readonly inviteSent = output<InvitationOutcome[]>();
+  readonly inviteCancelled = output();
+
+  protected readonly maxEmailCount = 50;
+  private readonly store = inject(Store);
+  protected readonly form = inject(NonNullableFormBuilder).group({
+    emails: ['', [Validators.required], [emailListValidator(this.maxEmailCount)]],
+    roleId: ['', [Validators.required]],
+  });
+  protected readonly emails = this.form.controls.emails;
+  protected readonly roleId = this.form.controls.roleId;
+  protected readonly isValid = toSignal(this.form.events.pipe(map(() => this.form.valid)), {
+    initialValue: false,
+  });
+
+  private readonly currentUserRole = this.store.selectSnapshot(getUserRole);
+  private readonly userRoles = this.store.selectSignal(getUserRoles);
+  protected readonly availableRoles = computed(() =>
+    this.userRoles().filter((role) => getRank(role) <= getRank(this.currentUserRole)),
+  );
+  protected readonly inviting = this.store.selectSignal(getInviting);
+  protected readonly sent = signal(false);
+  protected readonly sentResponses = signal<InvitationOutcome[]>([]);
+  protected readonly errorResponses = signal<InvitationOutcome[]>([]);
+  protected readonly errorMessage = signal('');
+
+  get valid(): boolean {
+    return this.form.valid;
+  }
+
+  constructor() {
+    const { onDispatched } = createListener();
+    onDispatched(UsersActions.SendOrganizationInvite, () => this.backToFormClick());
+    onDispatched(UsersActions.SendOrganizationInviteSuccess, ({ responses }) =>
+      this.showOutcome(responses),
+    );
+    onDispatched(UsersActions.SendOrganizationInviteFail, ({ error }) => this.showError(error));
+    onDispatched(AuthActions.VerifyFail, ({ error }) => this.showError(error));
+    this.store.dispatch(new AuthActions.GetUserRoles());
+  }
+
+  handleInviteClick(): void {
+    const { emails, roleId } = this.form.getRawValue();
+    const invites = TextUtils.parseEmails(emails).map((email) => ({
+      user_email: email,
+      role_id: parseInt(roleId, 10),
+    }));
+    this.store.dispatch(
+      new UsersActions.SendOrganizationInvite(this.organization().eid ?? '', invites),
+    );
+  }
+  handleCancelClick(): void {
+    this.inviteCancelled.emit();
+  }
+  backToFormClick(): void {
+    this.sent.set(false);
+    this.sentResponses.set([]);
+    this.errorResponses.set([]);
+    this.errorMessage.set('');
+  }
+
+  formatEmails(emails: string[]): string {
+    return emails.join(', ');
+  }
+  /** A line for each reason. */
+  formatResponses(responses: InvitationOutcome[]): string[] {
+    const reasons = [...new Set(responses.map(({ reason }) => reason))];
+    return reasons.map((reason) => {
+      const emails = responses.filter((other) => other.reason === reason);
+      return `"${reason}": ${this.formatEmails(emails.map(({ email }) => email))}`;
+    });
+  }
+
+  private showOutcome(responses: InvitationOutcome[]): void {
+    const withStatus = (status: string) => responses.filter((other) => other.status === status);
+    this.backToFormClick();
+    this.sentResponses.set(withStatus('success'));
+    this.errorResponses.set(withStatus('error'));
+    if (this.errorResponses().length) return;
+    this.sent.set(true);
+    this.inviteSent.emit(responses);
+  }
+  private showError(error: Failure | undefined): void {
+    this.backToFormClick();
+    this.errorMessage.set(
+      serverErrorMessage(error) || 'There was an error sending the invites, please try again.',
+    );
+  }
+}
