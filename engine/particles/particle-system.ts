@@ -228,6 +228,7 @@ export class ParticleSystem {
   reset(): void {
     this.numParticles = 0;
     this.activeParticlesBegin = 0;
+    this.properties.setEnabled(false);
   }
 
   enable(): void {
@@ -238,7 +239,7 @@ export class ParticleSystem {
   }
   private setEnabled(enabled: boolean): void {
     this.enabled = enabled;
-    this.properties.setEnabled(enabled);
+    this.properties.setEnabled(enabled && this.numParticles > 0);
   }
 
   destroy(): void {

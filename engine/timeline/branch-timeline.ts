@@ -444,7 +444,9 @@ function readTransparencyMode(record: ChapterRecord): string {
   const fallbackTransparency = record.fallbackTransparency || 'alpha';
   if (transparencyMode === 'alphaToCoverage') return 'alpha';
   const isSupported =
-    transparencyMode !== 'weightedOIT' || Plexora.WEBGL_INFO.floatTexturesSupported;
+    transparencyMode !== 'weightedOIT' ||
+    (Plexora.WEBGL_INFO.floatTexturesSupported &&
+      renderer.getScene()?.getWeightedOITSupported() !== false);
   return isSupported ? transparencyMode : fallbackTransparency;
 }
 

@@ -1,3 +1,4 @@
+import { BUILT_IN_EXTENSIONS, isModern } from '../gl/modern-shader';
 import type { GL } from '../types';
 
 /** What the current context can do. The order of its members shows in error reports. */
@@ -34,7 +35,10 @@ export function getWebGLInfo(gl: GL | null | undefined): WebGLInfo {
     console.error('could not set up webgloptions');
     return { WEBGL: false, SOFTWARE_RENDERER: false };
   }
-  const names = gl.getSupportedExtensions() ?? [];
+  const names = [
+    ...(gl.getSupportedExtensions() ?? []),
+    ...(isModern(gl) ? BUILT_IN_EXTENSIONS : []),
+  ];
   const supported: Record<string, true> = Object.fromEntries(names.map((name) => [name, true]));
   return {
     WEBGL: true,

@@ -1,6 +1,7 @@
 import { mat4 } from 'gl-matrix';
 import type { Plexora_Canvas } from '../core/canvas';
 import { DISPLAY_FLAGS, PROPERTY_FLAGS, TRANSPARENCY_FLAGS } from '../core/flags';
+import { log } from '../core/log';
 import type { Framebuffer } from '../gl/framebuffer';
 import { Texture2D } from '../gl/texture-2d';
 import type { CubemapState } from '../nodes/cubemap';
@@ -209,6 +210,7 @@ export class Plexora_Display {
   readonly _frameCtx = new FrameContext();
   /** For samplers that have nothing to read. */
   emptyTexture: Texture2D;
+  farTexture: Texture2D;
   private nextProgramId = 0;
 
   constructor(
@@ -223,7 +225,8 @@ export class Plexora_Display {
     this.postprocessing = new PostProcessing(this);
     const { width, height } = canvas.canvas!;
     this.viewport = new Float32Array([0, 0, width, height]);
-    this.emptyTexture = createEmptyTexture(canvas.gl!);
+    this.emptyTexture = createPixel(canvas.gl!, 0);
+    this.farTexture = createPixel(canvas.gl!, 255);
     this.buildProjectionMatrix();
     this.buildViewMatrix();
   }
@@ -258,8 +261,14 @@ export class Plexora_Display {
   }
 
   setTransparencyMode(mode: number): void {
+    const isWeighted = mode === TRANSPARENCY_FLAGS.WEIGHTED_OIT;
+    if (isWeighted && !this.postprocessing.canAccumulate()) {
+      log.warn('Transparency without an order is not supported here');
+      mode = TRANSPARENCY_FLAGS.IMPROVED_ALPHA;
+    } else if (isWeighted) {
+      this.initOIT();
+    }
     this.transparencyMode = mode;
-    if (mode === TRANSPARENCY_FLAGS.WEIGHTED_OIT) this.initOIT();
     this.objectListDirty = true;
   }
 
@@ -370,7 +379,8 @@ export class Plexora_Display {
     const gl = this.canvas.gl!;
     this.programFactory.webglRestored();
     this.chunkFactory.webglRestored();
-    this.emptyTexture = createEmptyTexture(gl);
+    this.emptyTexture = createPixel(gl, 0);
+    this.farTexture = createPixel(gl, 255);
     this.picking.webglRestored(gl);
     this.postprocessing.webglRestored(gl);
     this.imageDirty = true;
@@ -529,10 +539,20 @@ function createLight(direction: number[], diffuse: boolean): Light {
   };
 }
 
-/** One transparent black pixel. */
-function createEmptyTexture(gl: GL): Texture2D {
+/** The same in all four channels. */
+function createPixel(gl: GL, value: number): Texture2D {
   const texture = gl.createTexture();
   gl.bindTexture(gl.TEXTURE_2D, texture);
-  gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, 1, 1, 0, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
+  gl.texImage2D(
+    gl.TEXTURE_2D,
+    0,
+    gl.RGBA,
+    1,
+    1,
+    0,
+    gl.RGBA,
+    gl.UNSIGNED_BYTE,
+    new Uint8Array(4).fill(value),
+  );
   return new Texture2D(gl, { texture, minFilter: gl.NEAREST, magFilter: gl.NEAREST });
 }

@@ -31,6 +31,7 @@ export class FrameContext {
   backfaces = true;
   /** The `CCW` property flag, or 0. */
   frontface = PROPERTY_FLAGS.CCW;
+  /** Whether objects add their light. */
   addBlend = false;
 
   pickObject = false;
@@ -55,12 +56,15 @@ export class FrameContext {
 
   /** Set while the transparent objects are drawn. */
   discardOpaque = false;
-  /** 1 while transparent colours are accumulated, else 0. */
+  /** One of `OUTPUT_FORMATS`. */
   outputFormat = 0;
   /** The nearest transparent depths, while transparent colours are accumulated. */
   depthBuffer: TextureBinding | null = null;
-  /** Stands in for it. */
+  /** Stands in for it where there is none: as far as can be. */
+  farTexture!: TextureBinding;
   emptyTexture!: TextureBinding;
+  /** Pixels of the drawing buffer for each of the page. */
+  resolutionScaling = 1;
 
   /** The program in use. */
   program: Program | null = null;

@@ -25,14 +25,19 @@ describe('frame passes', () => {
     expectPixel(scene, 0.5, 0, [...onNothing]);
   });
 
-  it('blend without an order', () => {
-    const scene = createTestScene();
+  it.each([
+    ['', {}, true],
+    ['on a newer context', { webgl2: true }, true],
+    ['without depth textures', {}, false],
+  ])('blend without an order %s', (_, options, depthTexturesSupported) => {
+    const scene = createTestScene(options);
+    Plexora.WEBGL_INFO = { ...Plexora.WEBGL_INFO, depthTexturesSupported };
     scene.setTransparencyMode(TRANSPARENCY_FLAGS.WEIGHTED_OIT);
     for (const layer of layers()) scene.addNode(layer);
     // The nearer colour weighs more, and a quarter of what lies behind shows through.
     const [r, g, b, a] = readPixel(scene, -0.5, 0);
     expect(r).toBeCloseTo(64, -1);
-    expect(g).toBeGreaterThan(b);
+    expect(g).toBeGreaterThan(depthTexturesSupported ? b : b - 1);
     expect(g + b).toBeCloseTo(191, -1);
     expect(a).toBe(255);
   });
@@ -44,6 +49,51 @@ describe('frame passes', () => {
     scene.addNode(material(0, 1, 0, 0.5, quad({ left: 0 }, { addBlend: true })));
     expectPixel(scene, -0.5, 0, [0, 0, 128, 128]);
     expectPixel(scene, 0.5, 0, [0, 128, 0, 128]);
+  });
+
+  it.each(['ALPHA', 'IMPROVED_ALPHA', 'ADD_ALPHA', 'ALPHA_TO_COVERAGE', 'WEIGHTED_OIT'] as const)(
+    'add light in mode %s, and leave all else as it is',
+    (mode) => {
+      const scene = createTestScene();
+      scene.setTransparencyMode(TRANSPARENCY_FLAGS[mode]);
+      const light = (red: number, place: object) =>
+        scene.addNode(material(red, 0, 0, 1, quad(place, { addBlend: true })));
+      light(0, { z: 3 });
+      light(0.5, { z: 2, left: 0 });
+      scene.addNode(material(0, 0, 1, 0.5, quad({ z: 1, bottom: 0 })));
+      scene.addNode(material(0, 1, 0, 1, quad({ top: 0 })));
+      expectPixel(scene, -0.5, -0.5, [0, 255, 0, 255]);
+      expectPixel(scene, 0.5, -0.5, [128, 255, 0, 255]);
+      expectPixel(scene, -0.5, 0.5, [0, 0, 128, 128]);
+    },
+  );
+
+  it('let samples of a pixel be covered once', () => {
+    const scene = createTestScene({}, { contextAttr: { antialias: true } });
+    scene.setTransparencyMode(TRANSPARENCY_FLAGS.ALPHA_TO_COVERAGE);
+    scene.addNode(material(1, 0, 0, 0.5, quad({ z: 1 })));
+    scene.addNode(material(0, 0, 1, 1, quad()));
+    scene.render();
+    const copy = document.createElement('canvas').getContext('2d')!;
+    copy.drawImage(scene.getCanvas()!, 0, 0);
+    const [red, , blue, alpha] = copy.getImageData(32, 32, 1, 1).data;
+    expect([red / 255, blue / 255, alpha]).toEqual([
+      expect.closeTo(0.5, 0.7),
+      expect.closeTo(0.5, 0.7),
+      255,
+    ]);
+  });
+
+  it('fall back to another transparency where floats can’t be blended', () => {
+    const scene = createTestScene();
+    const { checkFramebufferStatus } = WebGLRenderingContext.prototype;
+    scene.getGL().checkFramebufferStatus = () => 0;
+    expect(scene.getWeightedOITSupported()).toBe(false);
+    scene.getGL().checkFramebufferStatus = checkFramebufferStatus;
+    vi.spyOn(console, 'warn').mockReturnValue();
+    scene.setTransparencyMode(TRANSPARENCY_FLAGS.WEIGHTED_OIT);
+    for (const layer of layers()) scene.addNode(layer);
+    expectPixel(scene, -0.5, 0, [64, 64, 128, 255]);
   });
 
   it('fill a solid that is cut with its own colour, also without an order', () => {
@@ -59,19 +109,22 @@ describe('frame passes', () => {
     expectPixel(scene, 0, 0, [204, 102, 51, 255]);
   });
 
-  it('draw as many pixels as a surface is opaque where its alpha is hashed', () => {
-    const scene = createTestScene();
-    scene.setTransparencyMode(TRANSPARENCY_FLAGS.IMPROVED_ALPHA);
-    const shape = quad({}, { uvs: [[0, 0, 1, 0, 1, 1, 0, 1]] });
-    const veil = { type: 'texture', image: paint(1, 1, ['#808080']), applyTo: 'alpha' };
-    const properties = { stochasticAlpha: true };
-    scene.addNode({ type: 'properties', properties, nodes: [{ ...veil, nodes: [shape] }] });
-    const row = Array.from({ length: 64 }, (_, x) => ({ x, y: 32, a: 0 }));
-    scene.readPixels(row, 64);
-    const share = row.filter(({ a }) => a > 0).length / 64;
-    expect(share).toBeGreaterThan(0.25);
-    expect(share).toBeLessThan(0.75);
-  });
+  it.each([false, true])(
+    'draw as many pixels as a hashed alpha says (newer context: %s)',
+    (webgl2) => {
+      const scene = createTestScene({ webgl2 });
+      scene.setTransparencyMode(TRANSPARENCY_FLAGS.IMPROVED_ALPHA);
+      const shape = quad({}, { uvs: [[0, 0, 1, 0, 1, 1, 0, 1]] });
+      const veil = { type: 'texture', image: paint(1, 1, ['#808080']), applyTo: 'alpha' };
+      const properties = { stochasticAlpha: true };
+      scene.addNode({ type: 'properties', properties, nodes: [{ ...veil, nodes: [shape] }] });
+      const row = Array.from({ length: 64 }, (_, x) => ({ x, y: 32, a: 0 }));
+      scene.readPixels(row, 64);
+      const share = row.filter(({ a }) => a > 0).length / 64;
+      expect(share).toBeGreaterThan(0.25);
+      expect(share).toBeLessThan(0.75);
+    },
+  );
 
   it('sort by depth on request', () => {
     const scene = createTestScene();

@@ -5,6 +5,7 @@ import type { Plexora_Display } from './display';
 import type { FrameContext } from './frame-context';
 import type { Plexora_Object } from './object';
 import type { Plexora_PostProcessStage } from './postprocess';
+import { drawTransparent } from './transparent-passes';
 
 export interface PassOptions extends Pick<RenderOptions, 'custom'> {
   clear?: boolean;
@@ -18,9 +19,8 @@ export interface PassOptions extends Pick<RenderOptions, 'custom'> {
 }
 
 const NUM_ATTRIBUTES = 10;
-const { XRAY, PICKING, NO_DEPTH_MASK } = PROPERTY_FLAGS;
-const { WEIGHTED_OIT, ALPHA_TO_COVERAGE, ADD_ALPHA, ALPHA_BLEND, ALPHA_NO_DEPTH_MASK } =
-  TRANSPARENCY_FLAGS;
+const { XRAY, PICKING } = PROPERTY_FLAGS;
+const { WEIGHTED_OIT } = TRANSPARENCY_FLAGS;
 
 /** Draws a frame, a list of objects, or colours to pick by. What a frame runs through allocates nothing. */
 export function drawPass(display: Plexora_Display, options: PassOptions): void {
@@ -57,11 +57,6 @@ export function drawObjectChunks(
     if (object.backfaces) gl.disable(gl.CULL_FACE);
     else gl.enable(gl.CULL_FACE);
   }
-  // Accumulated colours have a blend function of their own.
-  if (frameCtx.addBlend !== object.addBlend && frameCtx.outputFormat === 0) {
-    frameCtx.addBlend = object.addBlend;
-    gl.blendFunc(gl.ONE, object.addBlend ? gl.ONE : gl.ONE_MINUS_SRC_ALPHA);
-  }
   const { chunkSets } = object;
   const chunks = (mode === 'draw' ? chunkSets.draw : chunkSets[mode])!;
   const slots = frameCtx.getSlots(mode);
@@ -95,6 +90,8 @@ function startPass(
   frameCtx.canvasResolution[0] = canvas.width;
   frameCtx.canvasResolution[1] = canvas.height;
   frameCtx.emptyTexture = display.emptyTexture;
+  frameCtx.farTexture = display.farTexture;
+  frameCtx.resolutionScaling = display.canvas.resolutionScaling;
   frameCtx.pickObject = !!pickObject;
   frameCtx.pickTriangle = !!pickTriangle;
   frameCtx.VAO = library._getExtension(gl, 'OES_vertex_array_object');
@@ -161,22 +158,13 @@ function drawFrame(display: Plexora_Display, frameCtx: FrameContext, isCleared: 
 
   if (opaquePipeline.length > 0) {
     drawStages(frameCtx, opaquePipeline);
-    gl.enable(gl.DEPTH_TEST);
-    gl.depthFunc(gl.LESS);
-    frameCtx.resetDrawState();
+    endStages(frameCtx);
   }
 
   if (hasTransparent) {
-    startDrawing(frameCtx);
     if (display.depthSort) transparentObjects.sort(compareLayerDepth);
     frameCtx.discardOpaque = true;
-    if (isOIT) {
-      drawWeighted(display, frameCtx);
-    } else {
-      main?.bind();
-      drawBlended(display, frameCtx);
-      main?.unbind();
-    }
+    drawTransparent(display, frameCtx, main);
     frameCtx.discardOpaque = false;
   }
 
@@ -198,82 +186,6 @@ function drawFrame(display: Plexora_Display, frameCtx: FrameContext, isCleared: 
   frame.drawArrays = frameCtx.drawArrays;
 }
 
-function drawBlended(display: Plexora_Display, frameCtx: FrameContext): void {
-  const { gl } = frameCtx;
-  const { transparentObjects, transparencyMode } = display;
-  if (transparencyMode & ALPHA_BLEND) {
-    gl.enable(gl.BLEND);
-    gl.blendFunc(gl.ONE, transparencyMode === ADD_ALPHA ? gl.ONE : gl.ONE_MINUS_SRC_ALPHA);
-    if (transparencyMode & ALPHA_NO_DEPTH_MASK) {
-      gl.depthMask(false);
-      drawVisible(frameCtx, transparentObjects);
-    } else {
-      drawEachWithItsDepthMask(display, frameCtx);
-    }
-    gl.disable(gl.BLEND);
-    gl.depthMask(true);
-  } else if (transparencyMode === ALPHA_TO_COVERAGE) {
-    gl.enable(gl.SAMPLE_ALPHA_TO_COVERAGE);
-    drawVisible(frameCtx, transparentObjects);
-    gl.disable(gl.SAMPLE_ALPHA_TO_COVERAGE);
-  }
-}
-
-function drawEachWithItsDepthMask(display: Plexora_Display, frameCtx: FrameContext): void {
-  const { gl } = frameCtx;
-  const { transparentObjects } = display;
-  for (let index = 0; index < transparentObjects.length; index++) {
-    const object = transparentObjects[index];
-    const isMasked = object.properties.getFlag(NO_DEPTH_MASK | XRAY);
-    if (isMasked) gl.depthMask(false);
-    drawVisibleObject(frameCtx, object);
-    if (isMasked) gl.depthMask(true);
-  }
-}
-
-/**
- * Transparency that needs no order: colours are summed, weighted by how near they are to the nearest transparent
- * surface of their pixel, and then laid over the opaque picture.
- */
-function drawWeighted(display: Plexora_Display, frameCtx: FrameContext): void {
-  const { gl } = frameCtx;
-  const { transparentObjects } = display;
-  const { mainFramebuffer, oit } = display.postprocessing;
-  const { depth, accumulation, resolveStage, texelOffset } = oit!;
-  texelOffset[0] = 1 / frameCtx.canvasResolution[0];
-  texelOffset[1] = 1 / frameCtx.canvasResolution[1];
-
-  depth.bind();
-  depth.clear();
-  gl.colorMask(false, false, false, false);
-  frameCtx.startStretch('depth');
-  drawObjects(display, transparentObjects, 'depth');
-  gl.colorMask(true, true, true, true);
-  depth.unbind();
-
-  accumulation.bind();
-  gl.clearColor(0, 0, 0, 1);
-  gl.clear(gl.COLOR_BUFFER_BIT);
-  gl.enable(gl.BLEND);
-  gl.blendFuncSeparate(gl.ONE, gl.ONE, gl.ZERO, gl.ONE_MINUS_SRC_ALPHA);
-  gl.depthMask(false);
-  frameCtx.outputFormat = 1;
-  frameCtx.depthBuffer = oit!.depthTarget;
-  startDrawing(frameCtx);
-  drawVisible(frameCtx, transparentObjects);
-  frameCtx.outputFormat = 0;
-  frameCtx.depthBuffer = null;
-  accumulation.unbind();
-
-  startStages(gl);
-  mainFramebuffer!.bind();
-  gl.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA);
-  resolveStage.draw(frameCtx);
-  mainFramebuffer!.unbind();
-  gl.disable(gl.BLEND);
-  gl.depthMask(true);
-}
-
 function drawStages(frameCtx: FrameContext, stages: Plexora_PostProcessStage[]): void {
   startStages(frameCtx.gl);
   for (let index = 0; index < stages.length; index++) {
@@ -284,17 +196,25 @@ function drawStages(frameCtx: FrameContext, stages: Plexora_PostProcessStage[]):
   }
 }
 
-function startStages(gl: GL): void {
+export function startStages(gl: GL): void {
   gl.disable(gl.DEPTH_TEST);
   gl.frontFace(gl.CCW);
   gl.disable(gl.CULL_FACE);
+}
+
+/** Objects can be drawn again. */
+export function endStages(frameCtx: FrameContext): void {
+  const { gl } = frameCtx;
+  gl.enable(gl.DEPTH_TEST);
+  gl.depthFunc(gl.LESS);
+  frameCtx.resetDrawState();
 }
 
 function clear(gl: GL): void {
   gl.clear(gl.COLOR_BUFFER_BIT | gl.DEPTH_BUFFER_BIT | gl.STENCIL_BUFFER_BIT);
 }
 
-function startDrawing(frameCtx: FrameContext): void {
+export function startDrawing(frameCtx: FrameContext): void {
   frameCtx.startStretch('draw');
   frameCtx.startStretch('xray');
 }
@@ -305,7 +225,7 @@ function drawVisible(frameCtx: FrameContext, objects: Plexora_Object[]): void {
   }
 }
 
-function drawVisibleObject(frameCtx: FrameContext, object: Plexora_Object): void {
+export function drawVisibleObject(frameCtx: FrameContext, object: Plexora_Object): void {
   const mode = object.properties.flags & XRAY ? 'xray' : 'draw';
   drawObjectChunks(frameCtx, object, mode);
 }

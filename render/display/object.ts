@@ -94,6 +94,7 @@ export class Plexora_Object {
 
   isTransparent(): boolean {
     const { properties, texture, geometry, fresnel, material, regionMap } = this;
+    if (this.addBlend) return true;
     if (properties.stochasticAlpha) return false;
     return (
       properties.transparent ||
@@ -108,6 +109,7 @@ export class Plexora_Object {
 
   isPartiallyOpaque(): boolean {
     const { properties, texture, fresnel } = this;
+    if (this.addBlend) return false;
     if (properties.partiallyOpaque) return true;
     return !properties.transparent && (fresnel.partiallyOpaque || texture.transparent);
   }

@@ -76,6 +76,15 @@ describe('picking', () => {
     expect([...hit.position!]).toEqual(near(0.5, 0.5, 0.5));
   });
 
+  it('finds billboards where they are drawn', () => {
+    const scene = createTestScene();
+    const elements = [0, 0, -1, 0, 0, 1, 0, 0, 1, 0, 0, 0, 0, 0, 0, 1];
+    const edgeOn = { type: 'xform', elements, nodes: [quad({ right: 0 })] };
+    scene.addNode({ type: 'properties', properties: { billboard: true }, nodes: [edgeOn] });
+    expect([readPixel(scene, -0.5, 0)[3], readPixel(scene, 0.5, 0)[3]]).toEqual([255, 0]);
+    expect([!!pickAt(scene, 16, 32), !!pickAt(scene, 48, 32)]).toEqual([true, false]);
+  });
+
   it('names the region under a place', () => {
     const scene = createTestScene();
     const image = document.createElement('canvas');
@@ -102,7 +111,7 @@ describe('picking', () => {
       regionData: 'left',
     });
     expect(pickRegion(56, 48)).toMatchObject({ color: { b: 1 }, regionData: {} });
-    expect(pickRegion(8, 16).color).toEqual({ r: 1, g: 1, b: 1, a: 1 });
+    expect(pickRegion(8, 16)).not.toHaveProperty('color');
   });
 
   it('reads a frame that the canvas has yet to show', () => {

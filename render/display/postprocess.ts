@@ -1,6 +1,6 @@
-import { library } from '../core/library';
 import { ArrayBuffer } from '../gl/array-buffer';
 import type { Attribute } from '../gl/attribute';
+import { canBlendFloats, enableFloatBlending } from '../gl/float-blending';
 import { Framebuffer } from '../gl/framebuffer';
 import { Program } from '../gl/program';
 import { Texture2D } from '../gl/texture-2d';
@@ -71,6 +71,7 @@ export class PostProcessing {
   /** Copies the main framebuffer to the canvas. */
   blitStage: Plexora_PostProcessStage | null = null;
   oit: WeightedTransparency | null = null;
+  private accumulates: boolean | null = null;
 
   constructor(private readonly display: Plexora_Display) {}
 
@@ -84,6 +85,13 @@ export class PostProcessing {
       type: '__BLIT',
       textures: { uTexture: { framebuffer: '__MAIN', target: 'color' } },
     });
+  }
+
+  /** Whether transparent colours can be summed up, which the newest context was asked once. */
+  canAccumulate(): boolean {
+    const { stats, canvas } = this.display;
+    this.accumulates ??= canBlendFloats(stats, canvas.gl!);
+    return this.accumulates;
   }
 
   initOIT(): void {
@@ -298,12 +306,6 @@ export class Plexora_PostProcessStage {
 
 function isData(input: StageTexture): input is DataInput {
   return 'data' in input && !!input.data;
-}
-
-/** Not every context lets float textures be drawn into without being asked. */
-function enableFloatBlending(gl: GL): void {
-  library._getExtension(gl, 'WEBGL_color_buffer_float');
-  library._getExtension(gl, 'EXT_float_blend');
 }
 
 function createDataTexture(gl: GL, input: DataInput): Texture2D {

@@ -2,6 +2,8 @@ import type { Plexora_Canvas } from '../core/canvas';
 import { errors, Plexora_error } from '../core/errors';
 import { library } from '../core/library';
 import type { AttachmentParams, FramebufferParams, GL, RenderTargetView } from '../types';
+import { getFloatFormat } from './float-blending';
+import { isModern } from './modern-shader';
 
 interface Attachment {
   format: number;
@@ -183,7 +185,8 @@ export class Framebuffer {
     const texture = gl.createTexture();
     gl.bindTexture(gl.TEXTURE_2D, texture);
     const { format, type } = attachment;
-    gl.texImage2D(gl.TEXTURE_2D, 0, format, width, height, 0, format, type, null);
+    const storage = type === gl.FLOAT && format === gl.RGBA ? getFloatFormat(gl) : format;
+    gl.texImage2D(gl.TEXTURE_2D, 0, storage, width, height, 0, format, type, null);
     this.setSampling(attachment);
     const point = gl.COLOR_ATTACHMENT0 + index;
     gl.framebufferTexture2D(gl.FRAMEBUFFER, point, gl.TEXTURE_2D, texture, 0);
@@ -216,7 +219,8 @@ export class Framebuffer {
     const texture = gl.createTexture();
     gl.bindTexture(gl.TEXTURE_2D, texture);
     const format = gl.DEPTH_COMPONENT;
-    gl.texImage2D(gl.TEXTURE_2D, 0, format, width, height, 0, format, gl.UNSIGNED_INT, null);
+    const storage = isModern(gl) ? (gl as any).DEPTH_COMPONENT24 : format;
+    gl.texImage2D(gl.TEXTURE_2D, 0, storage, width, height, 0, format, gl.UNSIGNED_INT, null);
     this.setSampling(resolveAttachment(gl, {}));
     return texture;
   }

@@ -2,6 +2,7 @@ import { errors, Plexora_error } from '../core/errors';
 import { library } from '../core/library';
 import { log } from '../core/log';
 import type { GL, RenderStats } from '../types';
+import { isModern, modernizeShader } from './modern-shader';
 
 export class Shader {
   handle: WebGLShader | null;
@@ -16,7 +17,8 @@ export class Shader {
       Plexora_error.fatalError(errors.OUT_OF_VRAM, 'Failed to create WebGL shader');
       return;
     }
-    gl.shaderSource(this.handle, source);
+    const isVertex = type === gl.VERTEX_SHADER;
+    gl.shaderSource(this.handle, isModern(gl) ? modernizeShader(source, isVertex) : source);
     gl.compileShader(this.handle);
     this.valid = gl.getShaderParameter(this.handle, gl.COMPILE_STATUS);
     if (!this.valid && !gl.isContextLost()) {

@@ -245,7 +245,7 @@ export class Geometry extends Node {
     this.addBlend = addBlend;
     const object = this.getObject();
     if (object) object.addBlend = addBlend;
-    this.engine.display.imageDirty = true;
+    this.engine.display.objectListDirty = true;
   }
   getAddBlend(): boolean {
     return this.addBlend;

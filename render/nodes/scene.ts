@@ -265,6 +265,10 @@ export class Scene extends Node {
     this.display.setTransparencyMode(mode);
     this.recompile();
   }
+  /** Whether the weighted transparency, which needs no order, works on this device. */
+  getWeightedOITSupported(): boolean {
+    return this.display.postprocessing.canAccumulate();
+  }
   setDepthSort(depthSort: boolean): void {
     this.display.depthSort = depthSort;
     this.display.objectListDirty = true;

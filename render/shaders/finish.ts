@@ -99,11 +99,20 @@ export function addFog(f: ProgramFeatureSet): Lines {
   ];
 }
 
-/** Writes the premultiplied colour, or its share of the transparency that is accumulated. */
+/**
+ * What a pass has its objects write: the premultiplied colour, its share of the transparency that is accumulated, light
+ * that covers nothing, or the full colour for as many samples as alpha says.
+ */
+export const OUTPUT_FORMATS = { COLOR: 0, WEIGHTED: 1, LIGHT: 2, COVERAGE: 3 };
+
 export const WRITE_COLOR = `
   if (${U.outputFormat} == 0.0) {
     gl_FragColor = fragColor;
   } else if (${U.outputFormat} == 1.0) {${ACCUMULATE}
+  } else if (${U.outputFormat} == 2.0) {
+    gl_FragColor = vec4(fragColor.rgb, max(fragColor.r, max(fragColor.g, fragColor.b)));
+  } else {
+    gl_FragColor = vec4(fragColor.rgb / max(fragColor.a, 0.001), fragColor.a);
   }`;
 
 export function output(f: ProgramFeatureSet): Lines {

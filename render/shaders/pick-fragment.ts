@@ -9,7 +9,7 @@ import { getDrawUV } from './vertex';
 export function buildPickFragmentSource(f: ProgramFeatureSet, isTriangle: boolean): string {
   const regionColor = f.regionMap
     ? `texture2D(${U.regionMapSampler}, ${V.regionMapUV})`
-    : 'vec4(1.0)';
+    : 'vec4(0.0)';
   return glsl(
     `precision ${f.fragmentPrecision} float;`,
     `varying vec4 ${V.worldVertex};`,

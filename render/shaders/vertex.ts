@@ -33,7 +33,7 @@ export function buildVertexSource(
   const morphNormals = normals && f.morph && f.morphNormals;
   const morphPositions = f.morph && f.morphPositions;
   const tangents = isDraw && f.normals && f.normalMap && !f.derivativeTangents;
-  const billboard = f.billboard && isShaded;
+  const billboard = f.billboard && mode !== 'drawTexture';
   const skybox = f.skybox && mode !== 'drawTexture';
   const points = f.points && mode !== 'drawTexture';
   const stochastic = f.stochasticAlpha && isShaded;

@@ -156,7 +156,7 @@ function sendUniforms({ uniforms, lights, clips }: ProgramHandles, frameCtx: Fra
 /** Every program leaves a unit free for each texture, so that they all agree on which units follow. */
 function bindTextures(handles: ProgramHandles, frameCtx: FrameContext): void {
   const { program } = handles;
-  const { reflection, lightmap, depthBuffer, emptyTexture } = frameCtx;
+  const { reflection, lightmap, depthBuffer, farTexture } = frameCtx;
   frameCtx.textureUnit = 0;
   if (reflection?.texture) {
     const unit = frameCtx.takeTextureUnit();
@@ -174,7 +174,7 @@ function bindTextures(handles: ProgramHandles, frameCtx: FrameContext): void {
   }
   const unit = frameCtx.takeTextureUnit();
   const hasDepths = depthBuffer && program.bindTexture(UNIFORMS.depthBuffer, depthBuffer, unit);
-  if (!hasDepths) program.bindTexture(UNIFORMS.depthBuffer, emptyTexture, unit);
+  if (!hasDepths) program.bindTexture(UNIFORMS.depthBuffer, farTexture, unit);
   handles.textureUnits = frameCtx.textureUnit;
 }
 
