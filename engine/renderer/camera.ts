@@ -1,4 +1,5 @@
 import { quat, vec3 } from 'gl-matrix';
+import { addBoundary, clearBoundary, createBoundary } from '../core/boundary';
 import { events } from '../core/events';
 import { init } from '../core/init';
 import { log } from '../core/log';
@@ -8,6 +9,7 @@ import { particles } from '../particles/particles';
 import { scene } from '../scene/scene';
 import type { CameraRecord, Plane, Point } from '../types';
 import { canvas } from './canvas';
+import { groundShadow } from './effects/ground-shadow';
 import { createPlanes, fillFrustum } from './frustum';
 import { postprocess } from './postprocess';
 import { renderer, type PerspectiveProjection } from './renderer';
@@ -36,6 +38,7 @@ const axis = vec3.create();
 const offset = vec3.create();
 const rotation = quat.create();
 const forward = vec3.create();
+const drawnBox = createBoundary();
 const boxMin = vec3.create();
 const boxMax = vec3.create();
 const cameraEvent = { ...START, dist: 0 };
@@ -352,22 +355,14 @@ function viewFrom(placeEye: (height: number, depth: number) => Point, up: Point 
   camera.setLookAt({ eye: placeEye(height, depth), look: { x: 0, y: height, z: 0 }, up });
 }
 
-/** Fits near and far to the scene and its particles. While there is nothing to see, they stay. */
+/** Fits near and far to all that is drawn. While there is nothing to see, they stay. */
 function fitNearAndFar(): void {
-  const objects = scene.getBoundary();
-  const systems = particles.getBoundary();
-  vec3.set(
-    boxMin,
-    Math.min(objects.xmin, systems.xmin),
-    Math.min(objects.ymin, systems.ymin),
-    Math.min(objects.zmin, systems.zmin),
-  );
-  vec3.set(
-    boxMax,
-    Math.max(objects.xmax, systems.xmax),
-    Math.max(objects.ymax, systems.ymax),
-    Math.max(objects.zmax, systems.zmax),
-  );
+  clearBoundary(drawnBox);
+  addBoundary(drawnBox, scene.getBoundary());
+  addBoundary(drawnBox, particles.getBoundary());
+  addBoundary(drawnBox, groundShadow.getBoundary());
+  vec3.set(boxMin, drawnBox.xmin, drawnBox.ymin, drawnBox.zmin);
+  vec3.set(boxMax, drawnBox.xmax, drawnBox.ymax, drawnBox.zmax);
 
   // The camera looks along -z of its own space: z of the box's nearest corner, one world axis after the other.
   const view = renderer.getScene().getViewMatrix();

@@ -110,9 +110,11 @@ export abstract class ObjectAppearance extends PlacedObject {
     this.updateEnabled();
   }
 
-  private updateEnabled(): void {
-    const isEnabled = this.shown && !this.culledByFrustum && !this.culledByClip;
-    this.propertiesNode!.setEnabled(isEnabled);
+  /** A sky is all around, wherever its box may be. */
+  updateEnabled(): void {
+    const isCulled = this.culledByFrustum || this.culledByClip;
+    const isDrawn = !isCulled || this.propertiesNode!.getSkybox();
+    this.propertiesNode!.setEnabled(this.shown && isDrawn);
   }
 
   clipFade(fades: boolean): void {

@@ -90,6 +90,16 @@ describe('a mesh', () => {
     expect([cube.boundary.zmin, cube.boundary.zmax]).toEqual([0, 2]);
   });
 
+  it('of a small sky is seen wherever the eye goes, behind all else', () => {
+    const cube = createCube('cube', { scale: { x: 0.05, y: 0.05, z: 0.05 } });
+    wear(cube, { skybox: true, frontface: 'cw' });
+    for (const z of [-1, -50, 50]) {
+      camera.setLookAt({ eye: { x: 0, y: 0, z }, look: { x: 0, y: 0, z: 99 } });
+      expect([z, ...readPixel()]).toEqual([z, 255, 255]);
+    }
+    camera.setLookAt({ eye: { x: 0, y: 0, z: -1 }, look: { x: 0, y: 0, z: 0 } });
+  });
+
   it('is as large as its morph, whichever comes first', () => {
     const boundary = { xmin: -9, ymin: -9, zmin: -9, xmax: 9, ymax: 9, zmax: 9 };
     const parts = { geometryId: 'g', materialId: 'm', morphId: 'b' };

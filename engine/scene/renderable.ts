@@ -244,6 +244,7 @@ export class Renderable {
   private applyFlags(flags: MaterialFlags): void {
     const { skybox, billboard, frontface, backfaces, addBlend } = flags;
     this.object.propertiesNode!.setProperties({ skybox, billboard, frontface });
+    if (skybox != null) this.object.updateEnabled();
     if (frontface) this.object.windingOrder = frontface;
     if (backfaces != null) this.setBackfaces(backfaces);
     if (addBlend != null) this.setAddBlend(addBlend);

@@ -354,6 +354,7 @@ export class BranchTimeline {
     events.fire('timeline.chapter.deactivate.start');
     scene.setObjectProperties({});
     this.initAnnotations([]);
+    groundShadow.destroy();
     done?.();
     events.fire('timeline.chapter.deactivate.finish');
   }

@@ -134,6 +134,8 @@ export function buildVertexSource(
     worldVertex && `  ${V.worldVertex} = worldVertex;`,
     isShaded && `  ${V.viewVertex} = viewVertex;`,
     `  gl_Position = ${U.projectionMatrix} * viewVertex;`,
+    // Behind everything, however small it is.
+    skybox && '  gl_Position.z = 0.99999 * gl_Position.w;',
     tangents && `  ${V.tangent} = tangent;`,
     isDraw && `  ${V.viewEyeVec} = (viewMatrix * vec4(${U.worldEye}, 1.0)).xyz - viewVertex.xyz;`,
     uvs.map((n) => `  ${V.uvCoord(n)} = ${decodeUV(U.decodeUVMatrix(n), A.uvCoord(n))};`),

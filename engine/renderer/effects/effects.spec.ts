@@ -197,6 +197,14 @@ describe('ground shadow', () => {
     await vi.waitFor(() => expect(readAlpha([8, -10, 8])).toBeCloseTo(128, -0.5));
   });
 
+  it('is seen whole, however far it reaches beyond the model', async () => {
+    groundShadow.init();
+    groundShadow.update({ ...update, scale: 60 });
+    look([0, 5, -40]);
+    await vi.waitFor(() => expect(readAlpha([0, -10, -12])).toBeCloseTo(128, -0.5));
+    expect(readAlpha([0, -10, 28])).toBeCloseTo(128, -0.5);
+  });
+
   it('keeps its picture, also that of 0, through an end and a new start', () => {
     groundShadow.init();
     groundShadow.update(update);

@@ -1,6 +1,9 @@
 import { mat4, type vec3 } from 'gl-matrix';
 import type { Geometry, Node, TextureMap, XForm } from '../../../render/types';
+import { addPoint, clearBoundary, createBoundary } from '../../core/boundary';
 import { math } from '../../core/math';
+import type { Boundary } from '../../types';
+import { camera } from '../camera';
 import { renderer } from '../renderer';
 
 export interface GroundShadowUpdate {
@@ -24,6 +27,7 @@ let blurAmount: number | null = null;
 let opacity = 1;
 let translation: ArrayLike<number> = [0, 0, 0];
 let scale = 0;
+const boundary = createBoundary();
 
 /** A soft shadow on the ground: a plane with one of eleven pictures. */
 export const groundShadow = {
@@ -61,6 +65,17 @@ export const groundShadow = {
   destroy(): void {
     nodes?.root.destroy();
     nodes = null;
+    camera.nearFarDirty = true;
+  },
+
+  /** The box around it, empty while there is none: always the same record. */
+  getBoundary(): Boundary {
+    clearBoundary(boundary);
+    if (!nodes) return boundary;
+    const [x, y, z] = [translation[0], translation[1], translation[2]];
+    addPoint(boundary, x - scale / 2, y, z - scale / 2);
+    addPoint(boundary, x + scale / 2, y, z + scale / 2);
+    return boundary;
   },
 };
 
@@ -70,6 +85,7 @@ function place(): void {
   mat4.scale(matrix, matrix, [scale, scale, scale]);
   nodes!.xform.setElements(matrix);
   nodes!.texture.setBlendFactor(opacity);
+  camera.nearFarDirty = true;
 }
 
 function showPicture(): void {
