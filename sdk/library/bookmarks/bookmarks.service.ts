@@ -8,7 +8,7 @@ import { retryThenEmpty } from '../../shell/http/retry-then-empty';
 /** The back end's saved views. */
 @Injectable({ providedIn: 'root' })
 export class BookmarksService {
-  private readonly http = inject(HttpClient);
+  protected readonly http = inject(HttpClient);
 
   getBookmarkModel(eid: string): Observable<ContentItem> {
     return this.http

@@ -30,7 +30,7 @@ export class BookmarksState {
     ctx.patchState({ selectedBookmark: bookmark && normalizeContentItem({ ...bookmark }) });
   }
 
-  private resolveSource({
+  protected resolveSource({
     id,
     bookmarkType,
     preview,

@@ -11,7 +11,7 @@ const PREFIX = 'Condition.content';
 /** Finds content in the library. */
 @Injectable({ providedIn: 'root' })
 export class ExploreService {
-  private readonly http = inject(HttpClient);
+  protected readonly http = inject(HttpClient);
 
   /** The record of a module, if the library has one. */
   getConditionModel(id: string): Observable<ContentItem | null | undefined> {

@@ -7,6 +7,14 @@ export enum ContentViewMode {
   Content = 'mode-content',
 }
 
+/** What a team may do with the content. */
+export interface GroupAccess {
+  group_id?: number | string;
+  group_name?: string;
+  member_edit?: boolean;
+  visible?: boolean;
+}
+
 /** A saved view or a content module in a team's collection. */
 export interface ContentItem {
   id: string;
@@ -24,7 +32,11 @@ export interface ContentItem {
   favorite: boolean;
   unavailable: boolean;
   /** The teams that can reach it. */
-  group_access?: { group_id?: number | string; member_edit?: boolean }[];
+  group_access?: GroupAccess[];
+  is_owner?: boolean;
+  module_accessor_level?: string;
+  module_accessor_id?: number | string;
+  collection_content_createdate?: string;
   tour?: boolean;
   animated?: boolean;
   quiz?: boolean;

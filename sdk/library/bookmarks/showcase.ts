@@ -1,0 +1,10 @@
+import { ContentItem } from '../../shell/content-items/content-item';
+
+/** A row of content. */
+export interface Showcase {
+  title: string;
+  description: string;
+  url: string;
+  bookmarks: ContentItem[];
+  loading?: boolean;
+}
