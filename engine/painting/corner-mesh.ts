@@ -5,8 +5,7 @@ type Numbers = Float32Array | Uint16Array | Int8Array;
 
 /** The vertex at each corner of the triangles that a mesh draws. */
 export function listCorners({ core }: Geometry): ArrayLike<number> {
-  const vertexCount = (core.arrays?.positions?.length ?? 0) / 3;
-  return core.getDrawnIndices() ?? Uint32Array.from({ length: vertexCount }, (_, i) => i);
+  return core.getDrawnIndices() ?? Uint32Array.from({ length: core.drawnVertices }, (_, i) => i);
 }
 
 /**

@@ -145,7 +145,7 @@ export const clip = {
     planes.forEach((plane, index) => {
       if (enabled[index]) activeClips.push(plane);
     });
-    const clips = activeClips.map(({ n, ...plane }) => ({ ...plane, normal: vec3.clone(n) }));
+    const clips = activeClips.map((plane) => ({ ...plane, n: vec3.clone(plane.n) }));
     renderer.getScene().setClips(clips);
   },
 

@@ -88,7 +88,7 @@ describe('display', () => {
     scene.addNode(box(-1, {}));
     scene.addNode(box(0, { clipping: false }));
     expectPixel(scene, -0.5, 0, [255, 0, 0, 255]);
-    scene.setClips([{ normal: [0, 0, 1], d: 0 }]);
+    scene.setClips([{ n: [0, 0, 1], d: 0 }]);
     expectPixel(scene, -0.5, 0, [0, 255, 0, 255]);
     expectPixel(scene, 0.5, 0, [255, 0, 0, 255]);
   });

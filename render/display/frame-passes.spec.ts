@@ -99,7 +99,7 @@ describe('frame passes', () => {
   it('fill a solid that is cut with its own colour, also without an order', () => {
     const scene = createTestScene();
     scene.setTransparencyMode(TRANSPARENCY_FLAGS.WEIGHTED_OIT);
-    scene.setClips([{ normal: [0, 0, 1], d: 0 }]);
+    scene.setClips([{ n: [0, 0, 1], d: 0 }]);
     const seenFromBehind = quad({ left: 1, right: -1, z: -1 });
     scene.addNode({
       type: 'properties',

@@ -117,7 +117,7 @@ export class Plexora_Object {
   getKdTree(): TriangleKdNode | null {
     // Targets may change the normals alone.
     if (!this.target1?.positions) return this.geometry.getKdTree();
-    return this.morphGeometry.getKdTree(this.getIndices());
+    return this.geometry.getMorphed(this.morphGeometry).getKdTree();
   }
 
   /** The targets between which the object morphs. */

@@ -6,6 +6,8 @@ import {
 import type { ArrayBuffer } from '../gl/array-buffer';
 import type { Id, RenderStats, StateCore } from '../types';
 import { buildGeometryTree, type TriangleKdNode } from './kd-tree';
+import type { MorphGeometryCore } from './morph-geometry';
+import { MorphedMesh } from './morphed-mesh';
 
 export type IndexArray = Uint8Array | Uint16Array | Uint32Array;
 type PositionArray = Float32Array | Uint16Array;
@@ -58,6 +60,11 @@ export class Plexora_GeometryCore implements StateCore {
   pickPositionsBuf?: ArrayBuffer;
   pickColorsBuf?: ArrayBuffer;
   tangentBufs: ArrayBuffer[] = [];
+  /** How much of what is stored is drawn. */
+  drawnVertices = Infinity;
+  drawnIndices = Infinity;
+  /** What the morphs above have made of it. */
+  readonly morphed = new Map<MorphGeometryCore, MorphedMesh>();
   kdTree: TriangleKdNode | null = null;
   kdTreeDirty = true;
   hash = '';
@@ -80,7 +87,7 @@ export class Plexora_GeometryCore implements StateCore {
   }
 
   private buildPickBuffers(): void {
-    const { positions } = this.arrays ?? {};
+    const positions = this.getDrawnPositions();
     const indices = this.getDrawnIndices();
     let colors: Uint8Array;
     if (positions) {
@@ -121,22 +128,33 @@ export class Plexora_GeometryCore implements StateCore {
     this.pickPositionsBuf = undefined;
     this.pickColorsBuf = undefined;
     this.dropTangents();
+    for (const mesh of this.morphed.values()) mesh.destroy();
   }
 
   dropTangents(): void {
+    for (const mesh of this.morphed.values()) mesh.dropTangents();
     for (const buffer of this.tangentBufs) buffer?.destroy();
     this.tangentBufs = [];
     if (this.arrays?.tangents) this.arrays.tangents = [];
   }
 
-  /** What is stored keeps its length when fewer are set. */
   getDrawnIndices(): IndexArray | undefined {
-    const { arrays, indexBuf } = this;
-    return indexBuf?.allocated ? arrays?.indices?.subarray(0, indexBuf.numItems) : arrays?.indices;
+    return this.arrays?.indices?.subarray(0, this.drawnIndices);
+  }
+
+  private getDrawnPositions(): PositionArray | undefined {
+    const { positions, indices } = this.arrays ?? {};
+    return indices ? positions : positions?.subarray(0, 3 * this.drawnVertices);
+  }
+
+  getMorphed(morph: MorphGeometryCore): MorphedMesh {
+    let mesh = this.morphed.get(morph);
+    if (!mesh) this.morphed.set(morph, (mesh = new MorphedMesh(morph, this)));
+    return mesh;
   }
 
   buildKdTree(): void {
-    const { positions } = this.arrays ?? {};
+    const positions = this.getDrawnPositions();
     if (!this.kdTreeDirty || !positions) return;
     const { positionDecodeMat } = this;
     this.kdTree = buildGeometryTree({ positions, positionDecodeMat }, this.getDrawnIndices());

@@ -104,7 +104,9 @@ describe('geometry node', () => {
     expect([...node.getPositions()!]).toEqual([0, 0.5, 0, 0.5, 0, 0]);
     node.setPositions([-0.5, 0, 0, 0.5, 0, 0, 0, -0.5, 0]);
     expectPixel(scene, 0, -0.5, WHITE);
-    expect(node.getPositions()).toHaveLength(6);
+    await loseContext(scene);
+    expectPixel(scene, 0, -0.5, WHITE);
+    expect(node.getPositions()).toHaveLength(9);
   });
 
   it('turns a picture of a sheet without the pictures beside it', () => {
@@ -138,12 +140,16 @@ describe('geometry node', () => {
     expect(node.getKdTree()!.bb.min[2]).toBe(2);
   });
 
-  it('is not picked where it is no longer drawn', () => {
+  it.each([false, true])('is not picked where it is no longer drawn, morphed %s', (isMorphed) => {
     const scene = createTestScene();
     const [back, front] = [quad(), quad({ z: 2 })];
     const positions = [...back['positions'], ...front['positions']];
     const indices = [0, 1, 2, 0, 2, 3, 4, 5, 6, 4, 6, 7];
-    const node = addGeometry({ positions, indices }, scene);
+    const shape = { type: 'geometry', positions, indices };
+    const targets = [{ positions }, { positions }];
+    const morph = { type: 'morphGeometry', keys: [0, 1], targets, nodes: [shape] };
+    const added = scene.addNode(isMorphed ? morph : shape)!;
+    const node = (isMorphed ? added.nodes[0] : added) as Geometry;
     const pickDepth = () => scene.pick(40, 20, { rayPick: true })!.position![2];
     expect([pickDepth(), node.getKdTree()!.bb.max[2]]).toEqual([2, 2]);
     node.setIndices(indices.slice(0, 6));

@@ -26,6 +26,8 @@ type BufferName =
   | 'pointScaleRotationBuf'
   | 'pointUVTranslateBuf';
 
+type Attribute = Exclude<keyof GeometryArrays, 'uvs' | 'tangents'>;
+
 /** Names of primitives in the order of their GL constants, which count from 0. */
 const PRIMITIVES = [
   'points',
@@ -75,6 +77,8 @@ export class Geometry extends Node {
     core.uvDecodeMats = config['uvDecodeMats'] ?? null;
     core.compressedUVs = !!core.uvDecodeMats;
     core.arrays = readArrays(config);
+    core.drawnVertices = (core.arrays.positions?.length ?? 0) / 3;
+    core.drawnIndices = core.arrays.indices?.length ?? 0;
     core.compressedNormals = core.arrays.normals instanceof Int8Array;
     core.stats = this.engine.stats;
     core.createBuffer = (data, itemSize, normalize) =>
@@ -110,17 +114,15 @@ export class Geometry extends Node {
     }
   }
 
-  /** The old ones died with their context. What drew less than is stored still does. */
+  /** The old ones died with their context. */
   private restoreBuffers(): void {
     const { core } = this;
-    const { vertexBuf, indexBuf } = core;
     core.tangentBufs = [];
     core.pickPositionsBuf = undefined;
     core.pickColorsBuf = undefined;
     if (core.arrays?.tangents) core.arrays.tangents = [];
+    for (const mesh of core.morphed.values()) mesh.dropBuffers();
     this.buildBuffers();
-    if (vertexBuf?.allocated && core.vertexBuf) core.vertexBuf.numItems = vertexBuf.numItems;
-    if (indexBuf?.allocated && core.indexBuf) core.indexBuf.numItems = indexBuf.numItems;
   }
 
   override _compile(): void {
@@ -169,50 +171,79 @@ export class Geometry extends Node {
 
   /** Fewer positions than before draw fewer points; what is stored keeps its length. */
   setPositions(positions?: Numbers): void {
-    if (!this.update('vertexBuf', this.core.arrays?.positions, positions)) return;
+    const count = this.update('vertexBuf', 'positions', positions);
+    if (count === null) return;
+    this.core.drawnVertices = count / 3;
     this.dropShape();
   }
 
   setIndices(indices?: Numbers): void {
-    if (!this.update('indexBuf', this.core.arrays?.indices, indices)) return;
+    const count = this.update('indexBuf', 'indices', indices);
+    if (count === null) return;
+    this.core.drawnIndices = count;
     this.dropShape();
   }
 
   setNormals(normals?: Numbers): void {
-    this.update('normalBuf', this.core.arrays?.normals, normals);
+    this.update('normalBuf', 'normals', normals);
   }
   setColors(colors?: Numbers): void {
-    this.update('colorBuf', this.core.arrays?.colors, colors);
+    this.update('colorBuf', 'colors', colors);
   }
   setPointScaleRotations(values?: Numbers): void {
-    this.update('pointScaleRotationBuf', this.core.arrays?.pointScaleRotations, values);
+    this.update('pointScaleRotationBuf', 'pointScaleRotations', values);
   }
   setPointUVTranslates(values?: Numbers): void {
-    this.update('pointUVTranslateBuf', this.core.arrays?.pointUVTranslates, values);
+    this.update('pointUVTranslateBuf', 'pointUVTranslates', values);
   }
 
   setUV(uvSet: number, uv: Numbers): void {
-    const buffer = this.core.uvBufs?.[uvSet];
-    const stored = this.core.arrays?.uvs?.[uvSet];
-    if (!buffer || !stored || !uv) return;
-    buffer.setData(store(stored, uv));
+    const { uvBufs, arrays } = this.core;
+    const stored = arrays?.uvs?.[uvSet];
+    if (!stored?.length || !uv) return;
+    // Empty sets have no buffer.
+    const buffer = uvBufs?.[arrays!.uvs!.slice(0, uvSet).filter((set) => set.length).length];
+    if (!buffer) return;
+    const typed = toTypeOf(stored, uv);
+    buffer.setData(typed);
+    arrays!.uvs![uvSet] = this.store('uvs', stored, typed);
     this.core.dropTangents();
     this.engine.display.imageDirty = true;
   }
 
-  /** Hot: particle systems call it every frame. */
-  private update(name: BufferName, stored: BufferArray | undefined, values?: Numbers): boolean {
+  /** Returns how many values there were, unless nothing could take them. Hot: particle systems call it every frame. */
+  private update(name: BufferName, attribute: Attribute, values?: Numbers): number | null {
     const buffer = this.core[name];
-    if (!buffer || !stored || !values) return false;
-    buffer.setData(store(stored, values));
+    const stored = this.core.arrays?.[attribute];
+    if (!buffer || !stored || !values) return null;
+    const typed = toTypeOf(stored, values);
+    buffer.setData(typed);
+    (this.core.arrays as Record<Attribute, BufferArray>)[attribute] = this.store(
+      attribute,
+      stored,
+      typed,
+    );
     this.engine.display.imageDirty = true;
-    return true;
+    return typed.length;
+  }
+
+  /** Copies the values into what is stored, or keeps a copy of them when there are more. */
+  private store<T extends BufferArray>(kind: MemoryKind, stored: T, typed: T): T {
+    // Hot: particle systems write into what is stored, and hand in a view of it.
+    if (typed.buffer === stored.buffer && typed.byteOffset === stored.byteOffset) return stored;
+    if (typed.length > stored.length) {
+      this.engine.stats.memory[kind] += typed.byteLength - stored.byteLength;
+      return typed.slice() as T;
+    }
+    stored.set(typed);
+    return stored;
   }
 
   private dropShape(): void {
     this.boundaryDirty = true;
     this.core.kdTreeDirty = true;
-    if (this.core.pickColorsBuf || this.core.tangentBufs.length) this.core.dropDerived();
+    const { pickColorsBuf, tangentBufs, morphed } = this.core;
+    if (pickColorsBuf || tangentBufs.length || morphed.size) this.core.dropDerived();
   }
 
   setPointSize(size?: number): void {
@@ -335,14 +366,9 @@ export class Geometry extends Node {
   }
 }
 
-/** Copies the values into what is stored, and returns them as that type of array. */
-function store(stored: BufferArray, values: Numbers): BufferArray {
+function toTypeOf<T extends BufferArray>(stored: T, values: Numbers): T {
   const isSameType = values.constructor === stored.constructor;
-  const typed = isSameType ? (values as BufferArray) : new (stored.constructor as any)(values);
-  // Hot: particle systems write into what is stored, and hand in a view of it.
-  if (typed.buffer === stored.buffer && typed.byteOffset === stored.byteOffset) return typed;
-  stored.set(typed.length > stored.length ? typed.subarray(0, stored.length) : typed);
-  return typed;
+  return isSameType ? (values as T) : new (stored.constructor as any)(values);
 }
 
 function readArrays(config: NodeConfig): GeometryArrays {

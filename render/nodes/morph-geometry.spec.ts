@@ -106,6 +106,21 @@ describe('morph geometry node', () => {
     expectPixel(scene, 0.5, 0.5, WHITE);
   });
 
+  it('morphs several meshes, each with triangles of its own', () => {
+    const scene = createTestScene();
+    const target = { positions: quad()['positions'] };
+    const [lower, upper] = [
+      [0, 1, 2],
+      [0, 2, 3],
+    ].map((indices, id) => quad({}, { indices, id }));
+    addMorph({ keys: [0, 1], targets: [target, target], nodes: [lower, upper] }, scene);
+    const pickAt = (x: number, y: number) => scene.pick(x, y, { rayPick: true });
+    expect([pickAt(48, 56)?.objectId, pickAt(16, 8)?.objectId]).toEqual([0, 1]);
+    const trees = [0, 1].map((id) => (scene.findNode(id) as any).getKdTree());
+    expect(trees[0]).not.toBe(trees[1]);
+    expect(pickAt(16, 8)!.primitiveIndex).toBe(0);
+  });
+
   it('reads plain normals of targets for a quantized mesh', () => {
     const scene = createTestScene();
     scene.setLights([{ dir: { z: -1 } }]);

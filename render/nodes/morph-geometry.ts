@@ -1,10 +1,9 @@
 import { errors, Plexora_error } from '../core/errors';
-import { Plexora_math_buildTangents, Plexora_math_getPickPositions } from '../core/math';
 import { Plexora_NodeFactory } from '../core/node-factory';
 import { createVertexBuffer, type ArrayBuffer } from '../gl/array-buffer';
 import type { NodeConfig, StateCore } from '../types';
-import type { CreateBuffer, IndexArray } from './geometry-core';
-import { buildMorphTree, type PositionSet, type TriangleKdNode } from './kd-tree';
+import type { CreateBuffer } from './geometry-core';
+import type { MorphedMesh } from './morphed-mesh';
 import { Node } from './node';
 import { StateStack } from './state-stack';
 
@@ -30,9 +29,6 @@ export interface MorphTarget {
   normalBuf?: ArrayBuffer;
   uvBuf?: ArrayBuffer;
   uvBuf2?: ArrayBuffer;
-  pickPositionsBuf?: ArrayBuffer;
-  tangents?: Float32Array;
-  tangentBuf?: ArrayBuffer;
 }
 
 export interface MorphGeometryCore extends StateCore {
@@ -46,17 +42,8 @@ export interface MorphGeometryCore extends StateCore {
   compressedPositions: boolean;
   compressedNormals: boolean;
   hash: string;
-  kdTree: TriangleKdNode | null;
-  kdTreeDirty: boolean;
-  getKdTree(indices?: IndexArray | null): TriangleKdNode;
-  getPickPositions(target: number, indices?: IndexArray | null): ArrayBuffer | undefined;
-  getTangents(
-    target: number,
-    indices: IndexArray | null | undefined,
-    uv: Numbers | null | undefined,
-    positionDecodeMat?: Numbers | null,
-    uvDecodeMat?: Numbers | null,
-  ): ArrayBuffer | undefined;
+  /** Those below it of which it has derived something. */
+  meshes: Set<MorphedMesh>;
 }
 
 export interface MorphFrame {
@@ -108,10 +95,8 @@ export class MorphGeometry extends Node {
       compressedPositions: false,
       compressedNormals: false,
       hash: '',
-      kdTree: null,
-      kdTreeDirty: true,
+      meshes: new Set(),
     });
-    installBuilders(core, this.createBuffer);
     if (targets.length < 2) return reject('morphGeometry node should have at least two targets');
     if (keys.length !== targets.length) {
       return reject('morphGeometry node mismatch in number of keys and targets');
@@ -131,7 +116,6 @@ export class MorphGeometry extends Node {
   private createBuffer: CreateBuffer = (data, itemSize, normalize) =>
     createVertexBuffer(this.engine.canvas.gl!, data, itemSize, normalize);
 
-  /** What is built on demand comes later. */
   private buildBuffers(): void {
     const { core } = this;
     const targets = core.targets ?? [];
@@ -143,8 +127,6 @@ export class MorphGeometry extends Node {
         target.normalBuf = normals && this.createBuffer(normals, isEncoded ? 2 : 3, isEncoded);
         target.uvBuf = uv && this.createBuffer(uv, 2);
         target.uvBuf2 = uv2 && this.createBuffer(uv2, 2);
-        target.pickPositionsBuf = undefined;
-        target.tangentBuf = undefined;
       }
     } catch (error) {
       for (const target of targets) destroyBuffers(target);
@@ -163,7 +145,9 @@ export class MorphGeometry extends Node {
 
   override _destroy(): void {
     const { core, engine } = this;
-    if (core.useCount !== 1 || !document.getElementById(engine.canvas.canvasId)) return;
+    if (core.useCount !== 1) return;
+    for (const mesh of core.meshes) mesh.destroy();
+    if (!document.getElementById(engine.canvas.canvasId)) return;
     for (const target of core.targets ?? []) destroyBuffers(target);
   }
 
@@ -230,46 +214,9 @@ function readTargets(configs: TargetConfig[]): MorphTarget[] {
   });
 }
 
-function installBuilders(core: MorphGeometryCore, createBuffer: CreateBuffer): void {
-  core.getKdTree = (indices) => {
-    if (core.kdTreeDirty || !core.kdTree) {
-      core.kdTree = buildMorphTree(core.targets as PositionSet[], indices);
-      core.kdTreeDirty = false;
-    }
-    return core.kdTree;
-  };
-  core.getPickPositions = (index, indices) => {
-    const target = core.targets?.[index];
-    if (!target?.positions) return undefined;
-    if (!indices) return target.vertexBuf;
-    target.pickPositionsBuf ??= createBuffer(
-      Plexora_math_getPickPositions(target.positions, indices),
-      3,
-    );
-    return target.pickPositionsBuf;
-  };
-  core.getTangents = (index, indices, uv, positionDecodeMat, uvDecodeMat) => {
-    const target = core.targets?.[index];
-    if (!target || target.tangentBuf) return target?.tangentBuf;
-    const ownUV = target.uv ?? uv;
-    if (!target.positions || !indices || !ownUV) return undefined;
-    target.tangents ??= Plexora_math_buildTangents(
-      target.positions,
-      indices,
-      ownUV,
-      target.positionDecodeMat ?? positionDecodeMat,
-      uvDecodeMat,
-    );
-    target.tangentBuf = createBuffer(target.tangents, 3);
-    return target.tangentBuf;
-  };
-}
-
 function destroyBuffers(target: MorphTarget): void {
-  const { vertexBuf, normalBuf, uvBuf, uvBuf2, pickPositionsBuf, tangentBuf } = target;
-  for (const buffer of [vertexBuf, normalBuf, uvBuf, uvBuf2, pickPositionsBuf, tangentBuf]) {
-    buffer?.destroy();
-  }
+  const { vertexBuf, normalBuf, uvBuf, uvBuf2 } = target;
+  for (const buffer of [vertexBuf, normalBuf, uvBuf, uvBuf2]) buffer?.destroy();
 }
 
 function buildHash({ targets }: MorphGeometryCore): string {

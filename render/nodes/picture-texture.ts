@@ -1,6 +1,6 @@
 import type { Texture2D } from '../gl/texture-2d';
 import type { GL, StateCore } from '../types';
-import type { Picture } from './image-loader';
+import { getImageSize, type Picture } from './image-loader';
 import type { Node } from './node';
 
 /** Stands in for a picture that isn't there yet. */
@@ -15,6 +15,28 @@ export interface PictureCore extends StateCore {
 /** Not when nobody uses the core any more, nor while the context is lost: the restore comes back to it. */
 export function canUpload(gl: GL, { useCount, target }: PictureCore): boolean {
   return useCount > 0 && !target && !gl.isContextLost();
+}
+
+/** Scales down what is larger than the device allows. */
+export function fitPicture(gl: GL, picture: Picture): Picture {
+  const { width, height } = getImageSize(picture);
+  const scale = gl.getParameter(gl.MAX_TEXTURE_SIZE) / Math.max(width, height);
+  if (!(scale < 1)) return picture;
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.max(1, Math.floor(scale * width));
+  canvas.height = Math.max(1, Math.floor(scale * height));
+  const context = canvas.getContext('2d')!;
+  const source = picture instanceof ImageData ? toCanvas(picture) : picture;
+  context.drawImage(source as CanvasImageSource, 0, 0, canvas.width, canvas.height);
+  return canvas;
+}
+
+function toCanvas(picture: ImageData): HTMLCanvasElement {
+  const canvas = document.createElement('canvas');
+  canvas.width = picture.width;
+  canvas.height = picture.height;
+  canvas.getContext('2d')!.putImageData(picture, 0, 0);
+  return canvas;
 }
 
 /** Fills the core's texture and returns it, for its sampling to be set. */

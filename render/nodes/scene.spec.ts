@@ -75,12 +75,12 @@ describe('scene node', () => {
   });
 
   it('finds a clipping plane by its distance or a point', () => {
-    const normal = new Float32Array([0, 0, 2]);
+    const n = new Float32Array([0, 0, 2]);
     const planes = () => scene.engine.display.clips.clips.map((plane) => [...plane.normalAndDist]);
     const cut = () =>
       scene.setClips([
-        { normal, d: 0, p: [0, 0, 1] },
-        { normal: [3, 0, 0], d: 2 },
+        { n, d: 0, p: [0, 0, 1] },
+        { n: [3, 0, 0], d: 2 },
       ]);
     expect(needsPrograms(cut)).toBe(true);
     expect(planes()).toEqual([
@@ -88,7 +88,7 @@ describe('scene node', () => {
       [1, 0, 0, 2],
     ]);
     expect(needsPrograms(cut)).toBe(false);
-    expect(needsPrograms(() => scene.setClips([{ normal, fade: true }]))).toBe(true);
+    expect(needsPrograms(() => scene.setClips([{ n, fade: true }]))).toBe(true);
   });
 
   it('makes programs for reflections when the space changes that they lie in', () => {

@@ -57,7 +57,8 @@ export interface LightConfig {
 }
 
 export interface ClipConfig {
-  normal: vec3;
+  /** The normal, away from what stays. */
+  n: vec3;
   d?: number;
   /** A point of the plane, where there is no distance. */
   p?: vec3;
@@ -206,11 +207,11 @@ export class Scene extends Node {
 
   /** Normals are made unit vectors in place. */
   setClips(entries: ClipConfig[]): void {
-    const clips = entries.map(({ normal, d, p, fade, fadeDistance = 0 }) => {
-      vec3.normalize(normal, normal);
-      const distance = d || (p ? -vec3.dot(normal, p) : 0);
+    const clips = entries.map(({ n, d, p, fade, fadeDistance = 0 }) => {
+      vec3.normalize(n, n);
+      const distance = d || (p ? -vec3.dot(n, p) : 0);
       return {
-        normalAndDist: new Float32Array([normal[0], normal[1], normal[2], distance]),
+        normalAndDist: new Float32Array([n[0], n[1], n[2], distance]),
         fade: !!fade,
         fadeDistance: fade ? fadeDistance : 0,
       };

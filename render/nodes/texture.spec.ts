@@ -86,6 +86,20 @@ describe('texture node', () => {
     expectPixel(scene, -0.75, -0.5, RED);
   });
 
+  it('shows pictures that the device can’t take, or can’t sample as asked', () => {
+    const scene = createTestScene();
+    const sampling = { minFilter: 'linearMipMapLinear', wrapS: 'repeat', wrapT: 'repeat' };
+    const image = paint(30, 30, ['red', 'lime']);
+    scene.addNode(textured({ image, ...sampling }, mapped({ bottom: 0 })));
+    const largest = scene.getGL().getParameter(scene.getGL().MAX_TEXTURE_SIZE);
+    const long = paint(2 * largest, 1, ['red', 'lime']);
+    scene.addNode(textured({ image: long }, mapped({ top: 0 })));
+    for (const y of [-0.5, 0.5]) {
+      expectPixel(scene, -0.5, y, RED);
+      expectPixel(scene, 0.5, y, GREEN);
+    }
+  });
+
   it('adds its layer to those around it', () => {
     const scene = createTestScene();
     const veil = { image: paint(4, 4, ['#808080']), applyTo: 'alpha' };

@@ -17,6 +17,7 @@ import { createTexel, getImageSize, loadImage, type Picture } from './image-load
 import { Node } from './node';
 import {
   canUpload,
+  fitPicture,
   PRELOAD_GREY,
   releaseTexture,
   takeTarget,
@@ -291,8 +292,9 @@ export class TextureMap extends Node {
   private showPicture(image: Picture): void {
     const { core, gl } = this;
     if (!canUpload(gl, core)) return;
-    const texture = uploadPicture(gl, core, image, core.flipY !== false);
-    const { width, height } = getImageSize(image);
+    const picture = fitPicture(gl, image);
+    const texture = uploadPicture(gl, core, picture, core.flipY !== false);
+    const { width, height } = getImageSize(picture);
     core.width = width;
     core.height = height;
     core.mipMapLevels = 0;
@@ -351,14 +353,22 @@ export class TextureMap extends Node {
   private _setCoreTexture(texture: WebGLTexture | null): void {
     const { gl, core } = this;
     const isPOT = Plexora_math_isPOT(core.width) && Plexora_math_isPOT(core.height);
-    const minFilter = isPOT && hasMipmaps(core) ? gl.LINEAR_MIPMAP_NEAREST : gl.LINEAR;
+    const hasLevels = isPOT && hasMipmaps(core);
     const wrap = isPOT ? gl.REPEAT : gl.CLAMP_TO_EDGE;
+    const minFilter = this.getSampling(
+      'minFilter',
+      hasLevels ? gl.LINEAR_MIPMAP_NEAREST : gl.LINEAR,
+    );
+    const wrapS = this.getSampling('wrapS', wrap);
+    const wrapT = this.getSampling('wrapT', wrap);
+    // What the GPU can't do with a picture of this size would show it black.
+    const usesLevels = minFilter !== gl.LINEAR && minFilter !== gl.NEAREST;
     core.texture = new Texture2D(gl, {
       texture,
-      minFilter: this.getSampling('minFilter', minFilter),
+      minFilter: usesLevels && !hasLevels ? gl.LINEAR : minFilter,
       magFilter: this.getSampling('magFilter', gl.LINEAR),
-      wrapS: this.getSampling('wrapS', wrap),
-      wrapT: this.getSampling('wrapT', wrap),
+      wrapS: isPOT ? wrapS : gl.CLAMP_TO_EDGE,
+      wrapT: isPOT ? wrapT : gl.CLAMP_TO_EDGE,
       compressed: core.compressed,
       flipY: core.flipY,
     });

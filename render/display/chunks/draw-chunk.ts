@@ -42,8 +42,8 @@ export class DrawChunk extends Chunk<DrawHandles, [Plexora_GeometryCore]> {
       return;
     }
     const { indexBuf, vertexBuf } = geometry;
-    if (indexBuf) gl.drawElements(primitive, indexBuf.numItems, indexBuf.itemType, 0);
-    else if (vertexBuf) gl.drawArrays(primitive, 0, vertexBuf.numItems / 3);
+    if (indexBuf) gl.drawElements(primitive, geometry.drawnIndices, indexBuf.itemType, 0);
+    else if (vertexBuf) gl.drawArrays(primitive, 0, geometry.drawnVertices);
   }
 }
 

@@ -160,9 +160,9 @@ export class GeometryChunk extends Chunk<
   private bindTriangles(handles: GeometryHandles): void {
     const { geometry, morph } = this;
     if (morph && handles.morphVertex) {
-      const indices = geometry.arrays?.indices;
-      handles.vertex?.bindArrayBuffer(morph.getPickPositions(morph.key1, indices));
-      handles.morphVertex.bindArrayBuffer(morph.getPickPositions(morph.key2, indices));
+      const mesh = geometry.getMorphed(morph);
+      handles.vertex?.bindArrayBuffer(mesh.getPickPositions(morph.key1));
+      handles.morphVertex.bindArrayBuffer(mesh.getPickPositions(morph.key2));
     } else {
       handles.vertex?.bindArrayBuffer(geometry.getPickPositions());
     }
@@ -171,8 +171,8 @@ export class GeometryChunk extends Chunk<
 
   private isCurrent({ morphKey1, morphKey2, tangents }: VertexArrayRecord): boolean {
     const { morph } = this;
-    if (morph) return morphKey1 === morph.key1 && morphKey2 === morph.key2;
-    return !tangents || tangents.allocated;
+    if (tangents && !tangents.allocated) return false;
+    return !morph || (morphKey1 === morph.key1 && morphKey2 === morph.key2);
   }
 
   private bindAttributes(
@@ -220,8 +220,10 @@ export class GeometryChunk extends Chunk<
     bind(frameCtx, handles.normal, handles.morphNormal ? start.normalBuf : geometry.normalBuf);
     bind(frameCtx, handles.morphNormal, end.normalBuf);
     if (frameCtx.hasNormalMap && handles.morphTangent) {
-      bind(frameCtx, handles.tangent, getMorphTangents(geometry, morph, key1));
-      bind(frameCtx, handles.morphTangent, getMorphTangents(geometry, morph, key2));
+      const mesh = geometry.getMorphed(morph);
+      record.tangents = mesh.getTangents(key1) ?? null;
+      bind(frameCtx, handles.tangent, record.tangents);
+      bind(frameCtx, handles.morphTangent, mesh.getTangents(key2));
     }
   }
 
@@ -257,15 +259,4 @@ function bind(
   if (!attribute || !buffer) return;
   attribute.bindArrayBuffer(buffer);
   frameCtx.bindArray++;
-}
-
-function getMorphTangents(geometry: Plexora_GeometryCore, morph: MorphGeometryCore, key: number) {
-  const { arrays, positionDecodeMat, uvDecodeMats } = geometry;
-  return morph.getTangents(
-    key,
-    arrays?.indices,
-    arrays?.uvs?.[0],
-    positionDecodeMat,
-    uvDecodeMats?.[0],
-  );
 }
