@@ -8,8 +8,10 @@ import {
   getTagTransform,
   getWire,
   isInside,
+  keepInSight,
   needsLeftSide,
   Offset,
+  Size,
 } from './label-geometry';
 import { LabelDisplayUpdate, LabelPositionUpdate } from './label-updates';
 
@@ -136,22 +138,24 @@ export class LabelFollower implements FrameFollower {
 
   private place(
     elements: LabelElements,
-    { offset = [0, 0], theme }: StoryLabel,
+    { offset: wanted = [0, 0], theme }: StoryLabel,
     spot: Offset,
   ): void {
+    const layer = { width: this.layerWidth / this.scale, height: this.layerHeight / this.scale };
+    const title = { width: this.tagWidth, height: this.titleHeight };
+    const isBox = theme === LabelTheme.Context;
+    const offset = isBox ? wanted : keepInSight(wanted, spot, title, layer);
     const wire = getWire(offset, theme, this.titleHeight);
     elements.label.style.transform = getScaleTransform(this.scale);
-    elements.tag.style.transform =
-      theme === LabelTheme.Context
-        ? this.getBoxTransform(spot, offset)
-        : getTagTransform(offset, this.tagWidth);
+    elements.tag.style.transform = isBox
+      ? this.getBoxTransform(spot, offset, layer)
+      : getTagTransform(offset, this.tagWidth);
     elements.wire.style.width = `${wire.length}px`;
     elements.wire.style.transform = `rotate(${wire.angle}rad)`;
   }
 
-  private getBoxTransform(spot: Offset, offset: Offset): string {
+  private getBoxTransform(spot: Offset, offset: Offset, layer: Size): string {
     const box = { width: this.tagWidth, height: this.tagHeight };
-    const layer = { width: this.layerWidth / this.scale, height: this.layerHeight / this.scale };
     this.isOnLeft ??= needsLeftSide(spot[0], box, layer);
     return getBoxTransform(spot, offset, box, layer, this.isOnLeft);
   }

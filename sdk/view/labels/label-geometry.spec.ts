@@ -1,4 +1,4 @@
-import { CONTEXT_OFFSET, getBoxTransform, needsLeftSide } from './label-geometry';
+import { CONTEXT_OFFSET, getBoxTransform, keepInSight, needsLeftSide } from './label-geometry';
 
 /** Where the box of a context label lies on the canvas of a phone. */
 function place(spot: [number, number], offset = CONTEXT_OFFSET) {
@@ -23,4 +23,16 @@ it.each([
 
 it('lets the name be dragged from where it stands', () => {
   expect(place([300, 100], [CONTEXT_OFFSET[0] - 20, 30])).toEqual([98, 114]);
+});
+
+it.each([
+  ['where the canvas has room for them', 1000, [500, 200], [150, -130], [150, -130]],
+  ['nearer where it ends on the right', 420, [200, 200], [150, -130], [52, -130]],
+  ['nearer where it ends on the left', 420, [150, 200], [-165, -60], [-42, -60]],
+  ['no nearer than they were meant to be', 420, [400, 200], [10, 0], [10, 0]],
+  ['below its upper edge', 1000, [500, 100], [150, -130], [150, -76]],
+  ['above the buttons', 1000, [500, 300], [150, 130], [150, -14]],
+] as const)('draws tags %s', (_, width, spot, offset, expected) => {
+  const tag = { width: 100, height: 22 };
+  expect(keepInSight(offset, spot, tag, { width, height: 360 })).toEqual(expected);
 });

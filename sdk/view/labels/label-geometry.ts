@@ -2,7 +2,7 @@ import { LabelTheme } from '../../story/labels/story-label';
 
 export type Offset = readonly [x: number, y: number];
 
-interface Size {
+export interface Size {
   width: number;
   height: number;
 }
@@ -13,6 +13,8 @@ export const CONTEXT_OFFSET: Offset = [32, 0];
 const BARS = 68;
 /** From the other edges. */
 const MARGIN = 8;
+/** Wires get no shorter than this where the canvas is narrow. */
+const SHORTEST_WIRE = 24;
 
 /** The pin's box. Its centre lies on the marked spot. */
 const PIN_SIZE = 32;
@@ -36,6 +38,14 @@ export function getScaleTransform(scale: number): string {
 export function getTagTransform([dx, dy]: Offset, tagWidth: number): string {
   const left = PIN_CENTER + dx - (dx > 0 ? 0 : tagWidth);
   return `translate(${left}px, ${dy}px)`;
+}
+
+/** Draws a tag nearer to its spot where the canvas would cut it off. */
+export function keepInSight([dx, dy]: Offset, [x, y]: Offset, tag: Size, layer: Size): Offset {
+  const room = dx > 0 ? layer.width - BARS - x : x - MARGIN;
+  const reach = Math.min(Math.abs(dx), Math.max(SHORTEST_WIRE, room - tag.width));
+  const top = keepBetween(MARGIN, y - PIN_CENTER + dy, layer.height - BARS - tag.height);
+  return [dx > 0 ? reach : -reach, top - y + PIN_CENTER];
 }
 
 /** Whether a context label has to stand on the left of its spot, having no room on the right. */

@@ -15,6 +15,7 @@ import { ActivatedRoute } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { filter, take } from 'rxjs';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { getEnginePosition } from '../../engine-bridge/engine/engine.selectors';
 import { QuizService } from '../../quiz/quiz.service';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { BreakpointSize } from '../../shell/elements/breakpoint.model';
@@ -77,6 +78,8 @@ import { watchNodes } from './node-changes';
 
 /** The drawer's lowest place. */
 const DRAWER_CLOSED = -64; // px
+/** The toolbar leaves the rest of it to the logo. */
+const FULL_LOGO_ROOM = 480; // px
 
 /** The viewer's screen: everything around the model, for as long as a story is shown. */
 @Component({
@@ -156,7 +159,13 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
     return !!background && GradientBackground.isLight(background);
   });
   private readonly breakpoint = this.store.selectSignal(getBreakpoint);
-  protected readonly isWide = computed(() => (this.breakpoint() ?? 0) > BreakpointSize.Small);
+  private readonly enginePosition = this.store.selectSignal(getEnginePosition);
+  /** Beside the column, a phone that lies on its side has less room than its width tells. */
+  protected readonly isWide = computed(
+    () =>
+      (this.breakpoint() ?? 0) > BreakpointSize.Small &&
+      (this.enginePosition()?.width ?? Infinity) >= FULL_LOGO_ROOM,
+  );
 
   private readonly siteHeader = this.store.selectSignal(getSiteHeader);
   private readonly windowHeight = signal(window.innerHeight);
