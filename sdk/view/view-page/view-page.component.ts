@@ -166,6 +166,10 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
       (this.breakpoint() ?? 0) > BreakpointSize.Small &&
       (this.enginePosition()?.width ?? Infinity) >= FULL_LOGO_ROOM,
   );
+  /** On a phone the drawing tools take up the whole width. */
+  protected readonly isLogoCovered = computed(
+    () => this.openWindow() === ViewWindow.Whiteboard && !this.isWide(),
+  );
 
   private readonly siteHeader = this.store.selectSignal(getSiteHeader);
   private readonly windowHeight = signal(window.innerHeight);
