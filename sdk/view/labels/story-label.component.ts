@@ -45,12 +45,13 @@ const QUIET_TIME = 100; // ms
       [hasContent]="hasContent()"
       [pinDraggable]="pinDraggable()"
       [tagDraggable]="tagDraggable()"
-      [tagRole]="label().contentBlocks?.length ? 'group' : 'button'"
+      [tagRole]="isButton() ? 'button' : 'group'"
       (labelUpdated)="handleLabelUpdated($event)"
       (offsetUpdated)="handleOffsetUpdated($event)"
       (pinClicked)="selectLabel()"
       (tagClicked)="selectLabel()"
       (keyup.enter)="selectLabel()"
+      (keyup.space)="isButton() && selectLabel()"
       (displayUpdated)="emitEngineEvent(EngineEvent.HotspotsDisplayUpdated, $event)"
       (positionUpdated)="handlePositionUpdated($event)"
       (hoverStart)="emitPair(EngineEvent.HotspotsEntered, EngineEvent.LabelsEntered)"
@@ -98,6 +99,8 @@ export class StoryLabelComponent implements OnInit {
     const isSpared = this.collapsedMode() === LabelCollapseMode.Toggle && this.isSelected();
     return this.collapsed() && !isSpared;
   });
+  /** What holds buttons is none. */
+  protected readonly isButton = computed(() => !this.label().contentBlocks?.length);
   protected readonly hasContent = computed(() => this.labelsService.hasContent(this.label()));
   protected readonly tagCollapsed = signal(false);
   protected readonly descriptionCollapsed = signal(false);

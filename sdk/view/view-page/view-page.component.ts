@@ -30,6 +30,7 @@ import {
 } from '../../shell/elements/ui-elements';
 import { Application } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
+import { keepFocus } from '../../shell/input/keep-focus';
 import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
 import * as ViewSelectors from '../../shell/view/view.selectors';
@@ -244,6 +245,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
     // Most of them act at once, in this order.
     watchLayout(this);
     watchKeyboard(() => this.drawer()?.toggleDrawer());
+    keepFocus();
     watchLoading();
     watchLabelSpace();
     watchNodes();

@@ -39,11 +39,13 @@ import { filter } from 'rxjs';
     .progress__bar--complete {
       background: var(--success);
       opacity: 0;
+      visibility: hidden; /* also from screen readers */
       animation: progress-complete 2s linear;
     }
     @keyframes progress-complete {
       from {
         opacity: 1;
+        visibility: visible;
       }
     }
   `,

@@ -1,0 +1,65 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { keepFocus } from './keep-focus';
+
+/** What the bar shows: a control goes, can't be pressed any more, or goes with its whole group. */
+type Stage = 'all' | 'gone' | 'disabled' | 'alone';
+
+@Component({
+  template: `
+    <button id="far">Far</button>
+    <div>
+      @if (stage() !== 'alone') {
+        <p>
+          <button id="first">First</button>
+          @if (stage() !== 'gone') {
+            <button id="pressed" [disabled]="stage() === 'disabled'">Pressed</button>
+          }
+          <button id="next" hidden>Next</button>
+        </p>
+      }
+      <button id="outside">Outside</button>
+    </div>
+  `,
+})
+class BarComponent {
+  readonly stage = signal<Stage>('all');
+
+  constructor() {
+    keepFocus();
+  }
+}
+
+describe('the focus', () => {
+  const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+  const change = async (stage: Stage, press?: () => void) => {
+    const fixture = TestBed.createComponent(BarComponent);
+    fixture.detectChanges();
+    document.getElementById('pressed')!.focus();
+    press?.();
+    fixture.componentInstance.stage.set(stage);
+    fixture.detectChanges();
+    // The browser takes the focus from a disabled control when it draws.
+    await nextFrame();
+    await nextFrame();
+    vi.runOnlyPendingTimers();
+    return document.activeElement?.id;
+  };
+
+  beforeEach(() => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }));
+  afterEach(() => vi.useRealTimers());
+
+  it.each<[Stage, string]>([
+    ['gone', 'first'],
+    ['disabled', 'first'],
+    ['alone', 'outside'],
+  ])('goes to the nearest control of the group (%s)', async (stage, heir) => {
+    expect(await change(stage)).toBe(heir);
+  });
+
+  it('stays away when the user has let go of it', async () => {
+    const letGo = () =>
+      document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    expect(await change('gone', letGo)).toBe('');
+  });
+});
