@@ -98,6 +98,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
   );
 
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
+  private isNew = true;
 
   constructor() {
     afterRenderEffect(() => {
@@ -150,9 +151,11 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
 
   private beginAtTop(content: HTMLElement): void {
     for (let box = content.parentElement; box; box = box.parentElement) box.scrollTop = 0;
-    // The button that was pressed has gone, or can't be pressed. Whoever uses the keyboard goes on from here.
-    const isLost = document.hasFocus() && document.activeElement?.matches('body, :disabled');
-    if (isLost) content.focus({ preventScroll: true });
+    // At first, and when the button that was pressed has gone or can't be pressed, whoever uses the keyboard goes on
+    // from here.
+    const isLost = this.isNew || document.activeElement?.matches('body, :disabled');
+    if (isLost && document.hasFocus()) content.focus({ preventScroll: true });
+    this.isNew = false;
   }
 
   private loadQuestion(question: QuizQuestion): void {

@@ -26,6 +26,7 @@ import { ViewQuizAnswerNumberComponent } from '../view-quiz-answer-number.compon
       <div class="view-quiz-slot">
         <app-view-quiz-answer-number [number]="$index + 1" />
         <app-quiz-label-anatomy-select
+          [spot]="$index + 1"
           [options]="options()"
           [value]="value"
           (valueChange)="setSlots(slots().with($index, $event))"

@@ -1,7 +1,9 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
+  afterNextRender,
   ChangeDetectionStrategy,
   Component,
+  ElementRef,
   inject,
   output,
   ViewEncapsulation,
@@ -65,6 +67,9 @@ export class ViewWhiteboardToolsComponent {
   protected readonly hasText = this.store.selectSignal(ViewSelectors.getWhiteboardHasText);
 
   constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // The menu that led here has gone.
+    afterNextRender(() => host.querySelector<HTMLElement>('[aria-pressed=true]')?.focus());
     // Where there is nothing to erase, one draws.
     createListener().select(ViewSelectors.getWhiteboardHasPaint, (hasPaint) => {
       if (!hasPaint && this.mode() === WhiteboardAnnotateMode.Erase) {

@@ -12,7 +12,11 @@ import { getOptionTitle } from './option-title';
       <span class="label-select__caption" [class.label--empty]="!value()">{{ caption() }}</span>
       <app-icon icon="caret-down" />
       @if (!disabled()) {
-        <select #select aria-label="Select Option" (change)="valueChange.emit(select.value)">
+        <select
+          #select
+          [attr.aria-label]="'Select Option ' + spot()"
+          (change)="valueChange.emit(select.value)"
+        >
           <option value="" [selected]="!value()">Select</option>
           @for (option of sortedOptions(); track option.value) {
             <option [value]="option.value" [selected]="option.value === value()">
@@ -29,6 +33,8 @@ import { getOptionTitle } from './option-title';
 export class QuizLabelAnatomySelectComponent {
   protected readonly getOptionTitle = getOptionTitle;
 
+  /** The number of its pin. */
+  readonly spot = input.required<number>();
   readonly options = input.required<QuizOption[]>();
   /** Of an option, or nothing. */
   readonly value = input<string | null>();

@@ -30,6 +30,7 @@ export type QuizLabelMode = 'edit' | 'view' | 'summary';
       <ng-container label-body>
         @if (mode() !== 'summary') {
           <app-quiz-label-anatomy-select
+            [spot]="sequence()"
             [options]="options()"
             [value]="value()"
             [disabled]="disabled()"
