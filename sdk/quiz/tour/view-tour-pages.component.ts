@@ -22,9 +22,9 @@ import { ViewTourPageComponent } from './view-tour-page.component';
   imports: [MatTooltip, PinButtonComponent],
   template: `
     <div class="pages" [class.pages--opaquer]="isLast()">
-      <ng-content />
+      <div class="pages__content" aria-live="polite"><ng-content /></div>
       @if (!isLast()) {
-        <footer class="pages__footer">
+        <div class="pages__footer">
           <button
             app-pin-button
             buttonType="ghost"
@@ -49,7 +49,7 @@ import { ViewTourPageComponent } from './view-tour-page.component';
             aria-label="Next Tutorial Step"
             (click)="next()"
           ></button>
-        </footer>
+        </div>
       }
       <button
         app-pin-button

@@ -57,9 +57,10 @@ describe('the focus', () => {
     expect(await change(stage)).toBe(heir);
   });
 
-  it('stays away when the user has let go of it', async () => {
-    const letGo = () =>
-      document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
-    expect(await change('gone', letGo)).toBe('');
+  it.each<[string, Stage, () => void]>([
+    ['a press beside it', 'gone', () => document.body.dispatchEvent(new Event('pointerdown'))],
+    ['the end of the page', 'all', () => (document.activeElement as HTMLElement).blur()],
+  ])('stays away when the user has let go of it (%s)', async (_, stage, letGo) => {
+    expect(await change(stage, letGo)).toBe('');
   });
 });

@@ -6,6 +6,7 @@ const PATIENCE = 400;
 const CONTROLS = 'a, button, input, select, textarea, [tabindex]';
 
 interface Place {
+  control: HTMLElement;
   ancestors: HTMLElement[];
   x: number;
   y: number;
@@ -30,17 +31,16 @@ export function keepFocus(): void {
   const forget = () => (place = null);
 
   const isUsable = (control: HTMLElement) =>
-    checker.isVisible(control) &&
-    checker.isTabbable(control) &&
-    !control.matches(':disabled') &&
-    !control.closest('[inert]');
+    checker.isVisible(control) && !control.matches(':disabled') && !control.closest('[inert]');
   const handOn = () => {
     timer = undefined;
-    if (!place || document.activeElement !== document.body) return;
+    const isNowhere = document.hasFocus() && document.activeElement === document.body;
+    // Who has left a control that is still there went on to what surrounds the page.
+    if (!place || !isNowhere || isUsable(place.control)) return;
     for (const ancestor of place.ancestors) {
-      const controls = ancestor.isConnected
-        ? [...ancestor.querySelectorAll<HTMLElement>(CONTROLS)].filter(isUsable)
-        : [];
+      const controls = [...ancestor.querySelectorAll<HTMLElement>(CONTROLS)].filter(
+        (control) => isUsable(control) && checker.isTabbable(control),
+      );
       if (controls.length) return findNearest(controls, place).focus({ preventScroll: true });
     }
   };
@@ -60,7 +60,7 @@ export function keepFocus(): void {
 function findPlace(control: HTMLElement): Place {
   const ancestors = [];
   for (let box = control.parentElement; box; box = box.parentElement) ancestors.push(box);
-  return { ancestors, ...findMiddle(control) };
+  return { control, ancestors, ...findMiddle(control) };
 }
 
 function findMiddle(control: HTMLElement): { x: number; y: number } {
