@@ -109,4 +109,18 @@ describe('ViewScrubberComponent', () => {
     clickMiddle();
     expect(scrub).not.toHaveBeenCalled();
   });
+
+  it('goes on and back by keys, and no further than the chapter', async () => {
+    await open();
+    await play(START + 4);
+    const goTo = async (key: string) => {
+      find('handle').dispatchEvent(new KeyboardEvent('keydown', { key }));
+      await fixture.whenStable();
+      return find('handle').ariaValueNow;
+    };
+    expect([await goTo('ArrowRight'), await goTo('PageDown')]).toEqual(['52', '42']);
+    expect([await goTo('End'), await goTo('ArrowUp')]).toEqual(['100', '100']);
+    expect(await goTo('Home')).toBe('0');
+    expect(scrub).toHaveBeenLastCalledWith({ time: START, which: 'second' });
+  });
 });

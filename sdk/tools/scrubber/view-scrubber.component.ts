@@ -21,6 +21,17 @@ import { AnimationService, ChapterTimeRange } from '../../story/animation/animat
 import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
 
 const STEP = 20; // ms
+/** How far a key goes, in percent. */
+const KEY_STEPS = new Map([
+  ['ArrowLeft', -2],
+  ['ArrowDown', -2],
+  ['ArrowRight', 2],
+  ['ArrowUp', 2],
+  ['PageDown', -10],
+  ['PageUp', 10],
+  ['Home', -100],
+  ['End', 100],
+]);
 /** The handle rests this far to the left of its place at the chapter's start, in px. */
 const HANDLE_START = 16;
 
@@ -41,6 +52,12 @@ const HANDLE_START = 16;
         [class.view-scrubber__handle--hide]="!showHandle()"
         [cdkDragBoundary]="root"
         [cdkDragFreeDragPosition]="dragPosition()"
+        [attr.role]="showHandle() ? 'slider' : null"
+        [attr.tabindex]="showHandle() ? 0 : null"
+        [attr.aria-label]="showHandle() ? 'Chapter Time' : null"
+        [attr.aria-valuenow]="showHandle() ? Math.round(barPercent()) : null"
+        [attr.aria-valuetext]="showHandle() ? Math.round(barPercent()) + ' %' : null"
+        (keydown)="handleKeyDown($event)"
         (cdkDragStarted)="handleDragStart()"
         (cdkDragMoved)="moves.next()"
         (cdkDragEnded)="handleDragEnd()"
@@ -51,6 +68,8 @@ const HANDLE_START = 16;
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ViewScrubberComponent {
+  protected readonly Math = Math;
+
   readonly showHandle = input(true);
 
   private readonly animationService = inject(AnimationService);
@@ -159,7 +178,19 @@ export class ViewScrubberComponent {
   handleTrackClick({ clientX }: MouseEvent): void {
     if (!this.showHandle()) return;
     const track = this.track().nativeElement.getBoundingClientRect();
-    const percent = (100 * (clientX - track.left)) / track.width;
+    this.goTo((100 * (clientX - track.left)) / track.width);
+  }
+
+  protected handleKeyDown(event: KeyboardEvent): void {
+    const step = KEY_STEPS.get(event.key);
+    if (!step || !this.showHandle()) return;
+    // The same keys turn the model, and the pages of the story.
+    event.stopPropagation();
+    event.preventDefault();
+    this.goTo(Math.min(Math.max(this.barPercent() + step, 0), 100));
+  }
+
+  private goTo(percent: number): void {
     this.playing = this.store.selectSnapshot(getAnimationPlaying);
     this.scrubToPercent(percent);
     this.setScrubberBar(percent);
