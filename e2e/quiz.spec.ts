@@ -77,7 +77,8 @@ it('is taken again with nothing left over, also when the device is turned', asyn
 
   await page.setViewportSize(TURNED);
   await page.locator('app-view-drawer app-view-quiz').waitFor();
-  expect(await page.locator('app-view-quiz').count()).toBe(1);
+  // The column takes its quiz along while it moves out.
+  await expect.poll(() => page.locator('app-view-quiz').count()).toBe(1);
   expect(await page.locator('app-view-quiz :checked').count()).toBe(0);
   await page.getByText('Four', { exact: true }).click();
   await page.getByRole('button', { name: 'Submit' }).click();
