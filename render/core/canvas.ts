@@ -23,6 +23,8 @@ export class Plexora_Canvas {
   readonly contextAttr: WebGLContextAttributes;
   gl: GL | null = null;
   webgl2 = false;
+  /** Holds the canvas where the page has none for the scene. */
+  private readonly ownContainer: HTMLElement | null = null;
 
   constructor(
     sceneId: Id,
@@ -30,7 +32,8 @@ export class Plexora_Canvas {
     contextAttr: WebGLContextAttributes = {},
     readonly options: SceneOptions = {},
   ) {
-    this.canvasId = canvasId ?? buildCanvas(`canvas-${sceneId}`);
+    this.canvasId = canvasId ?? `canvas-${sceneId}`;
+    if (!canvasId) this.ownContainer = buildCanvas(this.canvasId);
     this.resolutionScaling = options.resolutionScaling ?? 1;
     contextAttr.alpha = true;
     this.contextAttr = contextAttr;
@@ -72,6 +75,11 @@ export class Plexora_Canvas {
     this.fitDrawingBuffer();
   }
 
+  /** Leaves the page as it was before the scene. */
+  release(): void {
+    this.ownContainer?.remove();
+  }
+
   private fitDrawingBuffer(): void {
     const canvas = this.canvas!;
     canvas.width = canvas.clientWidth * this.resolutionScaling;
@@ -97,7 +105,7 @@ export class Plexora_Canvas {
 }
 
 /** A canvas that covers the page. */
-function buildCanvas(canvasId: string): string {
+function buildCanvas(canvasId: string): HTMLElement {
   const container = document.createElement('div');
   const size = 'width: 100%; height: 100%; padding: 0; margin: 0;';
   container.style.cssText = `display: block; position: absolute; left: 0; top: 0; ${size}`;
@@ -106,5 +114,5 @@ function buildCanvas(canvasId: string): string {
   canvas.style.cssText = size;
   container.append(canvas);
   document.body.append(container);
-  return canvasId;
+  return container;
 }

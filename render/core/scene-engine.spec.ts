@@ -1,3 +1,5 @@
+import { Plexora } from '../plexora';
+import { Plexora_error } from './errors';
 import { createTestScene, expectPixel, material, quad } from '../display/test-scene';
 import type { Material } from '../nodes/material';
 import type { Properties } from '../nodes/properties';
@@ -79,6 +81,42 @@ describe('scene engine', () => {
     changed.addNode(quad());
     scene.render();
     expect(compiled.map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
+  });
+
+  it('builds all else when a callback fails, and nothing that a callback has taken away', () => {
+    const scene = createTestScene();
+    const failOnce = vi.fn().mockImplementationOnce(() => {
+      throw new Error('not now');
+    });
+    scene.addNode(quad({ right: 0 }, { onObjectCreate: failOnce }));
+    const group = scene.addNode()!;
+    const takeAway = () => group.disconnect();
+    group.addNode(quad({ left: 0, bottom: 0 }, { onObjectCreate: takeAway, id: 'first' }));
+    group.addNode(quad({ left: 0, bottom: 0, z: 1 }, { id: 'second' }));
+    scene.addNode(material(0, 1, 0, 1, quad({ left: 0, top: 0 })));
+    expect(() => scene.render()).toThrow('not now');
+    expect(scene.render()).toBe(true);
+    const { _objects: objects, fresnel, material: current } = scene.engine.display;
+    expect([objects['first'], objects['second']]).toEqual([undefined, undefined]);
+    expect([fresnel.empty, current.coreId]).toEqual([true, null]);
+    expect(Object.keys(objects)).toHaveLength(2);
+  });
+
+  it('lets go of all it has when it is destroyed', () => {
+    const scene = Plexora.createScene({})!;
+    const canvas = scene.getCanvas()!;
+    scene.createReflection('hall', { src: [] });
+    const { reflections } = scene.engine.display.reflections;
+    scene.destroy();
+    expect([canvas.isConnected, Object.keys(reflections)]).toEqual([false, []]);
+    expect(canvas.dispatchEvent(new Event('webglcontextlost', { cancelable: true }))).toBe(true);
+  });
+
+  it('gives back the id of a node that found no place', () => {
+    const scene = createTestScene();
+    vi.spyOn(Plexora_error, 'fatalError').mockReturnValue();
+    expect(scene.insertNode({ id: 'lost' }, -1)).toBeNull();
+    expect(scene.findNode('lost')).toBeUndefined();
   });
 
   it('compiles with the next change what a failure has kept it from', () => {

@@ -49,9 +49,13 @@ export class Plexora_Engine {
   sceneDirty = false;
   _sceneBranchesDirty = false;
   _compilationPaused = false;
+  /** Some node has left the tree since the last compilation began. */
+  hasLostNodes = false;
+  compileErrors: unknown[] = [];
   _nodesToDestroy: Node[] = [];
   _numNodesToDestroy = 0;
   destroyed = false;
+  private readonly listening = new AbortController();
   readonly sceneStatus: SceneStatus = { nodes: Object.create(null), numTasks: 0 };
 
   constructor(config: NodeConfig, options: SceneOptions) {
@@ -75,8 +79,9 @@ export class Plexora_Engine {
       this.scene.addNodes(children);
     }
     const canvas = this.canvas.canvas!;
-    canvas.addEventListener('webglcontextlost', (event) => this.onContextLost(event));
-    canvas.addEventListener('webglcontextrestored', () => this.onContextRestored());
+    const { signal } = this.listening;
+    canvas.addEventListener('webglcontextlost', (event) => this.onContextLost(event), { signal });
+    canvas.addEventListener('webglcontextrestored', () => this.onContextRestored(), { signal });
   }
 
   createNode(config: NodeConfig): Node {
@@ -152,16 +157,17 @@ export class Plexora_Engine {
       scene.compilesBranch = scene.branchDirty;
       scene.dirty = false;
       scene.branchDirty = false;
-      try {
-        scene._compileNodes();
-      } catch (error) {
-        // What it has not reached would never compile again: the next change takes all.
-        scene.dirty = scene.branchDirty = true;
-        throw error;
-      }
+      this.hasLostNodes = false;
+      this.compileErrors = [];
+      scene._compileNodes();
       scene.compilesBranch = false;
       this.stats.load.sceneGraphCompilation += library.timer.now() - start;
       this.sceneDirty = false;
+      if (this.compileErrors.length) {
+        // The others are as they should be. What has failed is tried again with the next change.
+        scene.dirty = scene.branchDirty = true;
+        throw this.compileErrors[0];
+      }
     }
     this._doDestroyNodes();
   }
@@ -232,7 +238,12 @@ export class Plexora_Engine {
   }
 
   destroy(): void {
+    if (this.destroyed) return;
     this.destroyed = true;
+    this.listening.abort();
+    this.scene?.destroyAllReflections();
+    this.scene?.destroyAllLightmaps();
+    this.canvas.release();
   }
 
   private needsRender(): boolean {

@@ -81,6 +81,9 @@ export class Node {
   /** Without an index the new node takes over this node's children. */
   insertNode(node?: NodeOrConfig | null, index?: number | null): Node | null {
     if (!node) return refuse('Plexora.Node#insertNode - node argument is undefined');
+    if (index != null && index < 0) {
+      return refuse('Plexora.Node#insertNode - node index out of range: -1');
+    }
     const inserted = node instanceof Node ? node : this.engine.createNode(node);
     if (inserted.parent) {
       return refuse('Plexora.Node#insertNode - node argument is still attached to another parent');
@@ -88,8 +91,6 @@ export class Node {
     if (index == null) {
       inserted.addNodes(this.disconnectNodes());
       this.addNode(inserted);
-    } else if (index < 0) {
-      return refuse('Plexora.Node#insertNode - node index out of range: -1');
     } else {
       this.attach(inserted, index);
     }
@@ -120,6 +121,7 @@ export class Node {
   }
 
   private detach(): void {
+    this.engine.hasLostNodes = true;
     this._disconnectFromScene();
     this.parent = null;
   }
@@ -181,6 +183,7 @@ export class Node {
     const index = siblings.findIndex(({ id }) => id === this.id);
     if (index >= 0) siblings.splice(index, 1);
     this.queueDestruction();
+    this.engine.hasLostNodes = true;
     this.engine.display.objectListDirty = true;
     return this;
   }
@@ -217,13 +220,23 @@ export class Node {
     for (const child of [...this.nodes]) {
       const compilesBranch = this.compilesBranch || child.branchDirty;
       if (!child.dirty && !compilesBranch && !this.engine.sceneDirty) continue;
+      if (this.engine.hasLostNodes && !child.isInScene()) continue;
       child.dirty = false;
       child.branchDirty = false;
       child.compilesBranch = compilesBranch;
-      if (child.disabled) child._compileNodes();
-      else child._compile();
+      try {
+        if (child.disabled) child._compileNodes();
+        else child._compile();
+      } catch (error) {
+        this.engine.compileErrors.push(error);
+      }
       child.compilesBranch = false;
     }
+  }
+
+  private isInScene(): boolean {
+    if (this.destroyed) return false;
+    return this.parent ? this.parent.isInScene() : this.engine.scene === (this as Node);
   }
 
   // Access

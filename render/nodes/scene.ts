@@ -98,6 +98,13 @@ export class Scene extends Node {
     return this;
   }
 
+  /** No frame comes after this one to release what it holds. */
+  override destroy(): Node {
+    super.destroy();
+    this.engine._doDestroyNodes();
+    return this;
+  }
+
   override _destroy(): void {
     library.removeScene(this.engine);
     this.engine.destroy();
