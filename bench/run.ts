@@ -3,9 +3,11 @@ import type { Browser } from 'playwright';
 import { startBackend } from '../backend/server';
 import { startBrowser } from '../e2e/browser';
 import type { Figure } from './measure';
+import { measureViewer } from './viewer';
 
-/** Files of figures. Each runs in a page of its own. */
-const GROUPS = ['drawing', 'scene', 'loading', 'particles'];
+/** Files of figures. Each runs in a page of its own, but for the viewer, which is opened as a whole. */
+const VIEWER = 'viewer';
+const GROUPS = ['drawing', 'scene', 'loading', 'particles', VIEWER];
 /** Pages that are isolated like this have an exact clock. */
 const HEADERS = {
   'Cross-Origin-Opener-Policy': 'same-origin',
@@ -23,7 +25,11 @@ const backend = await startBackend();
 const browser = await startBrowser(['--enable-precise-memory-info', '--js-flags=--expose-gc']);
 try {
   const figures: Figure[] = [];
-  for (const group of groups) figures.push(...(await measureGroup(browser, group)));
+  for (const group of groups) {
+    const measuring =
+      group === VIEWER ? measureViewer(browser, backend.address) : measureGroup(browser, group);
+    figures.push(...(await measuring));
+  }
   print(figures);
 } finally {
   await browser.close();

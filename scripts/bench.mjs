@@ -6,8 +6,8 @@ try {
   await installDependencies();
   process.env.CHROME_BIN = findChromium() ?? installChromium();
   console.log('Building …');
-  const { buildScripts } = await import('./build.mjs');
-  await Promise.all([buildScripts(), run('tsx backend/anatomy/generate.ts')]);
+  const { buildAll } = await import('./build.mjs');
+  await buildAll();
   console.log('Measuring …');
   await run('tsx bench/run.ts', { args: process.argv.slice(2) });
 } catch (error) {
