@@ -8,6 +8,7 @@ import { Failure, getReason } from '../../account/records/failure';
 import { hasGroupAccess, hasPermission } from '../../account/records/roles';
 import { ContentItem, normalizeContentItem } from '../../shell/content-items/content-item';
 import { ExportType } from '../../shell/environment/enums';
+import { JsonHttpOptions } from '../../shell/http/json-http-options';
 import { buildQueryString } from '../../shell/http/query-string';
 import { retryThenEmpty } from '../../shell/http/retry-then-empty';
 import { getStoryChapters } from '../../story/chapters/story-chapters.selectors';
@@ -32,7 +33,6 @@ type Id = number | string;
 const ALL = 10_000;
 const SHOWCASE_SIZE = 10;
 const TITLE_LENGTH = 60;
-const JsonHttpOptions = { headers: { 'Content-Type': 'application/json; charset=utf-8' } };
 const ACCESSOR_LEVELS: Record<string, string> = { private: 'user', enterprise: 'group' };
 const normalizeAll = (items: ContentItem[]) =>
   items.map((item) => normalizeContentItem({ ...item }));
