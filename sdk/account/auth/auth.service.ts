@@ -31,7 +31,7 @@ type Reply = Observable<any>;
 const HUMAN_SCORE = 0.2;
 const VERSION = 4;
 /** Their people sign in without a bot check. */
-const EXEMPT_DOMAINS = ['@quorvane.com', '@quorvane.test'];
+const EXEMPT_DOMAINS = ['@quorvane.example', '@quorvane.test'];
 
 /** Talks with the back end about accounts. */
 @Injectable({ providedIn: 'root' })

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import { Action, NgxsOnInit, State, StateContext } from '@ngxs/store';
-import { EMPTY, Observable, switchMap } from 'rxjs';
+import { Action, Actions, NgxsOnInit, ofActionDispatched, State, StateContext } from '@ngxs/store';
+import { EMPTY, Observable, switchMap, takeUntil } from 'rxjs';
 import * as EditActions from '../../engine-bridge/edit/edit.actions';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import * as BookmarksActions from '../../library/bookmarks/bookmarks.actions';
@@ -45,6 +45,8 @@ export class AuthState implements NgxsOnInit {
   private readonly storageService = inject(StorageService);
   private readonly userMessageService = inject(UserMessageService);
 
+  /** What comes later is about somebody who has left. */
+  private readonly signedOut = inject(Actions).pipe(ofActionDispatched(AuthActions.LogoutSuccess));
   /** Only that application is measured. */
   private readonly isStudio = environment.application === Application.Studio;
 
@@ -60,7 +62,7 @@ export class AuthState implements NgxsOnInit {
 
   @Action(AuthActions.IsLoggedIn)
   isLoggedIn(ctx: Context) {
-    return runRequest(ctx, this.authService.isLoggedIn(), {
+    return runRequest(ctx, this.authService.isLoggedIn().pipe(takeUntil(this.signedOut)), {
       ...LOADING,
       success: ({ signed_in }) =>
         signed_in ? new AuthActions.IsLoggedInSuccess() : new AuthActions.IsLoggedInFailure(),
@@ -68,7 +70,7 @@ export class AuthState implements NgxsOnInit {
   }
   @Action(AuthActions.CheckSession)
   checkSession(ctx: Context) {
-    return runRequest(ctx, this.authService.isLoggedIn(), {
+    return runRequest(ctx, this.authService.isLoggedIn().pipe(takeUntil(this.signedOut)), {
       ...LOADING,
       success: ({ signed_in }) =>
         signed_in
@@ -224,7 +226,7 @@ export class AuthState implements NgxsOnInit {
   }
   @Action(AuthActions.GetUserProfile)
   getUserProfile(ctx: Context) {
-    return runRequest(ctx, this.authService.getUserProfile(), {
+    return runRequest(ctx, this.authService.getUserProfile().pipe(takeUntil(this.signedOut)), {
       ...LOADING,
       success: (profile) => new AuthActions.GetUserProfileSuccess(profile),
       failure: (error) => new AuthActions.GetUserProfileFailure(error),

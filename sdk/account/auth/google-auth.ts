@@ -26,8 +26,8 @@ export function loadGoogleAuth(onAuth: (auth2: GoogleAuth) => void): Observable<
     });
     const auth2 = gapi.auth2.init({ client_id: environment.googleAuthKey, scope: 'profile' });
     onAuth(auth2);
-    // It can be waited for, but answers with itself.
-    await new Promise((resolve, reject) => void auth2.then(resolve, reject));
+    // It answers with itself: whoever waited for the answer would wait for ever.
+    await new Promise<void>((resolve, reject) => void auth2.then(() => resolve(), reject));
     return 'ready';
   };
   const outcome = defer(() => from(load())).pipe(

@@ -39,7 +39,7 @@ export class LinkedinInsightsService {
 
   track(event: string): void {
     const conversionId = CONVERSIONS.get(event);
-    if (!conversionId || !this.config.enabled) return;
+    if (!conversionId || !this.config.linkedinId) return;
     const pixel = Object.assign(new Image(1, 1), { hidden: true, alt: '' });
     const query = new URLSearchParams({ pid: this.config.linkedinId, conversionId, fmt: 'gif' });
     pixel.src = `${PIXEL}?${query}`;

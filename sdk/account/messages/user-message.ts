@@ -19,7 +19,7 @@ export function readUserMessage(type: UserMessageType, reply: Record<string, any
   const { is_new_user, is_team_user } = reply;
   const data = {
     [UserMessageType.DomainAlert]: reply['join_organization'] as Organization,
-    [UserMessageType.WelcomeTour]: `${reply['tour_version']}`,
+    [UserMessageType.WelcomeTour]: reply['tour_version']?.toString(),
     [UserMessageType.CompleteProfileAlert]: { is_new_user, is_team_user },
   };
   return {

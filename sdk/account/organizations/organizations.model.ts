@@ -16,8 +16,8 @@ export interface OrganizationsStateModel {
   organizations?: Organization[];
   /** Whose collections are worked on. */
   selectedOrganization?: Organization;
-  collections: Collection[];
-  selectedCollection: Collection | null;
+  collections?: Collection[];
+  selectedCollection?: Collection | null;
   collectionRenaming: Collection | null;
   /** Where the team publishes. */
   widgetURL?: string;
@@ -36,8 +36,6 @@ export interface OrganizationsStateModel {
 export const ORGANIZATIONS = new StateToken<OrganizationsStateModel>('organizations');
 
 export const OrganizationsStateDefaults: OrganizationsStateModel = {
-  collections: [],
-  selectedCollection: null,
   collectionRenaming: null,
   creating: false,
   updating: false,

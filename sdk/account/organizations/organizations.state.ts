@@ -67,7 +67,7 @@ export class OrganizationsState {
 
   // Collections
 
-  @Action(OrganizationsActions.GetCollections)
+  @Action(OrganizationsActions.GetCollections, { cancelUncompleted: true })
   getCollections(ctx: Context, { organizationId }: OrganizationsActions.GetCollections) {
     const request = this.organizationsService.getCollections({ group_id: organizationId });
     return runRequest(ctx, request, {

@@ -69,7 +69,7 @@ export class ProfileCheck {
     this.isDeveloperVerified = reply['user_is_developer_verified'];
     this.firstName = reply['user_first_name'];
     this.lastName = reply['user_last_name'];
-    this.name = `${this.firstName} ${this.lastName}`;
+    this.name = [this.firstName, this.lastName].join(' ');
   }
 }
 

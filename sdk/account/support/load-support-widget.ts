@@ -16,7 +16,10 @@ export function loadSupportWidget(accountUrl: string): void {
   frame.setAttribute('role', 'presentation');
   ([...document.querySelectorAll('script')].at(-1) ?? document.body.lastChild)?.before(frame);
   const inner = frame.contentDocument!;
-  Object.assign(inner, { zendeskHost: accountUrl, zEQueue: queue, _l: Date.now() });
+  // Some browsers would replace a document that nobody has opened.
+  inner.open();
+  inner.close();
+  Object.assign(inner, { zendeskHost: accountUrl, zEQueue: queue, t: Date.now() });
   const script = inner.createElement('script');
   script.id = 'js-iframe-async';
   script.src = SCRIPT;

@@ -59,7 +59,7 @@ export class SupportWidgetService {
     });
   }
   getUserFullName(profile?: UserProfile | null): string {
-    return profile ? `${profile.first_name} ${profile.last_name}` : '';
+    return [profile?.first_name, profile?.last_name].filter(Boolean).join(' ');
   }
 
   private run(command: (widget: ReturnType<typeof getSupportWidget>) => void): void {

@@ -1,16 +1,8 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  input,
-  output,
-  signal,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input, output, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { Store } from '@ngxs/store';
-import { map } from 'rxjs';
+import { combineLatest, filter, map, take } from 'rxjs';
 import { createListener } from '../../shell/store/create-listener';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { IconComponent } from '../../ui/kit/icon.component';
@@ -28,8 +20,7 @@ import { InvitationOutcome } from './member-records';
 import * as UsersActions from './users.actions';
 import { getInviting } from './users.selectors';
 
-const getRank = (role: UserRole | undefined) =>
-  roleOrder.indexOf(role?.role_name as OrganizationRole);
+const getRank = (role: UserRole) => roleOrder.indexOf(role.role_name as OrganizationRole);
 
 /** Invites people into a team, in a role that is not above one's own. */
 @Component({
@@ -80,10 +71,15 @@ export class TeamInviteComponent {
     initialValue: false,
   });
 
-  private readonly currentUserRole = this.store.selectSnapshot(getUserRole);
-  private readonly userRoles = this.store.selectSignal(getUserRoles);
-  protected readonly availableRoles = computed(() =>
-    this.userRoles().filter((role) => getRank(role) <= getRank(this.currentUserRole)),
+  private readonly currentUserRole = this.store.select(getUserRole).pipe(filter(Boolean), take(1));
+  private readonly userRoles = this.store
+    .select(getUserRoles)
+    .pipe(filter((roles) => roles.length > 0));
+  protected readonly availableRoles = toSignal(
+    combineLatest([this.currentUserRole, this.userRoles]).pipe(
+      map(([own, roles]) => roles.filter((role) => getRank(role) <= getRank(own))),
+    ),
+    { initialValue: [] },
   );
   protected readonly inviting = this.store.selectSignal(getInviting);
   protected readonly sent = signal(false);

@@ -72,7 +72,7 @@ export class UsersState {
 
   // Lists
 
-  @Action(UsersActions.GetOrganizationUsers)
+  @Action(UsersActions.GetOrganizationUsers, { cancelUncompleted: true })
   getUsers(ctx: Context, { groupId }: UsersActions.GetOrganizationUsers) {
     return runRequest(ctx, this.usersService.getOrganizationUsers({ group_id: groupId }), {
       busy: { loadingUsers: true },
@@ -85,7 +85,7 @@ export class UsersState {
   setUsers(ctx: Context, { users }: UsersActions.GetOrganizationUsersSuccess) {
     ctx.patchState({ users });
   }
-  @Action(UsersActions.GetOrganizationInvitedUsers)
+  @Action(UsersActions.GetOrganizationInvitedUsers, { cancelUncompleted: true })
   getInvites(ctx: Context, { groupId }: UsersActions.GetOrganizationInvitedUsers) {
     const { productKey, productType } = this.productService;
     const request = this.usersService.getOrganizationInvites({

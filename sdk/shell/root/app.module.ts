@@ -9,6 +9,7 @@ import { createPendoConfig } from '../analytics/pendo-config';
 import { PendoModule } from '../analytics/pendo.module';
 import { environment } from '../environment/environment';
 import { LocaleModule } from '../environment/locales';
+import { JsonInterceptor } from '../http/json.interceptor';
 import { ResultsInterceptor } from '../http/results.interceptor';
 import { WidgetUrlSerializer } from '../url/widget-url-serializer';
 import { AppRoutingModule } from './app-routing.module';
@@ -17,6 +18,7 @@ import { viewerStates } from './viewer-states';
 
 const onlineProviders: Provider[] = [
   { provide: HTTP_INTERCEPTORS, useClass: ResultsInterceptor, multi: true },
+  { provide: HTTP_INTERCEPTORS, useClass: JsonInterceptor, multi: true },
   { provide: UrlSerializer, useClass: WidgetUrlSerializer },
 ];
 /** Local files have no server that could answer a route. */
