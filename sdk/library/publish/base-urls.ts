@@ -1,6 +1,12 @@
-import { InjectionToken } from '@angular/core';
+import { inject, InjectionToken } from '@angular/core';
 import { Deploy } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
+
+/** Where everybody finds the app, whichever deployment this is. */
+export const PUBLIC_APP_URL = new InjectionToken<string>('PUBLIC_APP_URL', {
+  providedIn: 'root',
+  factory: () => `https://${environment.assetDomain}`,
+});
 
 /** Where the app and its content are reached from outside. */
 export const APP_BASE_URL = new InjectionToken<string>('APP_BASE_URL', {
@@ -14,5 +20,7 @@ export const APP_BASE_URL = new InjectionToken<string>('APP_BASE_URL', {
 export const VIEWER_BASE_URL = new InjectionToken<string>('VIEWER_BASE_URL', {
   providedIn: 'root',
   factory: () =>
-    environment.deploy === Deploy.Local ? 'http://localhost:4202' : `${location.origin}/viewer`,
+    environment.deploy === Deploy.Local
+      ? 'http://localhost:4202'
+      : `${inject(APP_BASE_URL)}/viewer`,
 });

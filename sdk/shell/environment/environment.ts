@@ -7,6 +7,7 @@ interface BuildSettings {
   supportUrl?: string;
   supportDeskUrl?: string;
   homeUrl?: string;
+  testHomeUrl?: string;
   googleAuthKey?: string;
   googleAnalyticsId?: string;
   linkedinId?: string;
@@ -28,6 +29,8 @@ export const environment = {
   supportDeskUrl: VIEWER_SETTINGS.supportDeskUrl ?? '',
   /** The maker's own site. */
   homeUrl: VIEWER_SETTINGS.homeUrl ?? '/',
+  /** What stands in for it while a deployment is tried out. */
+  testHomeUrl: VIEWER_SETTINGS.testHomeUrl ?? '/',
   googleAuthKey: VIEWER_SETTINGS.googleAuthKey ?? '',
   googleAnalyticsId: VIEWER_SETTINGS.googleAnalyticsId ?? '',
   linkedinId: VIEWER_SETTINGS.linkedinId ?? '',

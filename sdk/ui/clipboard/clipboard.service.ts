@@ -27,7 +27,7 @@ export class ClipboardService {
     );
   }
 
-  copyInputFieldValue(field: HTMLInputElement): boolean {
+  copyInputFieldValue(field: HTMLInputElement | HTMLTextAreaElement): boolean {
     field.select();
     try {
       return document.execCommand('copy');

@@ -1,0 +1,157 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
+import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+import { MatSnackBar } from '@angular/material/snack-bar';
+import { MatTooltip } from '@angular/material/tooltip';
+import { Store } from '@ngxs/store';
+import { map } from 'rxjs';
+import { emailListValidator } from '../../account/forms/email-list-validator';
+import { FormFieldComponent } from '../../account/forms/form-field.component';
+import { serverErrorMessage } from '../../account/forms/server-error-message';
+import { createListener } from '../../shell/store/create-listener';
+import { ClipboardService } from '../../ui/clipboard/clipboard.service';
+import { ButtonComponent } from '../../ui/kit/button.component';
+import { IconComponent } from '../../ui/kit/icon.component';
+import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
+import { SpinnerComponent } from '../../ui/kit/spinner.component';
+import { TextUtils } from '../../ui/text/text-utils';
+import { ShareLink } from './share-link';
+import * as ShareActions from './share.actions';
+import { getSharing } from './share.selectors';
+
+export interface ShareDialogSettings {
+  title?: string;
+  description?: string;
+  shareLink: ShareLink;
+}
+
+/** As long as people need to read that all went well. */
+const READING_TIME = 5000; // ms
+
+/** Shares content by link, by e-mail and on the networks. */
+@Component({
+  selector: 'app-share-url-dialog',
+  imports: [
+    ButtonComponent,
+    FormFieldComponent,
+    IconComponent,
+    MatTooltip,
+    MessageToggleComponent,
+    ReactiveFormsModule,
+    SpinnerComponent,
+  ],
+  templateUrl: './share-url-dialog.component.html',
+  styles: `
+    .share-dialog {
+      width: min(560px, 100%);
+    }
+    app-message-toggle {
+      display: block;
+      margin-bottom: var(--space-l);
+    }
+    .share-dialog__emails {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: start;
+      gap: var(--space-s);
+    }
+    app-form-field {
+      flex: 1 1 240px;
+    }
+    .share-dialog__links {
+      display: flex;
+      gap: var(--space-m);
+    }
+    .share-dialog__links a {
+      display: flex;
+      border-radius: 50%;
+    }
+    .share-dialog__links img {
+      width: 48px;
+      height: 48px;
+    }
+    .share-dialog__description {
+      margin: var(--space-l) 0 0;
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ShareUrlDialogComponent {
+  private readonly clipboardService = inject(ClipboardService);
+  private readonly dialog = inject(MatDialogRef);
+  private readonly snackBar = inject(MatSnackBar);
+  private readonly store = inject(Store);
+
+  protected readonly maxEmailCount = 50;
+  protected readonly settings: ShareDialogSettings = {
+    title: 'Share',
+    ...inject<ShareDialogSettings>(MAT_DIALOG_DATA),
+  };
+  protected readonly form = inject(NonNullableFormBuilder).group({
+    emails: ['', [Validators.required], [emailListValidator(this.maxEmailCount)]],
+  });
+  protected readonly emails = this.form.controls.emails;
+  protected readonly isValid = toSignal(this.form.events.pipe(map(() => this.form.valid)), {
+    initialValue: false,
+  });
+  protected readonly sharing = this.store.selectSignal(getSharing);
+  protected readonly emailSent = signal(false);
+  protected readonly errorMessage = signal('');
+  protected readonly toTitleCase = TextUtils.toTitleCase;
+  private readonly field = viewChild<ElementRef<HTMLElement>>('field');
+
+  constructor() {
+    const { onDispatched } = createListener();
+    onDispatched(ShareActions.ShareEmailLink, () => this.show(false));
+    onDispatched(ShareActions.ShareEmailLinkSuccess, () => {
+      this.show(true);
+      setTimeout(() => {
+        this.emailSent.set(false);
+        this.emails.reset();
+        this.focus();
+      }, READING_TIME);
+    });
+    onDispatched(ShareActions.ShareEmailLinkFail, ({ error }) => {
+      this.show(false, serverErrorMessage(error) || 'There was an error sending the email.');
+      this.focus();
+    });
+  }
+
+  submitForm(link: ShareLink): void {
+    this.store.dispatch(
+      new ShareActions.ShareEmailLink({
+        share_type: link.type,
+        share_title: link.title,
+        share_thumbnail_path: link.thumbUrl,
+        share_link_path: link.relativeUrl,
+        share_emails: TextUtils.parseEmails(this.emails.value),
+      }),
+    );
+  }
+  handleCopyClick(url: string, event: Event): void {
+    event.preventDefault();
+    this.clipboardService.copyToClipboard(url, 'url').subscribe((isCopied) => {
+      this.snackBar.open(`Link ${isCopied ? 'copied' : 'not copied'}.`);
+    });
+  }
+  handleCloseClick(): void {
+    this.dialog.close();
+  }
+  /** Once the field is on the page. */
+  focus(): void {
+    setTimeout(() => this.field()?.nativeElement.focus());
+  }
+
+  private show(isSent: boolean, message = ''): void {
+    this.emailSent.set(isSent);
+    this.errorMessage.set(message);
+  }
+}

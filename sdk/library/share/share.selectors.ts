@@ -1,0 +1,7 @@
+import { createSelector } from '@ngxs/store';
+import { SHARE, ShareStateDefaults, ShareStateModel } from './share.model';
+
+export const getSharing = createSelector(
+  [SHARE],
+  ({ sharing }: ShareStateModel = ShareStateDefaults) => sharing,
+);
