@@ -1,0 +1,44 @@
+import { FormControl } from '@angular/forms';
+import { firstValueFrom, Observable } from 'rxjs';
+import { emailListValidator } from './email-list-validator';
+import { serverErrorMessage } from './server-error-message';
+
+describe('emailListValidator', () => {
+  const many = (count: number) => Array(count).fill('a@b.example').join(',');
+
+  it.each([
+    ['a@b.example, ,c@d.example,', 50, null],
+    [many(50), 50, null],
+    [many(51), 50, { maxEmailsExceeded: true, currentEmailCount: 51 }],
+    [many(51), undefined, null],
+    [
+      'a@b.example,b,c',
+      2,
+      { maxEmailsExceeded: true, currentEmailCount: 3, invalidEmails: ['b', 'c'] },
+    ],
+  ])('judges %s with the limit %j', async (text, limit, errors) => {
+    const result = emailListValidator(limit)(new FormControl(text)) as Observable<unknown>;
+    expect(await firstValueFrom(result)).toEqual(errors);
+  });
+});
+
+describe('serverErrorMessage', () => {
+  it.each([
+    ['', "['Wrong password']", 'Wrong password'],
+    ['', "'[Wrong]'", '[Wrong]'],
+    ['', '[]', '[]'],
+    ['', '[a\nb]', '[a\nb]'],
+    ['SUH01.00125', 'Own text', 'Own text'],
+    ['', undefined, ''],
+  ])('of "%s" with %j is %j', (error_id, message, text) => {
+    expect(serverErrorMessage({ error: { error: { error_id, message } as object } })).toBe(text);
+  });
+
+  it('sends people to their administrator', () => {
+    const failure = { error: { error: { error_id: 'FSH01.00125' } as object } };
+    expect(serverErrorMessage(failure)).toBe(
+      'There was an issue with retrieving information from your institution. \n      Please try again or contact your administrator [here](https://tools.pelmark.example/support/index_inner.html) and provide this error ID: FSH01.00125.',
+    );
+    expect(serverErrorMessage(undefined)).toBe('');
+  });
+});
