@@ -5,13 +5,17 @@ import { serveAssetSocket } from './asset-socket';
 import { Behaviour } from './behaviour';
 import { readPicture } from './chapter-pictures';
 import { readContent } from './content-folder';
+import { Library } from './library-answers';
 import { answerStory } from './story-answers';
 
 const ROOT = fileURLToPath(new URL('..', import.meta.url));
 const CONTENT = join(ROOT, '.cache', 'anatomy');
 const VIEWER = join(ROOT, 'dist', 'viewer');
 /** Where a page finds what it asks for, in this order. */
-const FOLDERS = [CONTENT, join(ROOT, 'dist', 'scripts'), join(ROOT, 'backend', 'page')];
+const FOLDERS = [
+  CONTENT,
+  ...['dist/scripts', 'dist/library', 'backend/page'].map((folder) => join(ROOT, folder)),
+];
 /** The viewer with the sample's first story. */
 const START = '/sdk/?id=production/maleAdult/heart';
 const LOOPBACK = '127.0.0.1';
@@ -47,9 +51,10 @@ export interface Backend {
 /** Stands in for the content service and the asset server. It can be reached from this machine only. */
 export function startBackend(port = 0): Promise<Backend> {
   const behaviour = new Behaviour();
+  const library = new Library();
   const reports: string[] = [];
   const server = createServer((request, response) => {
-    void answer(request, response, behaviour, reports).catch((error: Error) => {
+    void answer(request, response, behaviour, library, reports).catch((error: Error) => {
       end(response, 500, error.message);
     });
   });
@@ -77,6 +82,7 @@ async function answer(
   request: IncomingMessage,
   response: ServerResponse,
   behaviour: Behaviour,
+  library: Library,
   reports: string[],
 ): Promise<void> {
   if (request.url === '/') return void response.writeHead(302, { Location: START }).end();
@@ -93,6 +99,8 @@ async function answer(
     return end(response, 200, '{}', '.json');
   }
   if (path in ANSWERS) return end(response, 200, JSON.stringify(ANSWERS[path]), '.json');
+  const reply = await library.answer(request.method!, path, query!, () => readBody(request));
+  if (reply) return end(response, reply.status, JSON.stringify(reply.body), '.json');
   if (request.method !== 'GET' && request.method !== 'HEAD') return end(response, 405);
 
   const story = await answerStory(CONTENT, path, query!);

@@ -34,6 +34,8 @@ const ALL = 10_000;
 const SHOWCASE_SIZE = 10;
 const TITLE_LENGTH = 60;
 const ACCESSOR_LEVELS: Record<string, string> = { private: 'user', enterprise: 'group' };
+/** Ids come as numbers, and from addresses as texts. */
+const isSame = (one: Id | undefined, other: Id) => `${one}` === `${other}`;
 const normalizeAll = (items: ContentItem[]) =>
   items.map((item) => normalizeContentItem({ ...item }));
 
@@ -85,7 +87,7 @@ export class LibraryBookmarksService extends BookmarksService {
             items.filter(
               (item) =>
                 item.module_accessor_level === level &&
-                (accessorId === undefined || item.module_accessor_id === accessorId),
+                (accessorId === undefined || isSame(item.module_accessor_id, accessorId)),
             ),
           ),
         ),
@@ -110,7 +112,7 @@ export class LibraryBookmarksService extends BookmarksService {
         items.filter(
           ({ tags, group_access }) =>
             tags?.includes('enterprise') &&
-            group_access?.some(({ group_id }) => group_id === organizationId),
+            group_access?.some(({ group_id }) => isSame(group_id, organizationId)),
         ),
       ),
     );

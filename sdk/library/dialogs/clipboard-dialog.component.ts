@@ -46,6 +46,12 @@ export const ClipboardDialogSettings = { title: 'Copy to Clipboard', copyText: '
       </div>
     </div>
   `,
+  styles: `
+    .dialog__body {
+      width: 480px;
+      max-width: 100%;
+    }
+  `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ClipboardDialogComponent {

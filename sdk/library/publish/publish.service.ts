@@ -9,6 +9,7 @@ import { ContentItem } from '../../shell/content-items/content-item';
 import { Collection, OrganizationsService } from '../../shell/content-items/organizations.service';
 import { Deploy } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
+import { JsonHttpOptions } from '../../shell/http/json-http-options';
 import { saveFile } from '../../ui/save-file';
 import { APP_BASE_URL, VIEWER_BASE_URL } from './base-urls';
 import { getWidgetParameters, writeParameters } from './widget-address';
@@ -39,9 +40,15 @@ export const WidgetEmbedConfig = {
   fullScreen: true,
 };
 
+const COLUMNS = [
+  ...['Title', 'ID', 'Collection', 'URL', 'iFrame', 'Author'],
+  ...['Thumbnail URL', 'Created Date', 'Updated Date'],
+];
 const CUSTOM_WIDGET = /(^|\/)widgets\/[^/]+\//;
 const trimSlashes = (path: string) => path.replace(/^\//, '').replace(/\/$/, '');
 const quote = (text: string) => text.replaceAll('"', '&quot;');
+/** What would end the attribute that the address stands in. */
+const quoteUrl = (url: string) => url.replace(/["<>]/g, encodeURIComponent);
 const toCsv = (rows: string[][]) =>
   rows
     .map((row) => row.map((value) => `"${value.replaceAll('"', '""')}"`).join(',') + '\r\n')
@@ -101,8 +108,10 @@ export class PublishService {
       );
   }
   private buildWidgetURL(path: string, query: string): string {
-    if (environment.deploy !== Deploy.Local)
-      return `${this.appBaseUrl}/${encodeURI(path)}/?${query}`;
+    if (environment.deploy !== Deploy.Local) {
+      const steps = path.split('/').map(encodeURIComponent);
+      return `${this.appBaseUrl}/${steps.join('/')}/?${query}`;
+    }
     return `${this.viewerBaseUrl}${path === 'tiny-viewer' ? '/tiny-viewer' : ''}/?${query}`;
   }
 
@@ -134,19 +143,20 @@ export class PublishService {
       height: dimensions.height,
       allowFullScreen: WidgetEmbedConfig.fullScreen,
       loading: 'lazy',
-      src: quote(url),
+      src: quoteUrl(url),
     };
     const list = Object.entries(attributes).map(([name, value]) => `${name}="${value}"`);
     return `<iframe ${list.join(' ')}></iframe>`;
   }
   getImageEmbed(title: string, url: string, imageUrl: string): string {
     const text = quote(`Quorvane Orvex: ${title}`);
-    const image = `<img src="${quote(imageUrl)}" alt="${text}" title="${text}" />`;
-    return `<a href="${quote(url)}" target="_blank">${image}</a>`;
+    const image = `<img src="${quoteUrl(imageUrl)}" alt="${text}" title="${text}" />`;
+    return `<a href="${quoteUrl(url)}" target="_blank">${image}</a>`;
   }
   saveUserImage(imageData: string, type = 'jpeg'): Observable<string> {
+    const body = { image_src: imageData, image_type: type };
     return this.http
-      .post<{ url: string }>('/ws/user/image/v1-0', { image_src: imageData, image_type: type })
+      .post<{ url: string }>('/ws/user/image/v1-0', body, JsonHttpOptions)
       .pipe(map(({ url }) => url));
   }
 
@@ -195,21 +205,21 @@ export class PublishService {
       map(([downloadUrls, collectionNames]): true => {
         const rows = items.map((item, index) => {
           const url = this.getWidgetURL(item, widgetURL, options, null, language, productAccountId);
-          return {
-            Title: item.title ?? '',
-            ID: item.id,
-            Collection: collectionNames.get(item.id) ?? '',
-            URL: url,
-            iFrame: this.getWidgetEmbed(url, dimensions),
-            Author: item.author ?? '',
-            'Thumbnail URL': this.buildThumbnailURL(item),
-            'Created Date': writeDate(item.create_date_time),
-            'Updated Date': writeDate(item.update_date_time),
-            ...(offlineEnabled && { 'Offline Package URL': downloadUrls[index] }),
-          };
+          return [
+            item.title ?? '',
+            item.id,
+            collectionNames.get(item.id) ?? '',
+            url,
+            this.getWidgetEmbed(url, dimensions),
+            item.author ?? '',
+            this.buildThumbnailURL(item),
+            writeDate(item.create_date_time),
+            writeDate(item.update_date_time),
+            ...(offlineEnabled ? [downloadUrls[index]] : []),
+          ];
         });
-        const labels = Object.keys(rows[0] ?? {});
-        const csv = toCsv([labels, ...rows.map((row) => Object.values(row))]);
+        const labels = offlineEnabled ? [...COLUMNS, 'Offline Package URL'] : COLUMNS;
+        const csv = toCsv([labels, ...rows]);
         const today = new Date().toISOString().slice(0, 10);
         const file = new Blob([csv], { type: 'text/csv;charset=utf-8' });
         saveFile(file, `Quorvane-Widgets-${today}-export.csv`);

@@ -47,11 +47,14 @@ export function getWidgetParameters(
   ];
 }
 
-/** Commas and slashes stay readable. What would end a parameter is escaped. */
+/** Commas and slashes stay readable. What would end a parameter is escaped, and what is unset left out. */
 export function writeParameters(parameters: Parameter[]): string {
   const escape = (value: unknown) =>
     encodeURIComponent(`${value}`).replace(/%2C/g, ',').replace(/%2F/g, '/');
-  return parameters.map(([name, value]) => `${name}=${escape(value)}`).join('&');
+  return parameters
+    .filter(([, value]) => value != null)
+    .map(([name, value]) => `${name}=${escape(value)}`)
+    .join('&');
 }
 
 function getQuizParameters({ uiQuiz: { mode, number } }: WidgetOptions): Parameter[] {

@@ -22,7 +22,7 @@ export class LibrarySearchService extends ExploreService {
   search(query = '', tags: string[] = [], language = 'en'): Observable<ContentItem[]> {
     const words = joinWords(query.split(/ +/));
     const wanted = [...DefaultSearchTags, ...tags].filter((tag) => !!tag);
-    const quoted = joinWords(wanted.map((tag) => `"${tag}"`));
+    const quoted = joinWords(wanted.map((tag) => `"${tag.replaceAll('"', '')}"`));
     const lang = encodeURIComponent(language);
     return this.http
       .get<ContentItem[]>(`/search?k=${words}&t=${quoted}&il=${lang}&ol=${lang}&odns=true`)

@@ -51,7 +51,8 @@ const READING_TIME = 5000; // ms
   templateUrl: './share-url-dialog.component.html',
   styles: `
     .share-dialog {
-      width: min(560px, 100%);
+      width: 480px;
+      max-width: 100%;
     }
     app-message-toggle {
       display: block;
@@ -64,11 +65,12 @@ const READING_TIME = 5000; // ms
       gap: var(--space-s);
     }
     app-form-field {
-      flex: 1 1 240px;
+      flex: 1 1 200px;
     }
     .share-dialog__links {
       display: flex;
       gap: var(--space-m);
+      margin-top: var(--space-m);
     }
     .share-dialog__links a {
       display: flex;

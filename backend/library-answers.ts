@@ -1,0 +1,105 @@
+interface Item {
+  id: string;
+  type: string;
+  title: string;
+  description?: string;
+  [member: string]: unknown;
+}
+interface Answer {
+  status: number;
+  body: object;
+}
+interface SavedView {
+  name?: string;
+  description?: string;
+  index?: object;
+}
+
+const BOOKMARKS = '/ws/user/bookmark/v4/';
+const PICTURE = '/thumbs/modules/production/maleAdult/heart';
+const CUSTOMER = 'customer'; // The person who uses the page
+const give = (results: unknown): Answer => ({ status: 200, body: { results } });
+const refuse = (message: string): Answer => ({ status: 400, body: { error: { message } } });
+
+/** What people keep in the library of the stand-in, until it ends. */
+export class Library {
+  private readonly items = new Map<string, Item>();
+  private readonly stories = new Map<string, object>();
+  private count = 0;
+
+  /** Nothing for what it doesn't know. */
+  async answer(
+    method: string,
+    path: string,
+    query: URLSearchParams,
+    readBody: () => Promise<string>,
+  ): Promise<Answer | undefined> {
+    const ask = `${method} ${path}`;
+    if (ask.startsWith('GET /ws/search/bookmarks/')) return give(this.find(query.get('q') ?? ''));
+    switch (ask) {
+      case 'GET /ws/search/conditions/private':
+        return give([]);
+      case 'GET /ws/search/bookmarks': {
+        const item = this.items.get(query.get('eid') ?? '');
+        return item && give({ bookmark_info: item });
+      }
+      case 'GET /search/bookmarks/data': {
+        const bookmark = this.stories.get(query.get('be') ?? '');
+        return bookmark && give({ bookmark });
+      }
+      case `POST ${BOOKMARKS}save`:
+        return this.save(`view-${++this.count}`, JSON.parse(await readBody()));
+      case `POST ${BOOKMARKS}update`: {
+        const { eid, ...view } = JSON.parse(await readBody());
+        return this.items.has(eid) ? this.save(eid, view) : refuse('There is no such view.');
+      }
+      case `DELETE ${BOOKMARKS}delete`: {
+        const id = query.get('eid') ?? '';
+        return this.items.delete(id) ? give({ id }) : refuse('There is no such view.');
+      }
+      case 'POST /ws/media/images/upload':
+        return give({
+          uris: { small: `${PICTURE}/small/index.jpg`, large: `${PICTURE}/large/index.jpg` },
+        });
+      case 'POST /ws/user/image/v1-0':
+        return give({ url: `${PICTURE}/large/index.jpg` });
+      case 'POST /ws/recaptcha/siteverify': {
+        // The page's own bot check gives the name of the action for a token.
+        const { recaptcha_reponse_token: action } = JSON.parse(await readBody());
+        return give({ success: true, action, score: 0.9 });
+      }
+      case 'POST /ws/user/share/email': {
+        const { share_emails: emails } = JSON.parse(await readBody()) as { share_emails: string[] };
+        const unknown = emails.find((email) => email.endsWith('@nowhere.example'));
+        return unknown ? refuse(`Nobody is known as ${unknown}.`) : give({});
+      }
+      case 'POST /ws/user/analytics/content/inapp/publish':
+        return give({});
+      default:
+        return undefined;
+    }
+  }
+
+  private find(words: string): Item[] {
+    const isFound = ({ title }: Item) => title.toLowerCase().includes(words.toLowerCase());
+    return [...this.items.values()].filter(isFound);
+  }
+  private save(id: string, { name = '', description, index }: SavedView): Answer {
+    const now = new Date().toISOString();
+    this.items.set(id, {
+      create_date_time: now,
+      ...this.items.get(id),
+      id,
+      type: 'bookmark',
+      title: name,
+      description,
+      author: CUSTOMER,
+      is_owner: true,
+      tags: [],
+      thumbnail_url: `${PICTURE}/small/index.jpg`,
+      update_date_time: now,
+    });
+    if (index) this.stories.set(id, index);
+    return give({ id });
+  }
+}

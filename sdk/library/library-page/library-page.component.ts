@@ -1,0 +1,110 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatDialog } from '@angular/material/dialog';
+import { MatSnackBar } from '@angular/material/snack-bar';
+import { Store } from '@ngxs/store';
+import { SetEnginePosition } from '../../engine-bridge/engine/engine.actions';
+import { EngineVisibility } from '../../engine-bridge/engine/engine.model';
+import { EngineComponent } from '../../engine-bridge/host/engine.component';
+import { ContentItem } from '../../shell/content-items/content-item';
+import { ExportType } from '../../shell/environment/enums';
+import { createListener } from '../../shell/store/create-listener';
+import { getStoryChapters } from '../../story/chapters/story-chapters.selectors';
+import { LoadCurrentStory } from '../../story/load/story.actions';
+import { ButtonComponent } from '../../ui/kit/button.component';
+import { IconComponent } from '../../ui/kit/icon.component';
+import * as BookmarksActions from '../bookmarks/bookmarks.actions';
+import { SORT_OPTIONS } from '../bookmarks/bookmarks.model';
+import { DialogService } from '../dialogs/dialog.service';
+import * as GalleryActions from '../gallery/gallery.actions';
+import { GallerySearchOptions } from '../gallery/gallery.model';
+import { getFilteredResults, getLoading } from '../gallery/gallery.selectors';
+import * as PublishActions from '../publish/publish.actions';
+import { ShareService } from '../share/share.service';
+import { SaveViewDialogComponent } from './save-view-dialog.component';
+
+const PANEL_WIDTH = 400; // px
+const STORY = 'production/maleAdult/heart';
+const [, MOST_RECENT] = SORT_OPTIONS;
+
+/**
+ * All that applications do with the library, with the back end's stand-in. No part of the viewer:
+ * `ng build --configuration library` writes it to `dist/library`, and the stand-in serves it at `/library.html`.
+ */
+@Component({
+  selector: 'app-library-page',
+  imports: [ButtonComponent, EngineComponent, FormsModule, IconComponent],
+  templateUrl: './library-page.component.html',
+  styleUrl: './library-page.component.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class LibraryPageComponent {
+  private readonly dialog = inject(MatDialog);
+  private readonly dialogService = inject(DialogService);
+  private readonly shareService = inject(ShareService);
+  private readonly snackBar = inject(MatSnackBar);
+  private readonly store = inject(Store);
+
+  protected readonly query = signal('');
+  protected readonly type = signal<'Private' | 'Category'>('Private');
+  protected readonly loading = this.store.selectSignal(getLoading);
+  protected readonly results = this.store.selectSignal(getFilteredResults);
+  private readonly chapters = this.store.selectSignal(getStoryChapters);
+  protected readonly isOpen = computed(() => this.chapters().length > 0);
+
+  constructor() {
+    const { onDispatched } = createListener();
+    onDispatched(BookmarksActions.BookmarkSaved, () => this.search());
+    onDispatched(BookmarksActions.BookmarkDeleteSuccess, () => this.search());
+    onDispatched(BookmarksActions.BookmarkDeleteFail, ({ message }) =>
+      this.snackBar.open(message || 'The view could not be deleted.'),
+    );
+    onDispatched(PublishActions.GetIFrameSuccess, ({ embed }) =>
+      this.dialogService.openClipboardDialog(embed),
+    );
+    onDispatched(PublishActions.GetIFrameFail, () =>
+      this.snackBar.open('The view could not be published.'),
+    );
+    this.store.dispatch([
+      new SetEnginePosition({
+        left: PANEL_WIDTH,
+        top: 0,
+        width: innerWidth - PANEL_WIDTH,
+        height: innerHeight,
+        visibility: EngineVisibility.Shown,
+      }),
+      new LoadCurrentStory(STORY, ExportType.Module),
+    ]);
+  }
+
+  protected search(): void {
+    const config = { type: this.type(), query: this.query(), categoryId: 'all' };
+    const options = new GallerySearchOptions('', MOST_RECENT);
+    this.store.dispatch([
+      new GalleryActions.SetSearchConfig(config, options),
+      new GalleryActions.SearchStudio(),
+    ]);
+  }
+  protected showFilters(): void {
+    this.store.dispatch(new GalleryActions.ShowFilters(true, true));
+  }
+  protected save(): void {
+    this.dialog.open(SaveViewDialogComponent, { width: '400px', ariaLabelledBy: 'saveViewTitle' });
+  }
+  protected publish(item: ContentItem): void {
+    this.store.dispatch(new PublishActions.GetIFrame(item));
+  }
+  protected share(item: ContentItem): void {
+    const link = this.shareService.generateShareLink(item);
+    this.dialogService.openShareDialog(link, 'Share', item.title);
+  }
+  protected delete(item: ContentItem): void {
+    const data = { titleText: 'Delete view', bodyText: `Delete “${item.title}”?` };
+    this.dialogService
+      .openConfirmDialog({ data: { ...data, confirmText: 'Delete' } })
+      .afterClosed()
+      .subscribe((isSure) => {
+        if (isSure) this.store.dispatch(new BookmarksActions.DeleteBookmark(item.id));
+      });
+  }
+}

@@ -1,0 +1,48 @@
+import { HTTP_INTERCEPTORS, provideHttpClient, withInterceptorsFromDi } from '@angular/common/http';
+import { importProvidersFrom } from '@angular/core';
+import { bootstrapApplication } from '@angular/platform-browser';
+import { provideRouter } from '@angular/router';
+import { provideStore } from '@ngxs/store';
+import { createPendoConfig } from '../../shell/analytics/pendo-config';
+import { PendoModule } from '../../shell/analytics/pendo.module';
+import { Platform } from '../../shell/environment/enums';
+import { environment } from '../../shell/environment/environment';
+import { ResultsInterceptor } from '../../shell/http/results.interceptor';
+import { viewerStates } from '../../shell/root/viewer-states';
+import { setUpImmer } from '../../shell/store/set-up-immer';
+import { SharedMaterialModule } from '../../ui/shared-material.module';
+import { BookmarksState } from '../bookmarks/bookmarks.state';
+import { LibraryBookmarksState } from '../bookmarks/library-bookmarks.state';
+import { GalleryState } from '../gallery/gallery.state';
+import { PublishState } from '../publish/publish.state';
+import { ShareState } from '../share/share.state';
+import { LibraryPageComponent } from './library-page.component';
+
+/** Says of everybody that it is a person, to the stand-in back end. */
+const botCheck = {
+  ready: (callback: () => void) => callback(),
+  execute: (_siteKey: string, { action }: { action: string }) => Promise.resolve(action),
+};
+
+setUpImmer();
+Object.assign(globalThis, { grecaptcha: botCheck });
+// A page in a browser, not the viewer in its host.
+Object.assign(environment, { native: false, platform: Platform.Web });
+
+const states = [
+  ...viewerStates.filter((state) => state !== BookmarksState),
+  LibraryBookmarksState,
+  GalleryState,
+  PublishState,
+  ShareState,
+];
+
+bootstrapApplication(LibraryPageComponent, {
+  providers: [
+    importProvidersFrom(PendoModule.forRoot(createPendoConfig()), SharedMaterialModule),
+    provideRouter([{ path: '**', children: [] }]),
+    provideStore(states, { developmentMode: false }),
+    provideHttpClient(withInterceptorsFromDi()),
+    { provide: HTTP_INTERCEPTORS, useClass: ResultsInterceptor, multi: true },
+  ],
+}).catch((error) => console.error(error));

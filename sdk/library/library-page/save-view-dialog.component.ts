@@ -1,0 +1,75 @@
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatDialogRef } from '@angular/material/dialog';
+import { Store } from '@ngxs/store';
+import { createListener } from '../../shell/store/create-listener';
+import { ButtonComponent } from '../../ui/kit/button.component';
+import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
+import * as BookmarksActions from '../bookmarks/bookmarks.actions';
+import { getSaving } from '../bookmarks/bookmarks.selectors';
+
+/** Keeps the open view under a name. */
+@Component({
+  selector: 'app-save-view-dialog',
+  imports: [ButtonComponent, FormsModule, MessageToggleComponent],
+  template: `
+    <header class="dialog__header"><h2 id="saveViewTitle">Save view</h2></header>
+    <form class="dialog__body" (ngSubmit)="save()">
+      @if (hasFailed()) {
+        <app-message-toggle type="error" icon="exclamation-circle"
+          >The view could not be saved.</app-message-toggle
+        >
+      }
+      <label class="field">
+        <span class="field__label">Name</span>
+        <input name="title" required [(ngModel)]="title" />
+      </label>
+      <div class="dialog__actions">
+        <button app-button type="button" buttonSize="large" buttonTheme="light" (click)="cancel()">
+          Cancel
+        </button>
+        <button
+          app-button
+          type="submit"
+          buttonSize="large"
+          buttonType="primary"
+          [disabled]="!title() || (saving() && !hasFailed())"
+        >
+          {{ saving() && !hasFailed() ? 'Saving' : 'Save' }}
+        </button>
+      </div>
+    </form>
+  `,
+  styles: `
+    app-message-toggle {
+      display: block;
+      margin-bottom: var(--space-l);
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class SaveViewDialogComponent {
+  private readonly dialog = inject(MatDialogRef);
+  private readonly store = inject(Store);
+
+  protected readonly title = signal('');
+  protected readonly hasFailed = signal(false);
+  protected readonly saving = this.store.selectSignal(getSaving);
+
+  constructor() {
+    const { onDispatched } = createListener();
+    onDispatched(BookmarksActions.BookmarkSaved, () => this.dialog.close());
+    onDispatched(BookmarksActions.BookmarkSaveFailed, () => this.hasFailed.set(true));
+  }
+
+  protected save(): void {
+    this.hasFailed.set(false);
+    this.store.dispatch(
+      new BookmarksActions.SaveBookmark({ title: this.title(), isOwner: true }, false),
+    );
+  }
+  protected cancel(): void {
+    this.store.dispatch(new BookmarksActions.CancelSaveBookmark());
+    this.dialog.close();
+  }
+}
