@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { CameraService } from './camera/camera.service';
 import { EngineEvent } from './engine-event';
+import { EngineChapter } from './engine-types';
 import { EngineService } from './engine.service';
 import { NumberService } from './numbers/number.service';
 
@@ -8,6 +9,7 @@ describe('the road to the engine', () => {
   let service: EngineService;
 
   beforeEach(() => (service = TestBed.inject(EngineService)));
+  afterEach(() => vi.restoreAllMocks());
 
   it('hands every event to every subscriber, also the last of those that stay', () => {
     const heard = vi.fn();
@@ -31,6 +33,83 @@ describe('the road to the engine', () => {
     expect(service.getLeafObjects('nowhere')).toEqual([]);
     expect(service.getObjectLoaded('nowhere')).toBe(false);
     expect(service.createViewGraph({ nowhere: true }).nodes).toEqual({});
+  });
+
+  it('lights a chapter with another library, also one that had none', () => {
+    const chapter: { id: string; lights?: object } = { id: 'c' };
+    vi.spyOn(service, 'getActiveChapters').mockReturnValue([chapter as EngineChapter]);
+    const { lights } = Orvex.renderer;
+    const setEnabled = vi.spyOn(lights, 'setEnabled').mockReturnValue();
+    Orvex.assets.lights.lightIds['studio'] = ['studio.key'];
+    service.setBranchLights('c', 'studio');
+    service.setBranchLights('c', 'studio');
+    expect(chapter.lights).toEqual({ libraries: ['studio'], lights: [] });
+    expect(setEnabled.mock.calls).toEqual([[{ 'studio.key': true }]]);
+    delete Orvex.assets.lights.lightIds['studio'];
+  });
+
+  describe('with a scene', () => {
+    /** Each object, and the group that it lies in. */
+    const PARENTS = {
+      'm-root': undefined,
+      arm: 'm-root',
+      hand: 'arm',
+      elbow: 'arm',
+      head: 'm-root',
+    };
+
+    beforeEach(() => {
+      for (const [objectId, parentObjectId] of Object.entries(PARENTS)) {
+        const group = Object.values<string | undefined>(PARENTS).includes(objectId);
+        Orvex.scene.createObject({
+          objectId,
+          parentObjectId,
+          group,
+          displayName: `The ${objectId}`,
+        });
+      }
+    });
+    afterEach(() => Orvex.scene.destroyObject('m-root'));
+
+    const everything = { 'm-root': ['arm', 'head'], arm: ['hand', 'elbow'] };
+    it.each([
+      ['what is in the root', {}, false, false, ['arm', 'head'], { arm: everything.arm }],
+      ['the root', {}, false, true, ['m-root'], everything],
+      ['what the map shows', { arm: true, elbow: false }, true, false, ['arm'], { arm: ['hand'] }],
+      ['what stands out of hidden groups', { arm: false, hand: true }, true, false, ['hand'], {}],
+    ])('begins the view graph with %s', (_, map, prune, keepRoots, roots, successors) => {
+      const graph = service.createViewGraph(map, prune, keepRoots);
+      expect(Object.keys(graph.roots)).toEqual(roots);
+      expect(graph.successors).toEqual(successors);
+      expect(Object.values(graph.roots).map(({ depth }) => depth)).toEqual(roots.map(() => 0));
+    });
+
+    it('finds objects by their names, with the groups around them', () => {
+      const [root, ...others] = service.filterObjects(service.getRootObjects(), 'the h');
+      const [arm, head] = root.objects;
+      expect([others, arm.objects.length, head.objectId]).toEqual([[], 1, 'head']);
+      expect(service.filterObjects(service.getRootObjects(), 'root')).toEqual([]);
+      expect(service.getLeaves('arm')).toEqual(['hand', 'elbow']);
+    });
+
+    it('measures how deep objects lie, heights twice', () => {
+      const box = (min: number, max: number) => {
+        return { xmin: min, ymin: min, zmin: min, xmax: max, ymax: max, zmax: max };
+      };
+      vi.spyOn(service, 'getSceneBoundary').mockReturnValue(box(0, 10));
+      const { hand, elbow, head } = Orvex.scene.objects;
+      Object.assign(hand.boundary, box(2, 7), { xmin: 3, zmin: 5, xmax: 5, zmax: 5 });
+      Object.assign(elbow.boundary, box(4, 10));
+      Object.assign(head.boundary, box(1, 2));
+      service.setObjectLayer('head', 20);
+      expect(service.getObjectLayerValues(['hand', 'elbow', 'head', 'nowhere'])).toEqual({
+        0: [
+          { nodeId: 'hand', value: 3 },
+          { nodeId: 'elbow', value: 0 },
+        ],
+        20: [{ nodeId: 'head', value: 1 }],
+      });
+    });
   });
 });
 
@@ -57,5 +136,16 @@ describe('the camera', () => {
     const service = TestBed.inject(CameraService);
     service.setCameraRotation(0.0005, -0.2);
     expect(service.tickCameraRotation()).toEqual({ vx: -0.2, vy: 0 });
+  });
+
+  it('stays where it is while chapters may not move it', () => {
+    const service = TestBed.inject(CameraService);
+    const { prototype } = Orvex.timeline.BranchTimeline;
+    const { initCamera } = prototype;
+    const steps = [false, false, true].map((isEnabled) => {
+      service.setChapterCameraEnabled(isEnabled);
+      return prototype.initCamera === initCamera;
+    });
+    expect(steps).toEqual([false, false, true]);
   });
 });

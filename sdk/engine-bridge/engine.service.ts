@@ -116,7 +116,7 @@ export class EngineService {
   /** Keeps the objects whose name contains the text, and the groups around them. The engine's stay as they are. */
   filterObjects(objects: readonly SceneItem[], text: string): SceneItem[] {
     return objects.flatMap((object) => {
-      if (!object.objects.length) {
+      if (object instanceof Orvex.scene.Object) {
         return object.displayName?.toLowerCase().includes(text) ? [object] : [];
       }
       const members = this.filterObjects(object.objects, text);
@@ -288,10 +288,12 @@ export class EngineService {
     Orvex.renderer.lights.setEnabled(Object.fromEntries(lightIds.map((id) => [id, true])));
   }
 
+  /** The chapter's own record may be in use elsewhere, in an undo step for one. */
   setBranchLights(chapterId: string, libraryId: string): void {
-    const lights = this.getChapter(chapterId)?.lights as { libraries?: string[] } | undefined;
-    if (!lights || lights.libraries?.[0] === libraryId) return;
-    (lights.libraries ??= [])[0] = libraryId;
+    const chapter = this.getChapter(chapterId);
+    const { libraries = [], lights = [] } = chapter?.lights ?? {};
+    if (!chapter || libraries[0] === libraryId) return;
+    chapter.lights = { libraries: [libraryId, ...libraries.slice(1)], lights };
     this.enableLightLib(libraryId);
   }
 
