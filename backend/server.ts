@@ -1,6 +1,7 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { extname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { Account } from './account-answers';
 import { serveAssetSocket } from './asset-socket';
 import { Behaviour } from './behaviour';
 import { readPicture } from './chapter-pictures';
@@ -14,7 +15,9 @@ const VIEWER = join(ROOT, 'dist', 'viewer');
 /** Where a page finds what it asks for, in this order. */
 const FOLDERS = [
   CONTENT,
-  ...['dist/scripts', 'dist/library', 'backend/page'].map((folder) => join(ROOT, folder)),
+  ...['dist/scripts', 'dist/account', 'dist/library', 'backend/page'].map((folder) =>
+    join(ROOT, folder),
+  ),
 ];
 /** The viewer with the sample's first story. */
 const START = '/sdk/?id=production/maleAdult/heart';
@@ -40,6 +43,16 @@ const ANSWERS: Record<string, unknown> = {
   },
 };
 
+/** Answers what it knows of, from what it keeps until the stand-in ends. */
+interface Service {
+  answer(
+    method: string,
+    path: string,
+    query: URLSearchParams,
+    readBody: () => Promise<string>,
+  ): Promise<{ status: number; body: object } | undefined>;
+}
+
 export interface Backend {
   address: string;
   behaviour: Behaviour;
@@ -51,10 +64,10 @@ export interface Backend {
 /** Stands in for the content service and the asset server. It can be reached from this machine only. */
 export function startBackend(port = 0): Promise<Backend> {
   const behaviour = new Behaviour();
-  const library = new Library();
+  const services: Service[] = [new Account(), new Library()];
   const reports: string[] = [];
   const server = createServer((request, response) => {
-    void answer(request, response, behaviour, library, reports).catch((error: Error) => {
+    void answer(request, response, behaviour, services, reports).catch((error: Error) => {
       end(response, 500, error.message);
     });
   });
@@ -82,7 +95,7 @@ async function answer(
   request: IncomingMessage,
   response: ServerResponse,
   behaviour: Behaviour,
-  library: Library,
+  services: Service[],
   reports: string[],
 ): Promise<void> {
   if (request.url === '/') return void response.writeHead(302, { Location: START }).end();
@@ -99,8 +112,10 @@ async function answer(
     return end(response, 200, '{}', '.json');
   }
   if (path in ANSWERS) return end(response, 200, JSON.stringify(ANSWERS[path]), '.json');
-  const reply = await library.answer(request.method!, path, query!, () => readBody(request));
-  if (reply) return end(response, reply.status, JSON.stringify(reply.body), '.json');
+  for (const service of services) {
+    const reply = await service.answer(request.method!, path, query!, () => readBody(request));
+    if (reply) return end(response, reply.status, JSON.stringify(reply.body), '.json');
+  }
   if (request.method !== 'GET' && request.method !== 'HEAD') return end(response, 405);
 
   const story = await answerStory(CONTENT, path, query!);

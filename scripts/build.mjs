@@ -25,6 +25,13 @@ export async function buildAll() {
   ]);
 }
 
+/** Pages that only tests and developers open. */
+export async function buildTestPages() {
+  for (const page of ['account', 'library']) {
+    await run(`ng build --configuration ${page}`, { quiet: true });
+  }
+}
+
 export async function buildScripts() {
   const outdir = join('dist', 'scripts');
   const pages = build({

@@ -11,12 +11,12 @@ try {
   process.env.CHROME_BIN = findChromium() ?? installChromium();
 
   console.log('Checking types, lint and format, and building …');
-  const { buildAll } = await import('./build.mjs');
+  const { buildAll, buildTestPages } = await import('./build.mjs');
   await Promise.all([
     run('tsc --noEmit', { quiet: true }),
     run('eslint --cache --cache-location .cache/eslint .', { quiet: true }),
     run('prettier --check --cache --cache-location .cache/prettier .', { quiet: true }),
-    buildAll(),
+    buildAll().then(buildTestPages),
   ]);
 
   rmSync(REPORTS, { recursive: true, force: true });

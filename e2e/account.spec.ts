@@ -1,0 +1,92 @@
+import { openPage, type OpenPage } from './story-page';
+
+const PASSWORD = 'heart-and-lung';
+
+let account: OpenPage;
+
+beforeAll(async () => {
+  account = await openPage('/account.html');
+});
+afterAll(() => account?.close());
+
+/** The stand-in then answers late, or not at all. */
+const misbehave = (changes: { delay?: number; fails?: string }) =>
+  account.page.request.post(new URL('/behaviour', account.page.url()).href, { data: changes });
+
+it('signs in, changes the profile and invites people, whatever the back end does', async () => {
+  const { page, problems } = account;
+  const see = (text: string) => page.getByText(text).waitFor();
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  const hosts = new Set<string>();
+  page.on('request', (request) => hosts.add(new URL(request.url()).host));
+  const withPassword: string[] = [];
+  page.on('request', (request) => {
+    const text = `${request.url()} ${request.postData()}`;
+    if (!text.includes(PASSWORD)) return;
+    withPassword.push(`${new URL(request.url()).pathname} ${request.headers()['content-type']}`);
+  });
+
+  // Refused, taken for a program, and let in with half of what is needed
+  await page.getByRole('textbox', { name: 'Email' }).fill('ada@harbour.example');
+  await page.locator('input[type=password]').fill('wrong');
+  await press('Sign in');
+  await see('The email or the password is wrong.');
+  await page.locator('input[type=password]').fill(PASSWORD);
+  await page.evaluate(() => {
+    const botCheck = (globalThis as any).grecaptcha;
+    const { execute } = botCheck;
+    botCheck.execute = async () => {
+      botCheck.execute = execute;
+      return 'something else';
+    };
+  });
+  await press('Sign in');
+  await see('Are you a person? Please try again.');
+  expect(withPassword).toEqual([]);
+  await misbehave({ fails: '/ws/user/profile' });
+  await press('Sign in');
+  await see('Your profile could not be read.');
+  await misbehave({ delay: 300 });
+  await press('Try again');
+
+  await page.getByRole('textbox', { name: 'First name' }).fill('');
+  await press('Save profile');
+  await see('Please give a first name.');
+  await page.getByRole('textbox', { name: 'First name' }).fill('Adele <b>&');
+  await press('Save profile');
+  await see('Your profile is saved.');
+  await see('Adele <b>& Moor');
+
+  // One of three is refused
+  await press('Invite members');
+  const dialog = page.getByRole('dialog', { name: 'Invite Members' });
+  const emails = dialog.getByRole('textbox');
+  const send = dialog.getByRole('button', { name: 'Send invites' });
+  await emails.fill('jonas@harbour.example, mira');
+  await see('mira is not a valid email address.');
+  await emails.fill('jonas@harbour.example, ada@harbour.example, mira@harbour.example,');
+  const role = dialog.getByRole('combobox');
+  await role.selectOption('Viewer');
+  expect(await role.locator('option').allInnerTexts()).toEqual(['--', 'Viewer', 'Creator']);
+  await misbehave({ fails: '/ws/organization/invite' });
+  await send.click();
+  await see('There was an error sending the invites, please try again.');
+  await misbehave({});
+  await send.click();
+  await see('There was an error sending 1 invite(s).');
+  await see('"Already in the team": ada@harbour.example');
+  await emails.fill('lena@harbour.example');
+  await dialog.getByRole('button', { name: 'Try Again' }).click();
+  await see('1 invite(s) have been sent.');
+  await dialog.waitFor({ state: 'detached' });
+  expect(await page.getByRole('listitem').allInnerTexts()).toHaveLength(4);
+
+  await press('Sign out');
+  await page.getByRole('heading', { name: 'Sign in' }).waitFor();
+  expect(await page.getByText('Adele').count()).toBe(0);
+  expect(withPassword).toEqual(['/ws/user/sign/in application/json; charset=utf-8']);
+  expect([...hosts]).toEqual([new URL(page.url()).host]);
+  const kept = await page.evaluate(() => JSON.stringify({ ...localStorage, ...sessionStorage }));
+  expect(kept).not.toContain(PASSWORD);
+  expect(problems.filter((problem) => !problem.includes('the server responded'))).toEqual([]);
+});

@@ -1,0 +1,90 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { createListener } from '../../shell/store/create-listener';
+import { ButtonComponent } from '../../ui/kit/button.component';
+import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
+import * as AuthActions from '../auth/auth.actions';
+import { getLoading, getLoggedIn, getUserProfile } from '../auth/auth.selectors';
+import { ProfileFormComponent } from './profile-form.component';
+import { SignInFormComponent } from './sign-in-form.component';
+import { TeamListComponent } from './team-list.component';
+
+/**
+ * All that applications do with an account, with the back end's stand-in. No part of the viewer:
+ * `ng build --configuration account` writes it to `dist/account`, and the stand-in serves it at `/account.html`.
+ */
+@Component({
+  selector: 'app-account-page',
+  imports: [
+    ButtonComponent,
+    MessageToggleComponent,
+    ProfileFormComponent,
+    SignInFormComponent,
+    TeamListComponent,
+  ],
+  template: `
+    <main>
+      <header>
+        <h1>{{ loggedIn() ? 'Your account' : 'Sign in' }}</h1>
+        @if (loggedIn()) {
+          <button app-button type="button" buttonTheme="light" (click)="signOut()">Sign out</button>
+        }
+      </header>
+      @if (!loggedIn()) {
+        <app-sign-in-form />
+      } @else if (profile(); as profile) {
+        <app-profile-form [profile]="profile" />
+        @if (profile.organizations?.[0]; as organization) {
+          <app-team-list [organization]="organization" />
+        }
+      } @else if (!loading()) {
+        <app-message-toggle type="error" icon="exclamation-circle"
+          >Your profile could not be read.</app-message-toggle
+        >
+        <button app-button type="button" buttonType="outline" (click)="readProfile()">
+          Try again
+        </button>
+      }
+    </main>
+  `,
+  styles: `
+    main {
+      max-width: 480px;
+      margin: 0 auto;
+      padding: var(--space-l);
+    }
+    header {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      margin-bottom: var(--space-l);
+    }
+    h1 {
+      margin: 0;
+      font: var(--type-title);
+    }
+    app-message-toggle {
+      display: block;
+      margin-bottom: var(--space-l);
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class AccountPageComponent {
+  private readonly store = inject(Store);
+
+  protected readonly loading = this.store.selectSignal(getLoading);
+  protected readonly loggedIn = this.store.selectSignal(getLoggedIn);
+  protected readonly profile = this.store.selectSignal(getUserProfile);
+
+  constructor() {
+    createListener().onDispatched(AuthActions.LoginSuccess, () => this.readProfile());
+  }
+
+  protected readProfile(): void {
+    this.store.dispatch(new AuthActions.GetUserProfile());
+  }
+  protected signOut(): void {
+    this.store.dispatch(new AuthActions.Logout());
+  }
+}

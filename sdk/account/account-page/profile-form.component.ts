@@ -1,0 +1,77 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+} from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { Store } from '@ngxs/store';
+import { createListener } from '../../shell/store/create-listener';
+import { ButtonComponent } from '../../ui/kit/button.component';
+import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
+import * as AuthActions from '../auth/auth.actions';
+import { getProfileUpdating } from '../auth/auth.selectors';
+import { FormFieldComponent } from '../forms/form-field.component';
+import { serverErrorMessage } from '../forms/server-error-message';
+import { UserProfile } from '../records/account-records';
+
+@Component({
+  selector: 'app-profile-form',
+  imports: [ButtonComponent, FormFieldComponent, FormsModule, MessageToggleComponent],
+  template: `
+    <form (ngSubmit)="save()">
+      @if (outcome(); as outcome) {
+        <app-message-toggle [type]="outcome.type" role="status">{{
+          outcome.text
+        }}</app-message-toggle>
+      }
+      <app-form-field label="First name" theme="light" [uppercase]="false">
+        <input name="firstName" autocomplete="given-name" [(ngModel)]="firstName" />
+      </app-form-field>
+      <app-form-field label="Last name" theme="light" [uppercase]="false">
+        <input name="lastName" autocomplete="family-name" [(ngModel)]="lastName" />
+      </app-form-field>
+      <div class="dialog__actions">
+        <button app-button type="submit" buttonType="outline" [disabled]="updating()">
+          Save profile
+        </button>
+      </div>
+    </form>
+  `,
+  styles: `
+    app-message-toggle {
+      display: block;
+      margin-bottom: var(--space-l);
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ProfileFormComponent {
+  readonly profile = input.required<UserProfile>();
+
+  private readonly store = inject(Store);
+  protected readonly firstName = linkedSignal(() => this.profile().first_name ?? '');
+  protected readonly lastName = linkedSignal(() => this.profile().last_name ?? '');
+  protected readonly outcome = signal<{ type: 'message' | 'error'; text: string } | null>(null);
+  protected readonly updating = this.store.selectSignal(getProfileUpdating);
+
+  constructor() {
+    const { onDispatched } = createListener();
+    onDispatched(AuthActions.UpdateUserProfileSuccess, () => {
+      this.outcome.set({ type: 'message', text: 'Your profile is saved.' });
+      this.store.dispatch(new AuthActions.GetUserProfile());
+    });
+    onDispatched(AuthActions.UpdateUserProfileFailure, ({ error }) => {
+      const text = serverErrorMessage(error) || 'Your profile could not be saved.';
+      this.outcome.set({ type: 'error', text });
+    });
+  }
+
+  protected save(): void {
+    this.outcome.set(null);
+    const names = { first_name: this.firstName(), last_name: this.lastName() };
+    this.store.dispatch(new AuthActions.UpdateUserProfile({ ...this.profile(), ...names }));
+  }
+}
