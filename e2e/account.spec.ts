@@ -23,7 +23,9 @@ it('signs in, changes the profile and invites people, whatever the back end does
   page.on('request', (request) => {
     const text = `${request.url()} ${request.postData()}`;
     if (!text.includes(PASSWORD)) return;
-    withPassword.push(`${new URL(request.url()).pathname} ${request.headers()['content-type']}`);
+    withPassword.push(
+      `${new URL(request.url()).pathname} ${request.headers()['content-type'].toLowerCase()}`,
+    );
   });
 
   // Refused, taken for a program, and let in with half of what is needed
