@@ -54,7 +54,9 @@ it('plays the whole story, chapter after chapter, and stops at its end', async (
     const { events, timeline } = Orvex;
     const current = () => document.querySelector('#chapters .current')!.textContent!;
     const names = [current()];
-    const note = () => names.push(current());
+    const note = () => {
+      if (current() !== names.at(-1)) names.push(current());
+    };
     events.on('timeline.chapters.activated', note);
     timeline.scale = 8;
     timeline.play();

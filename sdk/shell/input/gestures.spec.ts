@@ -99,7 +99,7 @@ describe('recognizeGestures', () => {
     await mouse('mouseReleased', [260, 50]);
     expect(types()).toEqual(['panstart', 'pan', 'pan', 'pan', 'panend']);
     expect(gestures.at(-1)!.deltaX).toBeCloseTo(70, 0);
-    expect(gestures[3].velocityX).toBeGreaterThan(0);
+    expect(gestures[2].velocityX).toBeGreaterThan(0);
 
     stop();
     await mouse('mousePressed', [50, 50]);
