@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { Subject } from 'rxjs';
 import * as CameraActions from '../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
@@ -21,6 +22,8 @@ export class QuizService {
   private readonly store = inject(Store);
   private readonly engineService = inject(EngineService);
   private readonly viewService = inject(ViewService);
+  /** Another screen shows the quiz now. The one before ends, though it may still be moving out of the view. */
+  readonly screenTaken = new Subject<void>();
 
   /** A story without questions has no quiz to start. */
   startQuiz(): void {

@@ -205,6 +205,26 @@ describe('the quiz', () => {
     ]);
   });
 
+  it('goes on elsewhere while its former place still moves out', async () => {
+    await begin([{ ...choose, sceneConfig: { background: background(2) } }]);
+    const former = fixture;
+    fixture = TestBed.createComponent(ViewQuizComponent);
+    await fixture.whenStable();
+    former.destroy();
+    const red = () => store.selectSnapshot(getChapter('c1'))?.background?.colors[0];
+    expect(red()).toBe(2);
+    expect(events.map((event) => event.split(' ')[0])).toEqual([
+      'questionLoaded',
+      'entered',
+      'exited',
+      'questionLoaded',
+      'entered',
+    ]);
+    service.exitQuiz();
+    fixture.destroy();
+    expect(red()).toBe(1);
+  });
+
   it('hands the results over as a picture, and goes on when that fails', async () => {
     await begin([choose], { showExplanation: false });
     await press('Four');

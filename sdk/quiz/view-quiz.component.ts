@@ -3,9 +3,10 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
+  createEnvironmentInjector,
   ElementRef,
+  EnvironmentInjector,
   inject,
-  Injector,
   input,
   OnDestroy,
   OnInit,
@@ -59,9 +60,10 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
 
   readonly showHeader = input(true);
 
+  /** Lives until the quiz ends here, or goes on in another place. */
+  private readonly run = createEnvironmentInjector([], inject(EnvironmentInjector));
   private readonly engineService = inject(EngineService);
-  private readonly injector = inject(Injector);
-  private readonly listener = createListener();
+  private readonly listener = runInInjectionContext(this.run, createListener);
   private readonly quizService = inject(QuizService);
   private readonly scene = createQuestionScene();
   private readonly store = inject(Store);
@@ -99,6 +101,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
 
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
   private isNew = true;
+  private hasEnded = false;
 
   constructor() {
     afterRenderEffect(() => {
@@ -109,6 +112,8 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
   }
 
   ngOnInit(): void {
+    this.quizService.screenTaken.next();
+    this.listener.follow(this.quizService.screenTaken, () => this.end());
     if (!this.store.selectSnapshot(QuizSelectors.getActiveQuestion)) {
       const [first] = this.store.selectSnapshot(QuizSelectors.getAllQuestions);
       if (first) this.store.dispatch(new QuizActions.SetActiveQuestion(first.id));
@@ -120,14 +125,21 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
       if (question) this.loadQuestion(question);
     });
     this.listener.follow(this.control.valueChanges, (answer) => this.handleAnswerChange(answer));
-    runInInjectionContext(this.injector, () => watchPicks());
+    runInInjectionContext(this.run, watchPicks);
     this.engineService.fireEvent(EngineEvent.QuizEntered, true);
   }
 
   ngOnDestroy(): void {
+    this.end();
+  }
+
+  private end(): void {
+    if (this.hasEnded) return;
+    this.hasEnded = true;
     this.scene.restoreBackgrounds();
     this.engineService.fireEvent(EngineEvent.QuizExited, true);
     this.viewService.selectTool(EngineTool.Select);
+    this.run.destroy();
   }
 
   protected handleSubmit(): void {
