@@ -112,6 +112,17 @@ describe('the drawer', () => {
     expect([find('.view-drawer--fixed'), button()]).toEqual([expect.anything(), null]);
   });
 
+  it.each([
+    ['opens with a title alone', true, '', -372],
+    ['stays shut with a text', false, 'It beats.', LOWEST],
+  ])('%s where whoever places it wants that', async (_, expandable, description, offset) => {
+    await open({ description });
+    fixture.componentRef.setInput('expandable', expandable);
+    fixture.componentInstance.toggleDrawer();
+    await settle(offset);
+    expect([!!button(), !!find('.view-drawer--fixed')]).toEqual([expandable, !expandable]);
+  });
+
   it('tells of the selected label, and nothing while a structure is described', async () => {
     await open({});
     const store = TestBed.inject(Store);

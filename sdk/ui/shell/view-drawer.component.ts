@@ -5,6 +5,7 @@ import {
   computed,
   ElementRef,
   inject,
+  input,
   output,
   signal,
   viewChild,
@@ -73,6 +74,8 @@ const QUIET_TIME = 300; // ms
 export class ViewDrawerComponent implements AfterViewInit {
   protected readonly DrawerPanel = DrawerPanel;
 
+  /** Whether it can be opened. Left out, that depends on what it holds. */
+  readonly canExpand = input<boolean>(undefined, { alias: 'expandable' });
   readonly offsetYChange = output<number>();
 
   private readonly layoutService = inject(LayoutService);
@@ -87,12 +90,10 @@ export class ViewDrawerComponent implements AfterViewInit {
 
   readonly open = signal(false);
   readonly mode = computed(() => this.viewService.inferDrawerMode(this.ui()));
+  readonly expandable = computed(() => this.open() || (this.canExpand() ?? this.hasBody()));
   /** A title alone has nothing below it. */
-  readonly expandable = computed(
-    () =>
-      this.open() ||
-      this.mode() !== DrawerPanel.Content ||
-      this.layoutService.getVisibleContent() === 'full',
+  private readonly hasBody = computed(
+    () => this.mode() !== DrawerPanel.Content || this.layoutService.getVisibleContent() === 'full',
   );
 
   protected readonly offsetY = signal(START);
