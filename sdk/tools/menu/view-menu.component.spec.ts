@@ -117,7 +117,7 @@ describe('ViewMenuComponent', () => {
     ['Layers', viewService.toggleToolbar, ['visibilityLayers']],
     ['Draw', viewService.toggleWhiteboard, [true]],
     ['Take Quiz', quizService.startQuiz, []],
-    ['Settings/Hide Labels', viewService.showLabels, []],
+    ['Settings/Hide Labels', viewService.showLabels, [false]],
     ['Help/Launch Tutorial', viewService.toggleTutorial, [true]],
     ['Help/3D Navigation Basics', viewService.toggleHelp, [HelpTab.Basics]],
     ['Help/Keyboard Shortcuts', viewService.toggleHelp, [HelpTab.Shortcuts]],

@@ -101,7 +101,7 @@ export class ViewMenuComponent {
     this.viewService.openInNewTab();
   }
   handleToggleLabelsClick(): void {
-    this.viewService.showLabels();
+    this.viewService.showLabels(!this.showLabels());
   }
 
   // Help

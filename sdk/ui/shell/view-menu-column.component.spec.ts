@@ -13,7 +13,7 @@ import { ViewMenuColumnComponent } from './view-menu-column.component';
 describe('the menu column', () => {
   const viewService = {
     toggleHelp: vi.fn(),
-    toggleLabels: vi.fn(),
+    showLabels: vi.fn(),
     toggleSearch: vi.fn(),
     toggleTutorial: vi.fn(),
   };
@@ -78,7 +78,7 @@ describe('the menu column', () => {
     await open(false);
     expect(find('Launch Tutorial').disabled).toBe(true);
     find('Hide Labels').click();
-    expect([viewService.toggleLabels.mock.calls, isOpen()]).toEqual([[[]], true]);
+    expect([viewService.showLabels.mock.calls, isOpen()]).toEqual([[[false]], true]);
 
     const toggleFullscreen = vi.spyOn(FullscreenUtils, 'toggleFullscreen').mockReturnValue();
     find('Enter Fullscreen').click();

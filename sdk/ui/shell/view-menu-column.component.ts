@@ -90,7 +90,7 @@ export class ViewMenuColumnComponent {
     FullscreenUtils.toggleFullscreen();
   }
   protected handleLabelsClick(): void {
-    this.viewService.toggleLabels();
+    this.viewService.showLabels(!this.showLabels());
   }
   protected handleTutorialClick(): void {
     this.handleCloseClick();
