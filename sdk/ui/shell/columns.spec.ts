@@ -102,5 +102,7 @@ describe('the columns', () => {
     expect(status()).toEqual(['collapse', 'hide', 'hide']);
     await tab.whenStable();
     expect([button.ariaLabel, button.ariaExpanded]).toEqual(['Open Info Panel', 'false']);
+    button.dispatchEvent(new KeyboardEvent('keyup', { key: ' ' }));
+    expect(status()).toEqual(['show', 'hide', 'hide']);
   });
 });

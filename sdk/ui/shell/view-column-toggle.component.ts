@@ -24,6 +24,8 @@ import { PresentDirective } from './present.directive';
       [attr.aria-expanded]="!isIn()"
       (click)="handleToggle()"
       (keyup.enter)="handleToggle()"
+      (keydown.space)="$event.preventDefault()"
+      (keyup.space)="handleToggle()"
     >
       <app-icon [icon]="isIn() ? 'caret-right' : 'caret-left'" />
     </div>
