@@ -7,7 +7,7 @@ import { createListener } from '../../shell/store/create-listener';
 import { GradientBackground } from '../../story/chapters/gradient-background';
 import * as EngineSelectors from '../engine/engine.selectors';
 import type { EngineComponent } from './engine.component';
-import { selectTogether } from './select-together';
+import { selectTogether } from '../../shell/store/select-together';
 
 /** What lies behind the model, and whether the two can be seen. */
 export function initBackgroundListener(host: EngineComponent): void {

@@ -10,7 +10,7 @@ import * as EngineActions from '../engine/engine.actions';
 import * as EngineSelectors from '../engine/engine.selectors';
 import * as EngineNodesActions from '../nodes/engine-nodes.actions';
 import { disableXray } from '../paint/disable-xray';
-import { selectTogether } from './select-together';
+import { selectTogether } from '../../shell/store/select-together';
 
 /** Takes the engine to the chapter that is selected. */
 export function bindChapterChangeEvents(): void {

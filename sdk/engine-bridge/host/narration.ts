@@ -5,7 +5,7 @@ import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors
 import * as EngineActions from '../engine/engine.actions';
 import * as EngineSelectors from '../engine/engine.selectors';
 import { MediaService } from '../media/media.service';
-import { selectTogether } from './select-together';
+import { selectTogether } from '../../shell/store/select-together';
 
 /** Reads the selected chapter aloud while narration is on. */
 export function initChapterAudio(): void {

@@ -3,7 +3,7 @@ import { Store } from '@ngxs/store';
 import { VisibilityLayer } from '../../story/chapters/story-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
-import { selectTogether } from '../host/select-together';
+import { selectTogether } from '../../shell/store/select-together';
 import * as EngineNodesActions from '../nodes/engine-nodes.actions';
 import { getAllNodeState } from '../nodes/engine-nodes.selectors';
 import { NodeStates } from '../nodes/node-state';

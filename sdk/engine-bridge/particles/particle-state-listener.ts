@@ -3,7 +3,7 @@ import { Subscription } from 'rxjs';
 import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
 import { getStoryId } from '../../story/load/story.selectors';
 import { ParticleSystemConfig } from '../engine-types';
-import { selectTogether } from '../host/select-together';
+import { selectTogether } from '../../shell/store/select-together';
 import {
   getParticleSystems,
   getTweenParticleLookup,

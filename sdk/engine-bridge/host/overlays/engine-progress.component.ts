@@ -4,7 +4,7 @@ import { Store } from '@ngxs/store';
 import * as ChapterSelectors from '../../../story/chapters/story-chapters.selectors';
 import * as StorySelectors from '../../../story/load/story.selectors';
 import * as EngineProgressSelectors from '../../../story/progress/engine-progress.selectors';
-import { selectTogether } from '../select-together';
+import { selectTogether } from '../../../shell/store/select-together';
 import { ProgressComponent } from './progress.component';
 
 /** How much of the selected chapter has loaded. Full while other chapters load. */
