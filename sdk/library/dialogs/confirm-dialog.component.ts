@@ -31,7 +31,7 @@ export const ConfirmDialogSettings = {
             class="misc"
             buttonSize="large"
             buttonTheme="light"
-            mat-dialog-close
+            [mat-dialog-close]="undefined"
           >
             {{ text }}
           </button>

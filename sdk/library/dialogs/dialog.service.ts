@@ -9,7 +9,7 @@ import { Deploy } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
 import { DialogId } from '../../ui/kit/dialog-id';
 import { ShareLink } from '../share/share-link';
-import { ShareUrlDialogComponent } from '../share/share-url-dialog.component';
+import { ShareDialogDefaults, ShareUrlDialogComponent } from '../share/share-url-dialog.component';
 import { ClipboardDialogComponent } from './clipboard-dialog.component';
 import { ConfirmDialogComponent, ConfirmDialogSettings } from './confirm-dialog.component';
 import { getContactProfileParams, serializeQueryParams } from './contact-profile';
@@ -22,8 +22,6 @@ export const FullScreenModalConfig: MatDialogConfig = {
   panelClass: 'full-modal',
 };
 
-const isTried = [Deploy.Local, Deploy.QA].includes(environment.deploy);
-
 /** Opens the dialogs that every screen may need. */
 @Injectable({ providedIn: 'root' })
 export class DialogService {
@@ -34,9 +32,13 @@ export class DialogService {
   readonly serializeQueryParams = serializeQueryParams;
 
   openClipboardDialog(copyText: string, options?: MatDialogConfig): MatDialogRef<unknown, boolean> {
-    return this.open(ClipboardDialogComponent, { data: { copyText }, ...options });
+    return this.open(ClipboardDialogComponent, {
+      ariaLabelledBy: 'clipboardTitle',
+      data: { copyText },
+      ...options,
+    });
   }
-  openShareDialog(shareLink: ShareLink, title?: string, description?: string) {
+  openShareDialog(shareLink: ShareLink, title = ShareDialogDefaults.title, description?: string) {
     return this.open(ShareUrlDialogComponent, {
       id: DialogId.ShareUrlDialog,
       disableClose: true,
@@ -68,7 +70,8 @@ export class DialogService {
   openContactDialog(campaign = ''): Window | MatDialogRef<unknown> | null | undefined {
     const profile = this.store.selectSnapshot(getUserProfile);
     if (!profile) return undefined;
-    const { native, homeUrl, testHomeUrl } = environment;
+    const { deploy, native, homeUrl, testHomeUrl } = environment;
+    const isTried = [Deploy.Local, Deploy.QA].includes(deploy);
     const site = (isTried && !native ? testHomeUrl : homeUrl).replace(/\/$/, '');
     const query = serializeQueryParams({
       ...getContactProfileParams(profile),

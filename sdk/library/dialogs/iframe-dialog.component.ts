@@ -35,7 +35,7 @@ interface FrameMessage {
         buttonShape="circle"
         title="Close"
         aria-label="Close"
-        mat-dialog-close
+        [mat-dialog-close]="undefined"
       >
         <app-icon icon="times" size="lg" />
       </button>

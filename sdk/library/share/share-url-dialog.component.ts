@@ -33,6 +33,8 @@ export interface ShareDialogSettings {
   shareLink: ShareLink;
 }
 
+export const ShareDialogDefaults = { title: 'Share' };
+
 /** As long as people need to read that all went well. */
 const READING_TIME = 5000; // ms
 
@@ -94,7 +96,7 @@ export class ShareUrlDialogComponent {
 
   protected readonly maxEmailCount = 50;
   protected readonly settings: ShareDialogSettings = {
-    title: 'Share',
+    ...ShareDialogDefaults,
     ...inject<ShareDialogSettings>(MAT_DIALOG_DATA),
   };
   protected readonly form = inject(NonNullableFormBuilder).group({

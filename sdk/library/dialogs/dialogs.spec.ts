@@ -1,0 +1,138 @@
+import { provideHttpClient } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { MatDialogRef } from '@angular/material/dialog';
+import { firstValueFrom } from 'rxjs';
+import { AUTH } from '../../account/auth/auth.model';
+import { ORGANIZATIONS } from '../../account/organizations/organizations.model';
+import { UserProfile } from '../../account/records/account-records';
+import { createPendoConfig } from '../../shell/analytics/pendo-config';
+import { PENDO_CONFIG } from '../../shell/analytics/pendo.module';
+import { PendoService } from '../../shell/analytics/pendo.service';
+import { environment } from '../../shell/environment/environment';
+import { provideTestStore } from '../../shell/testing/test-store';
+import { ClipboardService } from '../../ui/clipboard/clipboard.service';
+import { DialogService } from './dialog.service';
+
+const SITE = 'https://maker.invalid';
+const setting = (name: string, value: string) => ({ type: 'account_settings', name, value });
+const userProfile: UserProfile = {
+  ...{ first_name: 'Ada', last_name: null, email: 'ada+1@harbour.example' },
+  account_settings: [
+    { account_purpose: { value: 'Education' } },
+    { account_field: { value: 'Nursing & care' } },
+    { account_field: { value: '' } },
+  ],
+  organizations: [{ name: 'Harbour', group_attributes: [setting('account_company_size', '50')] }],
+};
+
+describe('DialogService', () => {
+  let service: DialogService;
+  const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
+  const getButtons = () => [...document.querySelectorAll<HTMLElement>('.dialog__actions button')];
+  const press = (name: string) =>
+    getButtons()
+      .find(({ textContent }) => textContent.trim() === name)!
+      .click();
+  const close = (dialog: MatDialogRef<unknown>) => firstValueFrom(dialog.afterClosed());
+
+  function start(slices: Record<string, object> = {}): void {
+    TestBed.configureTestingModule({
+      providers: [
+        provideHttpClient(),
+        provideTestStore([], slices),
+        { provide: PENDO_CONFIG, useValue: createPendoConfig() },
+      ],
+    });
+    service = TestBed.inject(DialogService);
+  }
+  const settings = { ...environment };
+  afterEach(() => {
+    Object.assign(environment, settings);
+    vi.restoreAllMocks();
+  });
+
+  it.each([
+    ['Do it', true],
+    ['Cancel', false],
+    ['Later', undefined],
+  ])('"%s" answers with %j', async (name, answer) => {
+    start();
+    const data = { titleText: 'Sure?', confirmText: 'Do it', miscText: 'Later' };
+    const dialog = service.openConfirmDialog({ data });
+    expect(service.openConfirmDialog({ data })).toBe(dialog);
+    await vi.waitFor(() => expect(document.activeElement?.textContent.trim()).toBe('Do it'));
+    expect(find('[role=alertdialog]').ariaLabel).toBe('Sure?');
+    press(name);
+    expect(await close(dialog)).toBe(answer);
+  });
+
+  it('asks without a choice where there is none', async () => {
+    start();
+    const dialog = service.openConfirmDialog({ data: { cancelEnabled: false } });
+    await vi.waitFor(() => expect(getButtons()).toHaveLength(1));
+    expect(find('.dialog__actions--compact').textContent.trim()).toBe('Confirm');
+    service.closeAllDialogs();
+    expect(await close(dialog)).toBeUndefined();
+  });
+
+  it('shows a text whole and selected, and tells whether it was copied', async () => {
+    start();
+    const copy = vi.spyOn(TestBed.inject(ClipboardService), 'copyInputFieldValue');
+    const text = '<b>1\r\n2\n3';
+    const dialog = service.openClipboardDialog(text);
+    const field = await vi.waitFor(() => {
+      const element = find('textarea') as HTMLTextAreaElement;
+      expect(document.activeElement).toBe(element);
+      return element;
+    });
+    expect(field.rows).toBe(4);
+    expect(field.selectionEnd).toBe(field.value.length);
+    copy.mockReturnValue(true);
+    press('Copy to Clipboard');
+    expect(await close(dialog)).toBe(true);
+  });
+
+  describe('the contact form', () => {
+    const organization = { id: 7 };
+    const query =
+      'first_name=Ada&email=ada%2B1%40harbour.example&company=Harbour&website=&purpose=Education&role=&program_type=Nursing%20%26%20care&program_size=50&industry=Academia&organizationId=7&utm_source=orvex-web&utm_campaign=menu';
+    const open = () => {
+      Object.assign(environment, { native: false, homeUrl: `${SITE}/` });
+      start({ [AUTH.getName()]: { userProfile }, [ORGANIZATIONS.getName()]: { organization } });
+      return service.openContactDialog('menu') as MatDialogRef<unknown>;
+    };
+    const send = (data: unknown, source: unknown, origin = SITE) =>
+      window.dispatchEvent(new MessageEvent('message', { data, origin, source: source as Window }));
+
+    it('opens for nobody in particular not at all', () => {
+      start();
+      expect(service.openContactDialog()).toBeUndefined();
+    });
+
+    it('knows who asks, and listens to its own page only', async () => {
+      const dialog = open();
+      const track = vi.spyOn(TestBed.inject(PendoService), 'track').mockReturnValue();
+      const frame = find('app-iframe-dialog iframe') as HTMLIFrameElement;
+      await vi.waitFor(() => expect(frame.src).toBe(`${SITE}/headless/contact-us?${query}`));
+      const closed = vi.fn();
+      dialog.beforeClosed().subscribe(closed);
+      const { contentWindow } = frame;
+      const message = { action: 'close', sent: true };
+      send(message, window);
+      send(message, contentWindow, 'https://other.invalid');
+      send('close', contentWindow);
+      send(null, contentWindow);
+      expect(closed).not.toHaveBeenCalled();
+      send({ action: 'track', label: 'Sent', metadata: { a: 1 } }, contentWindow);
+      expect(track).toHaveBeenCalledWith('Sent', { a: 1, platform: 'web' });
+      send(message, contentWindow);
+      expect(await close(dialog)).toEqual(message);
+    });
+
+    it('is closed without an answer', async () => {
+      const dialog = open();
+      (await vi.waitFor(() => find('[aria-label=Close]') ?? Promise.reject())).click();
+      expect(await close(dialog)).toBeUndefined();
+    });
+  });
+});
