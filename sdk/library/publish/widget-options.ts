@@ -44,7 +44,8 @@ export const defaultWidgetOptions = new WidgetOptions();
 
 type Values = Record<string, unknown>;
 
-const isRecord = (value: unknown): value is Values => typeof value === 'object' && value !== null;
+const getKind = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value);
+const isRecord = (value: unknown): value is Values => value !== null && getKind(value) === 'object';
 const toDashCase = (name: string) => name.replace(/([a-z])([A-Z])/g, '$1-$2').toLowerCase();
 
 /** "uiAnatomyLabels" is "anatomyLabels" in the configuration. */
@@ -80,7 +81,7 @@ function mergeValues(target: Values, values: Values): void {
     for (const key of [field, toDashCase(field), getConfigName(field)]) {
       const value = Object.hasOwn(values, key) ? values[key] : null;
       const current = target[field];
-      if (value == null || (current !== null && typeof value !== typeof current)) continue;
+      if (value == null || (current !== null && getKind(value) !== getKind(current))) continue;
       if (isRecord(current) && isRecord(value)) {
         const copy = { ...current };
         mergeValues(copy, value);
