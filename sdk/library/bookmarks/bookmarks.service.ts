@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { map, Observable } from 'rxjs';
-import { ContentItem, normalizeContentItem } from '../../shell/content-items/content-item';
+import { ContentItem, readContentItem } from '../../shell/content-items/content-item';
 import { buildQueryString } from '../../shell/http/query-string';
 import { retryThenEmpty } from '../../shell/http/retry-then-empty';
 
@@ -15,7 +15,7 @@ export class BookmarksService {
       .get<{ bookmark_info: ContentItem }>(`/ws/search/bookmarks${buildQueryString({ eid })}`)
       .pipe(
         retryThenEmpty(),
-        map(({ bookmark_info }) => normalizeContentItem({ ...bookmark_info })),
+        map(({ bookmark_info }) => readContentItem(bookmark_info)),
       );
   }
 }

@@ -6,7 +6,7 @@ import { ProductService } from '../../account/product/product.service';
 import { Organization } from '../../account/records/account-records';
 import { Failure, getReason } from '../../account/records/failure';
 import { hasGroupAccess, hasPermission } from '../../account/records/roles';
-import { ContentItem, normalizeContentItem } from '../../shell/content-items/content-item';
+import { ContentItem, readContentItem } from '../../shell/content-items/content-item';
 import { ExportType } from '../../shell/environment/enums';
 import { JsonHttpOptions } from '../../shell/http/json-http-options';
 import { buildQueryString } from '../../shell/http/query-string';
@@ -36,8 +36,7 @@ const TITLE_LENGTH = 60;
 const ACCESSOR_LEVELS: Record<string, string> = { private: 'user', enterprise: 'group' };
 /** Ids come as numbers, and from addresses as texts. */
 const isSame = (one: Id | undefined, other: Id) => `${one}` === `${other}`;
-const normalizeAll = (items: ContentItem[]) =>
-  items.map((item) => normalizeContentItem({ ...item }));
+const readAll = (items: ContentItem[]) => items.map(readContentItem);
 
 /** All that people do with their saved views. The viewer itself only looks them up. */
 @Injectable({ providedIn: 'root' })
@@ -69,7 +68,7 @@ export class LibraryBookmarksService extends BookmarksService {
     const parameters = buildQueryString({ q: query, page_size: pageSize, is_owner: owner });
     return this.http
       .get<ContentItem[]>(`/ws/search/bookmarks/${kind}${parameters}`)
-      .pipe(retryThenEmpty(), map(normalizeAll));
+      .pipe(retryThenEmpty(), map(readAll));
   }
   getUserConditions(
     kind: BookmarkAccessType,
@@ -83,7 +82,7 @@ export class LibraryBookmarksService extends BookmarksService {
       .get<ContentItem[]>(`/ws/search/conditions/private${parameters}`)
       .pipe(
         map((items) =>
-          normalizeAll(
+          readAll(
             items.filter(
               (item) =>
                 item.module_accessor_level === level &&

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Action, Actions, ofActionSuccessful, State, StateContext, Store } from '@ngxs/store';
-import { forkJoin, map, Observable, of, switchMap, take, tap } from 'rxjs';
+import { finalize, forkJoin, map, Observable, of, switchMap, take, tap } from 'rxjs';
 import * as ParticleActions from '../../engine-bridge/particles/engine-particles.actions';
 import { TweenParticleLookupUtils } from '../../engine-bridge/particles/tween-particle-lookup-utils';
 import { PendoService } from '../../shell/analytics/pendo.service';
@@ -88,8 +88,12 @@ export class LibraryBookmarksState extends BookmarksState {
   }
   @Action(BookmarksActions.CheckBookmark)
   check(ctx: Context, { id, checked }: BookmarksActions.CheckBookmark) {
-    const others = ctx.getState().checkedBookmarks.filter((other) => other !== id);
-    ctx.patchState({ checkedBookmarks: checked ? [...others, id] : others });
+    const { checkedBookmarks } = ctx.getState();
+    ctx.patchState({
+      checkedBookmarks: checked
+        ? [...new Set([...checkedBookmarks, id])]
+        : checkedBookmarks.filter((other) => other !== id),
+    });
   }
   @Action(BookmarksActions.SetCheckedBookmarks)
   setChecked(ctx: Context, { ids }: BookmarksActions.SetCheckedBookmarks) {
@@ -262,7 +266,9 @@ export class LibraryBookmarksState extends BookmarksState {
         switchMap((pictures) =>
           runAll(
             pictures.map(({ chapterId, snapshot }) =>
-              this.imagesService.saveNewChapterImage(chapterIds[chapterId!], snapshot!),
+              this.imagesService
+                .saveNewChapterImage(chapterIds[chapterId!], snapshot!)
+                .pipe(finalize(() => URL.revokeObjectURL(snapshot!))),
             ),
           ),
         ),

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, State, StateContext, Store } from '@ngxs/store';
-import { defer, map, Observable } from 'rxjs';
+import { finalize, map, Observable } from 'rxjs';
 import { getUserLanguage } from '../../account/auth/auth.selectors';
 import { ContentItem } from '../../shell/content-items/content-item';
 import { OrganizationsService } from '../../shell/content-items/organizations.service';
@@ -107,8 +107,7 @@ export class GalleryState {
     });
     const request = searchConfig && this.search(searchConfig);
     if (!request) return;
-    return runRequest(ctx, request, {
-      idle: { loading: false },
+    const search = runRequest(ctx, request, {
       success: (items) => {
         const isDownloaded = ({ id }: ContentItem) => getOfflineModels().includes(id);
         const onlyDownloaded = searchConfig.tags?.includes(DOWNLOADED);
@@ -116,6 +115,8 @@ export class GalleryState {
         return new GalleryActions.SearchSuccess(found);
       },
     });
+    // Once the results are there.
+    return search.pipe(finalize(() => ctx.patchState({ loading: false })));
   }
   private search(config: GallerySearchConfig): Observable<ContentItem[]> | undefined {
     const { query = '', tags = [], organizationId = '', collectionId = '' } = config;
@@ -146,9 +147,9 @@ export class GalleryState {
   /** A query with ".json" in it names one file. Any other is looked for in the titles. */
   private searchModules({ primary = '', secondary = '', query = '' }: GallerySearchConfig) {
     const isFile = query.indexOf('.json') > 0;
-    return defer(() =>
-      this.modulesService.listContents(primary, secondary, isFile ? query : '', true),
-    ).pipe(map((items) => items.filter(({ title }) => isFile || title?.includes(query))));
+    return this.modulesService
+      .listContents(primary, secondary, isFile ? query : '', true)
+      .pipe(map((items) => items.filter(({ title }) => isFile || title?.includes(query))));
   }
 
   // The results
@@ -164,10 +165,9 @@ export class GalleryState {
   @Action(GalleryActions.CheckItem)
   checkItem(ctx: Context, { id, checked }: GalleryActions.CheckItem) {
     const { checkedResults } = ctx.getState();
-    if (checked && checkedResults.includes(id)) return;
     ctx.patchState({
       checkedResults: checked
-        ? [...checkedResults, id]
+        ? [...new Set([...checkedResults, id])]
         : checkedResults.filter((other) => other !== id),
     });
   }

@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { catchError, defer, map, Observable, of } from 'rxjs';
 import { ContentItem, contentItemDefaults } from '../../shell/content-items/content-item';
 import { ExportType } from '../../shell/environment/enums';
-import { encodePath, encodeSegment } from '../../shell/http/encode-path';
+import { encodePath } from '../../shell/http/encode-path';
 import { JsonHttpOptions } from '../../shell/http/json-http-options';
 import {
   formatModulePath,
@@ -97,17 +97,17 @@ export class ModulesService {
     file = '',
     asItems = false,
   ): Observable<ContentItem[] | Entry[]> {
-    return this.list(`modules/${encodePath(generateModulePath(primary, secondary, file))}`).pipe(
+    return this.list('modules', generateModulePath(primary, secondary, file)).pipe(
       map((entries) => (asItems ? entries.map(toContentItem) : entries)),
     );
   }
   getState(state: string): Observable<Entry[]> {
-    return this.list(`states/${encodeSegment(state)}`);
+    return this.list('states', state);
   }
-  private list(path: string): Observable<Entry[]> {
-    return this.http
-      .get<{ contents: Entry[] }>(`/cdb/ls/content/${path}`)
-      .pipe(map(({ contents }) => contents));
+  private list(kind: 'modules' | 'states', path: string): Observable<Entry[]> {
+    return defer(() =>
+      this.http.get<{ contents: Entry[] }>(`/cdb/ls/content/${kind}/${encodePath(path)}`),
+    ).pipe(map(({ contents }) => contents));
   }
 
   getClients(): Observable<string[]> {

@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { map, Observable, of } from 'rxjs';
-import { ContentItem, normalizeContentItem } from '../../shell/content-items/content-item';
+import { ContentItem, readContentItem } from '../../shell/content-items/content-item';
 import { environment } from '../../shell/environment/environment';
 import { buildQueryString } from '../../shell/http/query-string';
 import { retryThenEmpty } from '../../shell/http/retry-then-empty';
@@ -19,7 +19,7 @@ export class ExploreService {
     const query = buildQueryString({ q: this.toDatabaseContentId(id) });
     return this.http.get<ContentItem[]>(`/search/conditions${query}`).pipe(
       retryThenEmpty(),
-      map(([item]) => item && normalizeContentItem({ ...item })),
+      map(([item]) => item && readContentItem(item)),
     );
   }
 

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { map, Observable, of } from 'rxjs';
-import { ContentItem, normalizeContentItem } from '../../shell/content-items/content-item';
+import { ContentItem, readContentItem } from '../../shell/content-items/content-item';
 import { buildQueryString } from '../../shell/http/query-string';
 import { Showcase } from '../bookmarks/showcase';
 import {
@@ -59,7 +59,7 @@ export class LibrarySearchService extends ExploreService {
     return Array.from({ length: count }, () => this.createMockShowcase(items));
   }
   resultsToBookmarks(items: ContentItem[]): ContentItem[] {
-    return items.map((item) => normalizeContentItem({ ...item }));
+    return items.map(readContentItem);
   }
 
   getBookmarkCategory(item: ContentItem): string | null | undefined {

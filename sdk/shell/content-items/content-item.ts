@@ -50,6 +50,11 @@ export const contentItemDefaults = {
   unavailable: false,
 };
 
+/** Fills in what a reply leaves out. The reply stays as it was. */
+export function readContentItem(reply: Partial<ContentItem>): ContentItem {
+  return normalizeContentItem({ ...contentItemDefaults, ...reply } as ContentItem);
+}
+
 /** Reads the item's flags from its tags, and gives a module the id that it is loaded by. */
 export function normalizeContentItem<Item extends Partial<ContentItem>>(item: Item): Item {
   const tags = item.tags ?? [];
