@@ -13,6 +13,7 @@ interface Texts {
 interface StoryItem extends Texts {
   id: string;
   type: string;
+  module_name?: string;
   tags: string[];
   thumbnail_url: string;
 }
@@ -64,7 +65,10 @@ export async function answerStory(
     );
     const hasWords = ({ title, description }: Texts) =>
       words.every((word) => `${title} ${description}`.toLowerCase().includes(word));
-    return { results: items.filter(hasWords) };
+    const wanted = (query.get('t') ?? '').match(/[^"]+(?=")/g) ?? [];
+    const hasTags = ({ tags }: StoryItem) =>
+      wanted.every((tag) => !tag.trim() || tag === 'live' || tags.includes(tag));
+    return { results: items.filter((item) => hasWords(item) && hasTags(item)) };
   }
   if (path === '/search/descriptions') {
     const body = await readStory(STORIES[1]);
@@ -87,9 +91,10 @@ function describe(id: string, type: string, story: ModuleRecord): StoryItem {
   return {
     id,
     type,
+    ...(type === 'module' && { module_name: toModuleId(id) }),
     title: displayName,
     description,
-    tags: hasQuiz ? ['animated', 'quiz'] : [],
+    tags: hasQuiz ? ['animated', 'Animated', 'quiz'] : [],
     thumbnail_url: `/thumbs/${type}s/${toModuleId(id)}/large/index.jpg`,
   };
 }

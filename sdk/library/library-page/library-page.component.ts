@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@a
 import { FormsModule } from '@angular/forms';
 import { MatDialog } from '@angular/material/dialog';
 import { MatSnackBar } from '@angular/material/snack-bar';
+import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { SetEnginePosition } from '../../engine-bridge/engine/engine.actions';
 import { EngineVisibility } from '../../engine-bridge/engine/engine.model';
@@ -16,9 +17,15 @@ import { IconComponent } from '../../ui/kit/icon.component';
 import * as BookmarksActions from '../bookmarks/bookmarks.actions';
 import { SORT_OPTIONS } from '../bookmarks/bookmarks.model';
 import { DialogService } from '../dialogs/dialog.service';
+import { GalleryFiltersComponent } from '../gallery/gallery-filters.component';
 import * as GalleryActions from '../gallery/gallery.actions';
 import { GallerySearchOptions } from '../gallery/gallery.model';
-import { getFilteredResults, getLoading } from '../gallery/gallery.selectors';
+import {
+  getActiveTags,
+  getFilteredResults,
+  getLoading,
+  getSearchType,
+} from '../gallery/gallery.selectors';
 import * as PublishActions from '../publish/publish.actions';
 import { ShareService } from '../share/share.service';
 import { SaveViewDialogComponent } from './save-view-dialog.component';
@@ -33,7 +40,7 @@ const [, MOST_RECENT] = SORT_OPTIONS;
  */
 @Component({
   selector: 'app-library-page',
-  imports: [ButtonComponent, EngineComponent, FormsModule, IconComponent],
+  imports: [ButtonComponent, EngineComponent, FormsModule, GalleryFiltersComponent, IconComponent],
   templateUrl: './library-page.component.html',
   styleUrl: './library-page.component.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -41,6 +48,7 @@ const [, MOST_RECENT] = SORT_OPTIONS;
 export class LibraryPageComponent {
   private readonly dialog = inject(MatDialog);
   private readonly dialogService = inject(DialogService);
+  private readonly router = inject(Router);
   private readonly shareService = inject(ShareService);
   private readonly snackBar = inject(MatSnackBar);
   private readonly store = inject(Store);
@@ -49,13 +57,17 @@ export class LibraryPageComponent {
   protected readonly type = signal<'Private' | 'Category'>('Private');
   protected readonly loading = this.store.selectSignal(getLoading);
   protected readonly results = this.store.selectSignal(getFilteredResults);
+  private readonly searchType = this.store.selectSignal(getSearchType);
+  protected readonly hasFilters = computed(() => this.searchType() === 'Category');
   private readonly chapters = this.store.selectSignal(getStoryChapters);
   protected readonly isOpen = computed(() => this.chapters().length > 0);
 
   constructor() {
-    const { onDispatched } = createListener();
-    onDispatched(BookmarksActions.BookmarkSaved, () => this.search());
-    onDispatched(BookmarksActions.BookmarkDeleteSuccess, () => this.search());
+    const { onDispatched, onHandled } = createListener();
+    onHandled(GalleryActions.SetActiveTags, () =>
+      this.store.dispatch(new GalleryActions.SearchStudio()),
+    );
+    onDispatched(BookmarksActions.BookmarkDeleteSuccess, () => void this.search());
     onDispatched(BookmarksActions.BookmarkDeleteFail, ({ message }) =>
       this.snackBar.open(message || 'The view could not be deleted.'),
     );
@@ -77,8 +89,12 @@ export class LibraryPageComponent {
     ]);
   }
 
-  protected search(): void {
-    const config = { type: this.type(), query: this.query(), categoryId: 'all' };
+  protected async search(): Promise<void> {
+    // The filters are those of the route. The page stays where it is.
+    const route = this.type() === 'Category' ? '/results/modules' : '/results/bookmarks';
+    await this.router.navigateByUrl(route, { skipLocationChange: true });
+    const tags = [...this.store.selectSnapshot(getActiveTags).values()];
+    const config = { type: this.type(), query: this.query(), categoryId: 'all', tags };
     const options = new GallerySearchOptions('', MOST_RECENT);
     this.store.dispatch([
       new GalleryActions.SetSearchConfig(config, options),
@@ -89,7 +105,12 @@ export class LibraryPageComponent {
     this.store.dispatch(new GalleryActions.ShowFilters(true, true));
   }
   protected save(): void {
-    this.dialog.open(SaveViewDialogComponent, { width: '400px', ariaLabelledBy: 'saveViewTitle' });
+    this.dialog
+      .open(SaveViewDialogComponent, { width: '400px', ariaLabelledBy: 'saveViewTitle' })
+      .afterClosed()
+      .subscribe((isSaved) => {
+        if (isSaved) void this.search();
+      });
   }
   protected publish(item: ContentItem): void {
     this.store.dispatch(new PublishActions.GetIFrame(item));

@@ -7,6 +7,7 @@ import { createPendoConfig } from '../../shell/analytics/pendo-config';
 import { PendoModule } from '../../shell/analytics/pendo.module';
 import { Platform } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
+import { JsonInterceptor } from '../../shell/http/json.interceptor';
 import { ResultsInterceptor } from '../../shell/http/results.interceptor';
 import { viewerStates } from '../../shell/root/viewer-states';
 import { setUpImmer } from '../../shell/store/set-up-immer';
@@ -44,5 +45,6 @@ bootstrapApplication(LibraryPageComponent, {
     provideStore(states, { developmentMode: false }),
     provideHttpClient(withInterceptorsFromDi()),
     { provide: HTTP_INTERCEPTORS, useClass: ResultsInterceptor, multi: true },
+    { provide: HTTP_INTERCEPTORS, useClass: JsonInterceptor, multi: true },
   ],
 }).catch((error) => console.error(error));

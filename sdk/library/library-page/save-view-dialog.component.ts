@@ -25,7 +25,13 @@ import { getSaving } from '../bookmarks/bookmarks.selectors';
         <input name="title" required [(ngModel)]="title" />
       </label>
       <div class="dialog__actions">
-        <button app-button type="button" buttonSize="large" buttonTheme="light" (click)="cancel()">
+        <button
+          app-button
+          type="button"
+          buttonSize="large"
+          buttonTheme="light"
+          (click)="close(false)"
+        >
           Cancel
         </button>
         <button
@@ -57,9 +63,12 @@ export class SaveViewDialogComponent {
   protected readonly saving = this.store.selectSignal(getSaving);
 
   constructor() {
-    const { onDispatched } = createListener();
-    onDispatched(BookmarksActions.BookmarkSaved, () => this.dialog.close());
+    const { onDispatched, onHandled } = createListener();
     onDispatched(BookmarksActions.BookmarkSaveFailed, () => this.hasFailed.set(true));
+    // Without a failure the view is kept, even if the back end could not show it yet.
+    onHandled(BookmarksActions.SaveBookmark, () => {
+      if (!this.hasFailed()) this.close(true);
+    });
   }
 
   protected save(): void {
@@ -68,8 +77,8 @@ export class SaveViewDialogComponent {
       new BookmarksActions.SaveBookmark({ title: this.title(), isOwner: true }, false),
     );
   }
-  protected cancel(): void {
+  protected close(isSaved: boolean): void {
     this.store.dispatch(new BookmarksActions.CancelSaveBookmark());
-    this.dialog.close();
+    this.dialog.close(isSaved);
   }
 }

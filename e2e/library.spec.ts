@@ -1,0 +1,119 @@
+import { openPage, type OpenPage } from './story-page';
+
+const NAME = 'My "heart" & <b>lung';
+
+let library: OpenPage;
+
+beforeAll(async () => {
+  library = await openPage('/library.html');
+});
+afterAll(() => library?.close());
+
+/** The stand-in then answers late, or not at all. */
+const misbehave = (changes: { delay?: number; fails?: string }) =>
+  library.page.request.post(new URL('/behaviour', library.page.url()).href, { data: changes });
+
+it('saves, finds, publishes, shares and deletes a view, whatever the back end does', async () => {
+  const { page, problems } = library;
+  const { host } = new URL(page.url());
+  const see = (text: string) => page.getByText(text).waitFor();
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  const titles = () => page.getByRole('heading', { level: 2 }).allInnerTexts();
+  const hosts = new Set<string>();
+  page.on('request', (request) => hosts.add(new URL(request.url()).host));
+
+  // Refused, and then kept by a back end that doesn't show it at once
+  await press('Save view');
+  const saving = page.getByRole('dialog', { name: 'Save view' });
+  await saving.getByRole('textbox').fill(NAME);
+  await misbehave({ fails: '/bookmark/v4/save' });
+  await press('Save');
+  await see('The view could not be saved.');
+  await misbehave({ fails: '/ws/search/bookmarks' });
+  await press('Save');
+  await saving.waitFor({ state: 'detached' });
+  await misbehave({ delay: 300 });
+
+  // Found by words that mean something in addresses
+  const words = page.getByRole('textbox', { name: 'Search' });
+  await words.fill('lung&q=');
+  await press('Find');
+  await see('0 found');
+  await words.fill('" & <b');
+  await press('Find');
+  await see('1 found');
+  expect(await titles()).toEqual([NAME]);
+
+  await misbehave({ fails: '/inapp/publish' });
+  await press('Publish');
+  await see('The view could not be published.');
+  await misbehave({});
+  await press('Publish');
+  const code = page.getByRole('dialog', { name: 'Copy to Clipboard' });
+  expect(await code.getByRole('textbox').inputValue()).toMatch(
+    /^<iframe id="embedded-orvex" .* src="[^"]+\/viewer\/\?id=view-1&[^"]+"><\/iframe>$/,
+  );
+  await press('Copy to Clipboard');
+  await code.waitFor({ state: 'detached' });
+
+  await press('Share');
+  const sharing = page.getByRole('dialog', { name: 'Share Dialog' });
+  const emails = sharing.getByRole('textbox');
+  const link = encodeURIComponent('/view?id=view-1&lang=en&ref=linkedin');
+  const network = sharing.getByRole('link', { name: 'Share via Linkedin' });
+  expect(await network.getAttribute('href')).toMatch(new RegExp(`\\?url=http[^&]+${link}$`));
+  await emails.fill('ada');
+  await see('Please enter a valid email address.');
+  await emails.fill('ada@harbour.example, x@nowhere.example');
+  await press('Send Email');
+  await see('Nobody is known as x@nowhere.example.');
+  await emails.fill('ada@harbour.example');
+  await misbehave({ fails: '/siteverify' });
+  await press('Send Email');
+  await see('There was an error sending the email.');
+  await misbehave({});
+  const sent = page.waitForRequest('**/ws/user/share/email');
+  await press('Send Email');
+  await see('Your email was successfully sent.');
+  expect((await sent).postDataJSON()).toMatchObject({
+    ...{ share_title: NAME, share_link_path: '/view?id=view-1&lang=en&ref=share' },
+    share_emails: ['ada@harbour.example'],
+  });
+  await press('Close');
+
+  // Kept by those who think again, and by a back end that refuses
+  const asking = page.getByRole('alertdialog', { name: 'Delete view' });
+  await press('Delete');
+  await asking.getByRole('button', { name: 'Cancel' }).click();
+  await asking.waitFor({ state: 'detached' });
+  await misbehave({ fails: '/bookmark/v4/delete' });
+  await press('Delete');
+  await asking.getByRole('button', { name: 'Delete' }).click();
+  await see('The view could not be deleted.');
+  expect(await titles()).toEqual([NAME]);
+  await misbehave({ delay: 300 });
+  await press('Delete');
+  await asking.getByRole('button', { name: 'Delete' }).click();
+  await see('Successfully deleted 3D model');
+  await see('0 found');
+
+  expect([...hosts]).toEqual([host]);
+  expect(problems.filter((problem) => !problem.includes('the server responded'))).toEqual([]);
+});
+
+it('narrows the models of the library by their tags', async () => {
+  const { page } = library;
+  await page.getByRole('textbox', { name: 'Search' }).fill('');
+  await page.getByRole('combobox', { name: 'In' }).selectOption('All models');
+  await page.getByRole('button', { name: 'Find' }).click();
+  await page.getByText('2 found').waitFor();
+  await page.getByRole('button', { name: 'Filters' }).click();
+  const drawer = page.getByRole('dialog', { name: 'Filters' });
+  expect(await drawer.getByRole('button', { name: 'Tissue' }).isDisabled()).toBe(true);
+  await drawer.getByRole('button', { name: 'Animated' }).click();
+  await page.getByText('1 found').waitFor();
+  await page.keyboard.press('Escape');
+  await drawer.waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Animated' }).click();
+  await page.getByText('2 found').waitFor();
+});
