@@ -383,6 +383,7 @@ export class Plexora_Display {
     this.farTexture = createPixel(gl, 255);
     this.picking.webglRestored(gl);
     this.postprocessing.webglRestored(gl);
+    this.setTransparencyMode(this.transparencyMode);
     this.imageDirty = true;
   }
 

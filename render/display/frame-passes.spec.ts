@@ -96,6 +96,15 @@ describe('frame passes', () => {
     expectPixel(scene, -0.5, 0, [64, 64, 128, 255]);
   });
 
+  it('take a transparency that is chosen while the context is lost', async () => {
+    const scene = createTestScene();
+    const choose = () => scene.setTransparencyMode(TRANSPARENCY_FLAGS.WEIGHTED_OIT);
+    await loseContext(scene, choose);
+    expect(scene.engine.display.transparencyMode).toBe(TRANSPARENCY_FLAGS.WEIGHTED_OIT);
+    for (const layer of layers()) scene.addNode(layer);
+    expect(readPixel(scene, -0.5, 0)[0]).toBeCloseTo(64, -1);
+  });
+
   it('fill a solid that is cut with its own colour, also without an order', () => {
     const scene = createTestScene();
     scene.setTransparencyMode(TRANSPARENCY_FLAGS.WEIGHTED_OIT);

@@ -90,8 +90,13 @@ export class PostProcessing {
   /** Whether transparent colours can be summed up, which the newest context was asked once. */
   canAccumulate(): boolean {
     const { stats, canvas } = this.display;
-    this.accumulates ??= canBlendFloats(stats, canvas.gl!);
-    return this.accumulates;
+    const gl = canvas.gl!;
+    if (this.accumulates !== null) return this.accumulates;
+    const canBlend = canBlendFloats(stats, gl);
+    // A lost context can't tell. The restored one is asked again.
+    if (gl.isContextLost()) return true;
+    this.accumulates = canBlend;
+    return canBlend;
   }
 
   initOIT(): void {
@@ -156,6 +161,7 @@ export class PostProcessing {
   }
 
   webglRestored(gl: GL): void {
+    this.accumulates = null;
     for (const framebuffer of this.framebuffers.values()) framebuffer.webglRestored(gl);
     const types = new Set(this.types.values());
     // Stages can hold types whose name has been taken over.

@@ -121,7 +121,7 @@ export class Geometry extends Node {
     core.pickPositionsBuf = undefined;
     core.pickColorsBuf = undefined;
     if (core.arrays?.tangents) core.arrays.tangents = [];
-    for (const mesh of core.morphed.values()) mesh.dropBuffers();
+    for (const mesh of core.morphed.values()) mesh.forgetBuffers();
     this.buildBuffers();
   }
 

@@ -63,15 +63,16 @@ export class MorphedMesh {
     this.tangents = [];
   }
 
-  /** Those of a lost context are gone anyway. */
-  dropBuffers(): void {
-    this.dropTangents();
-    for (const buffer of this.pickPositions) buffer?.destroy();
+  /** Those of a lost context are gone: the new one knows nothing of them. */
+  forgetBuffers(): void {
+    this.tangents = [];
     this.pickPositions = [];
   }
 
   destroy(): void {
-    this.dropBuffers();
+    this.dropTangents();
+    for (const buffer of this.pickPositions) buffer?.destroy();
+    this.forgetBuffers();
     this.geometry.morphed.delete(this.morph);
     this.morph.meshes.delete(this);
   }

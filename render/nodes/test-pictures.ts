@@ -36,17 +36,20 @@ export function holdPictures(): (src: string) => Promise<void> {
   };
 }
 
-/** Loses the scene's context and brings it back. */
+/** Loses the scene's context and brings it back, which must not touch anything of the old one. */
 export async function loseContext(scene: TestScene, whileLost?: () => void): Promise<void> {
   const canvas = scene.getCanvas()!;
-  const extension = scene.getGL()!.getExtension('WEBGL_lose_context')!;
+  const gl = scene.getGL()!;
+  const extension = gl.getExtension('WEBGL_lose_context')!;
   const happens = (type: string) =>
     new Promise((resolve) => canvas.addEventListener(type, resolve, { once: true }));
   extension.loseContext();
   await happens('webglcontextlost');
   whileLost?.();
+  expect(gl.getError()).toBe(gl.CONTEXT_LOST_WEBGL);
   // The browser allows it once the event is over.
   await new Promise((resolve) => setTimeout(resolve));
   extension.restoreContext();
   await happens('webglcontextrestored');
+  expect(gl.getError()).toBe(gl.NO_ERROR);
 }
