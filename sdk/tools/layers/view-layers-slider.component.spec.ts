@@ -85,6 +85,21 @@ describe('ViewLayersSliderComponent', () => {
     expect([isShown(), store.selectSnapshot(canUndo)]).toEqual([[true, true, true], false]);
   });
 
+  it('leaves the model as it was when it is flicked back to where it stood', async () => {
+    await open();
+    const { x, y } = find('handle').getBoundingClientRect();
+    await mouse('mousePressed', [x + 14, y + 14]);
+    await mouse('mouseMoved', [x + 100, y + 14]);
+    await mouse('mouseMoved', [x + 239, y + 14]);
+    await vi.waitFor(() => expect(isShown()).toEqual([false, true, true]));
+    for (const type of ['mousemove', 'mouseup']) {
+      document.dispatchEvent(new MouseEvent(type, { clientX: x, clientY: y + 14 }));
+    }
+    expect(isShown()).toEqual([true, true, true]);
+    await mouse('mouseReleased', [x, y + 14]);
+    expect(store.selectSnapshot(canUndo)).toBe(false);
+  });
+
   it('goes where its track is clicked, and on from there with the keys', async () => {
     await open();
     const { x } = find('track').getBoundingClientRect();

@@ -149,6 +149,7 @@ export class ViewLayersSliderComponent {
   }
 
   handleDragEnded(): void {
+    this.handleAuditedDrag(); // Where the drag began, there is nothing to record, and nothing follows.
     this.draggedFraction.set(null);
     this.tooltip().hide(0);
     this.record(this.calculateHandleFraction());
