@@ -1,5 +1,5 @@
 import { firstValueFrom } from 'rxjs';
-import { elementToCanvas } from './element-to-canvas';
+import { elementToCanvas, LONGEST_WAIT } from './element-to-canvas';
 
 const LAYER = `
   <div style="position: absolute; left: 40px; top: 30px; width: 200px; height: 120px; overflow: hidden; pointer-events: none">
@@ -45,5 +45,17 @@ describe('elementToCanvas', () => {
     expect([...opaque.getContext('2d')!.getImageData(145, 85, 1, 1).data]).toEqual([
       255, 255, 255, 255,
     ]);
+  });
+
+  it('gives up when what it needs never comes', async () => {
+    vi.useFakeTimers();
+    vi.spyOn(window, 'fetch').mockReturnValue(new Promise(() => {}));
+    page.append(Object.assign(new Image(), { src: 'never.png' }));
+    const onError = vi.fn();
+    elementToCanvas(page).subscribe({ error: onError });
+    await vi.advanceTimersByTimeAsync(LONGEST_WAIT);
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+    expect(onError).toHaveBeenCalledOnce();
   });
 });

@@ -1,8 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, forkJoin, map, Observable, of, switchMap } from 'rxjs';
+import { catchError, defer, forkJoin, map, Observable, of, switchMap, timeout } from 'rxjs';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { GradientBackground } from '../chapters/gradient-background';
 import { LabelService } from '../labels/label.service';
+import { LONGEST_WAIT } from './element-to-canvas';
 import { createCanvas, ImageUtils, loadImage } from './image-utils';
 import { SnapshotCrop, SnapshotOptions } from './snapshot-options';
 
@@ -122,6 +123,7 @@ export class SnapshotService {
     options: SnapshotOptions,
   ): Observable<HTMLCanvasElement> {
     return this.getLogoImage(options.copyrightImagePath).pipe(
+      timeout(LONGEST_WAIT),
       map((logo) => {
         const scale = Math.max(1, (canvas.width * LOGO_SHARE) / logo.naturalWidth);
         const [width, height] = [logo.naturalWidth * scale, logo.naturalHeight * scale];
