@@ -53,11 +53,11 @@ describe('ViewWhiteboardComponent', () => {
 
   it('draws with several fingers, and draws again once all is erased', async () => {
     store.dispatch(new ViewActions.SetWhiteboardBrushColor('#ff0000'));
-    await touch('touchStart', [50, 50], [50, 150]);
-    await touch('touchMove', [120, 50], [120, 150]);
-    await touch('touchMove', [150, 50], [150, 150]);
+    await touch('touchStart', [50, 50], [150, 150]);
+    await touch('touchMove', [120, 50], [80, 150]);
+    await touch('touchMove', [150, 50], [50, 150]);
     await touch('touchEnd');
-    expect([colorAt(135, 50), colorAt(135, 150)]).toEqual([
+    expect([colorAt(135, 50), colorAt(65, 150)]).toEqual([
       [255, 0, 0, 255],
       [255, 0, 0, 255],
     ]);
@@ -103,6 +103,8 @@ describe('ViewWhiteboardComponent', () => {
         expect(page().querySelector('.view-whiteboard--exporting')).toBe(action.layers[0]);
       });
     const button = page().querySelector<HTMLElement>('[aria-label=Download]')!;
+    button.focus();
+    button.click();
     button.click();
     expect(requests).toHaveLength(1);
     const blob = new Blob(['x'], { type: 'image/png' });
@@ -112,6 +114,7 @@ describe('ViewWhiteboardComponent', () => {
     );
     await fixture.whenStable();
     expect(page().querySelector('.view-whiteboard--exporting')).toBeNull();
+    expect(document.activeElement).toBe(button);
   });
 });
 

@@ -187,6 +187,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   // The picture
 
   handleDownloadClick(): void {
+    if (this.exporting()) return;
     this.exporting.set(true);
     this.changeDetector.detectChanges();
     const { width, height } = this.canvasElement().nativeElement;

@@ -1,8 +1,8 @@
 import { Gesture, recognizeGestures } from '../../shell/input/gestures';
 import { Point } from '../../shell/input/pointer-track';
 
-/** A brush draws as soon as it moves. */
-const STROKE_THRESHOLD = 1; // px
+/** A brush draws as soon as it moves. Fingers that part move, though what lies between them stays. */
+const STROKE_THRESHOLD = 0; // px
 
 /** The drawing: strokes and dots of as many fingers as there are, one pixel for each of the window's. */
 export class WhiteboardCanvas {
