@@ -19,7 +19,6 @@ import { getPanMode } from '../../engine-bridge/camera/engine-camera.selectors';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { getCheckedNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
-import { getCanTouch } from '../../shell/view/view.selectors';
 
 /** What a step of the tour asks for. */
 export enum TourTrigger {
@@ -54,7 +53,6 @@ export class TourGestures {
 
   /** Emits whenever it is done, from now on. */
   watch(trigger: TourTrigger): Observable<unknown> {
-    const canTouch = this.store.selectSnapshot(getCanTouch);
     switch (trigger) {
       case TourTrigger.NodeSelection:
         return this.store.select(getCheckedNodes).pipe(
@@ -69,14 +67,14 @@ export class TourGestures {
           this.mouseMoves(({ buttons }) => buttons === PRIMARY),
           this.touchMoves(1),
         );
-        return (canTouch ? turns : after(drags, turns)).pipe(debounceTime(SETTLED));
+        return after(drags, turns).pipe(debounceTime(SETTLED));
       }
       case TourTrigger.CameraZoom: {
         const zooms = this.watchCamera(
           (one, other) => Math.abs(other.zoom - one.zoom) > ZOOM_CHANGE,
         );
-        const wheel = merge(fromEvent(this.canvas, 'wheel'), this.touchMoves(2));
-        return (canTouch ? zooms : after(wheel, zooms)).pipe(debounceTime(SETTLED));
+        const wheelOrPinch = merge(fromEvent(this.canvas, 'wheel'), this.touchMoves(2));
+        return after(wheelOrPinch, zooms).pipe(debounceTime(SETTLED));
       }
       case TourTrigger.CameraPan: {
         const drags = merge(

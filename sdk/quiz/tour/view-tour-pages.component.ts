@@ -14,6 +14,7 @@ import { ViewWindow } from '../../shell/elements/ui-elements';
 import * as ViewActions from '../../shell/view/view.actions';
 import { getTutorial } from '../../shell/view/view.selectors';
 import { PinButtonComponent } from '../../ui/kit/pin-button.component';
+import { ViewService } from '../../ui/view-service/view.service';
 import { ViewTourPageComponent } from './view-tour-page.component';
 
 /** The card that the pages of the tour stand on. */
@@ -31,6 +32,7 @@ import { ViewTourPageComponent } from './view-tour-page.component';
             icon="angle-left"
             matTooltip="Previous Tutorial Step"
             matTooltipPosition="left"
+            [matTooltipDisabled]="isFirst()"
             aria-label="Previous Tutorial Step"
             [disabled]="isFirst()"
             [attr.aria-disabled]="isFirst()"
@@ -68,6 +70,7 @@ import { ViewTourPageComponent } from './view-tour-page.component';
 })
 export class ViewTourPagesComponent implements AfterContentInit {
   private readonly store = inject(Store);
+  private readonly viewService = inject(ViewService);
   private readonly pages = contentChildren(ViewTourPageComponent);
 
   protected readonly tutorial = this.store.selectSignal(getTutorial);
@@ -82,7 +85,11 @@ export class ViewTourPagesComponent implements AfterContentInit {
       const { pageIndex, pageSize } = this.tutorial();
       if (!pageSize) return;
       const pages = this.pages();
-      untracked(() => pages.forEach((page, index) => page.show(index === pageIndex)));
+      untracked(() => {
+        pages.forEach((page, index) => page.show(index === pageIndex));
+        // Every page begins where the chapter's camera stands. Those that wait for a gesture see to it themselves.
+        if (this.isLast()) this.viewService.resetCamera();
+      });
     });
   }
 

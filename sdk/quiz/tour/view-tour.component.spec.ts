@@ -12,7 +12,7 @@ import { ViewService } from '../../ui/view-service/view.service';
 import { TourGestures, TourTrigger } from './tour-trigger';
 import { ViewTourComponent } from './view-tour.component';
 
-const toggleTutorial = vi.fn();
+const viewService = { toggleTutorial: vi.fn(), resetCamera: vi.fn() };
 
 describe('ViewTourComponent', () => {
   let fixture: ComponentFixture<ViewTourComponent>;
@@ -28,7 +28,7 @@ describe('ViewTourComponent', () => {
       providers: [
         provideTestStore([ViewState]),
         { provide: TourGestures, useValue: { watch: () => gestures } },
-        { provide: ViewService, useValue: { toggleTutorial } },
+        { provide: ViewService, useValue: viewService },
       ],
     });
     const store = TestBed.inject(Store);
@@ -52,8 +52,9 @@ describe('ViewTourComponent', () => {
     expect(text()).toContain('Rotate');
     for (let page = 1; page < 5; page++) await click('Next Tutorial Step');
     expect(text()).toContain('Toolbar');
+    expect(viewService.resetCamera).toHaveBeenCalledOnce();
     await click('Start Exploring');
-    expect(toggleTutorial).toHaveBeenCalledWith(false);
+    expect(viewService.toggleTutorial).toHaveBeenCalledWith(false);
   });
 });
 
@@ -76,11 +77,12 @@ describe('TourGestures', () => {
     [TourTrigger.CameraPan, drag(2), turn, 1, false],
     [TourTrigger.CameraZoom, new WheelEvent('wheel'), {}, 2, true],
     [TourTrigger.CameraZoom, new WheelEvent('wheel'), {}, 1, false],
+    [TourTrigger.CameraZoom, new MouseEvent('dblclick'), {}, 2, false], // flies to a structure
   ])('%s, case %#', async (trigger, event, change, zoom, isDone) => {
     let capture = { lookAt: view, zoom: 1 };
     TestBed.configureTestingModule({
       providers: [
-        provideTestStore([]),
+        provideTestStore([], { view: { canTouch: true } }),
         { provide: CameraService, useValue: { captureCamera: () => capture } },
         { provide: EngineService, useValue: { getCanvas: () => canvas, getEvent: () => rests } },
       ],
