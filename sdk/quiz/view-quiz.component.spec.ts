@@ -177,6 +177,7 @@ describe('the quiz', () => {
     store.dispatch(new QuizActions.SetActiveSubmission(pins));
     await chooseName(1, 'b');
     expect(answer()).toEqual(['', 'b']);
+    expect(events.slice(-2)).toEqual(['answerSelected b,b', 'answerSelected ,b']);
     expect(page().querySelector('[type=submit][disabled]')).not.toBeNull();
     store.dispatch(new QuizActions.SetActiveSubmission({ ...pins, answer: ['a', 'b'] }));
     await fixture.whenStable();

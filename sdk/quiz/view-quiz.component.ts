@@ -16,6 +16,7 @@ import {
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { Store } from '@ngxs/store';
+import { observeOn, queueScheduler } from 'rxjs';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
 import { EngineTool } from '../engine-bridge/engine/engine.model';
@@ -124,7 +125,9 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
     this.listener.select(QuizSelectors.getActiveQuestion, (question) => {
       if (question) this.loadQuestion(question);
     });
-    this.listener.follow(this.control.valueChanges, (answer) => this.handleAnswerChange(answer));
+    // The answer may be put right while others hear of it: they hear of that next, not first.
+    const answers = this.control.valueChanges.pipe(observeOn(queueScheduler));
+    this.listener.follow(answers, (answer) => this.handleAnswerChange(answer));
     runInInjectionContext(this.run, watchPicks);
     this.engineService.fireEvent(EngineEvent.QuizEntered, true);
   }
