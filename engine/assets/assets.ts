@@ -1,3 +1,4 @@
+import { answerAll, finishOnce } from '../core/answer';
 import { events } from '../core/events';
 import { namespace } from '../core/namespace';
 import { log } from '../core/log';
@@ -5,7 +6,6 @@ import { mobile } from '../core/mobile';
 import { stats } from '../core/stats';
 import { utils } from '../core/utils';
 import { renderer } from '../renderer/renderer';
-import { answerAll, finishOnce } from './answer';
 import { isContentId } from './content-id';
 import { geometries } from './geometries';
 import { materials } from './materials';

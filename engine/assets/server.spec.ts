@@ -179,6 +179,17 @@ describe('asset server', () => {
     },
   );
 
+  it('waits no longer for one asset because others come', () => {
+    TestSocket.last.open();
+    ask('geometry', 'm/lost');
+    for (let time = 0; time <= 610; time += 10) {
+      ask('geometry', 'm/heart');
+      TestSocket.last.reply({ id: 'm/geometry/heart', asset: 'H' });
+      vi.advanceTimersByTime(10 * SECOND);
+    }
+    expect(answers.filter((answer) => answer !== 'H')).toEqual([server.TIMEOUT]);
+  });
+
   it('answers the others when a callback fails', () => {
     TestSocket.last.open();
     server.getAsset('geometry', 'm/heart', () => {

@@ -1,3 +1,4 @@
+import { answerAll } from '../core/answer';
 import { getContentRoot } from '../core/content-root';
 import { log } from '../core/log';
 import { mobile } from '../core/mobile';
@@ -7,10 +8,14 @@ import { stats } from '../core/stats';
 import { utils } from '../core/utils';
 import { events } from '../core/events';
 import { namespace } from '../core/namespace';
-import { answerAll } from './answer';
 import { isContentId } from './content-id';
 
 export type AssetCallback = (asset: any) => void;
+interface OpenRequest {
+  callbacks: AssetCallback[];
+  /** When it was first made. */
+  since: number;
+}
 type Success<T = any> = (result: T) => void;
 type Failure = (error: unknown) => void;
 
@@ -19,7 +24,7 @@ const GREETING = '{"hello":"viewer"}';
 const KEEP_ALIVE = '🍺';
 const BATCH_PERIOD = 100;
 const LONGEST_SILENCE = 120_000;
-/** However alive the server: when no asset comes for so long, none will. */
+/** However alive the server: an asset that hasn't come after so long won't come. */
 const LONGEST_WAIT = 600_000;
 const SHORTEST_TIME_BETWEEN_RETRIES = 1000;
 
@@ -40,10 +45,9 @@ export const server = {
   socket: undefined as WebSocket | undefined,
   /** Ids that the server has not been asked for yet. */
   queue: [] as string[],
-  waiting: new Map<string, AssetCallback[]>(),
+  waiting: new Map<string, OpenRequest>(),
   /** When the server last spoke or was last spoken to. */
   lastActivity: 0,
-  lastAnswer: 0,
   lastRetry: -Infinity,
   /** How many replies didn't tell which request they answer. */
   unreadableReplies: 0,
@@ -72,12 +76,13 @@ export const server = {
     const [model, name, ...subName] = assetId.split('/');
     const folder = type === 'geometry' ? type : `${type}s`;
     const id = [model, folder, name, ...subName].join('/');
-    const callbacks = server.waiting.get(id);
-    if (callbacks) {
-      callbacks.push(callback);
+    const open = server.waiting.get(id);
+    if (open) {
+      open.callbacks.push(callback);
     } else {
-      if (!server.waiting.size) server.lastActivity = server.lastAnswer = namespace.timer.now();
-      server.waiting.set(id, [callback]);
+      const now = namespace.timer.now();
+      if (!server.waiting.size) server.lastActivity = now;
+      server.waiting.set(id, { callbacks: [callback], since: now });
       server.queue.push(id);
     }
   },
@@ -190,16 +195,17 @@ function onBatchTime(): void {
     connect(url);
   }
   const isSilent = now - server.lastActivity > LONGEST_SILENCE;
-  if (isSilent || now - server.lastAnswer > LONGEST_WAIT) giveUp();
+  for (const [id, { since }] of [...server.waiting]) {
+    if (isSilent || now - since > LONGEST_WAIT) giveUp(id);
+  }
 }
 
-function giveUp(): void {
-  server.queue = [];
-  server.unreadableReplies = 0;
-  for (const id of [...server.waiting.keys()]) {
-    log.error('Orvex.assets.server', `Server timeout on asset: ${id}`);
-    answer(id, server.TIMEOUT);
-  }
+function giveUp(id: string): void {
+  log.error('Orvex.assets.server', `Server timeout on asset: ${id}`);
+  server.queue = server.queue.filter((queued) => queued !== id);
+  // One that couldn't be read may have been for this request.
+  server.unreadableReplies = Math.max(0, server.unreadableReplies - 1);
+  answer(id, server.TIMEOUT);
 }
 
 function receive(message: string | ArrayBuffer): void {
@@ -247,11 +253,10 @@ function readId(file: ArrayBuffer): string {
 
 /** Forgets the request first: a callback may ask for the same asset again. */
 function answer(id: string, asset: unknown): void {
-  const callbacks = server.waiting.get(id);
-  if (!callbacks) return;
+  const request = server.waiting.get(id);
+  if (!request) return;
   server.waiting.delete(id);
-  server.lastAnswer = namespace.timer.now();
-  answerAll(callbacks, asset);
+  answerAll(request.callbacks, asset);
 }
 
 function fetchStateIndex(

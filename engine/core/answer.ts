@@ -1,4 +1,4 @@
-import { log } from '../core/log';
+import { log } from './log';
 
 /** Calls everyone who waits. One that throws doesn't cost the others their answer. */
 export function answerAll<T>(callbacks: ((answer: T) => void)[], answer: T): void {
@@ -6,7 +6,7 @@ export function answerAll<T>(callbacks: ((answer: T) => void)[], answer: T): voi
     try {
       callback(answer);
     } catch (error) {
-      log.error('Orvex.assets', `A callback failed: ${(error as Error).message}`);
+      log.error(`A callback failed: ${(error as Error).message}`);
     }
   }
 }
