@@ -87,4 +87,13 @@ describe('reset', () => {
     expect(done).toHaveBeenCalledTimes(3);
     modules.activeModules = activeModules;
   });
+
+  it('calls back when the first module can not be fetched any more', () => {
+    vi.spyOn(modules, 'fetch').mockImplementation((_id, _done, fail) => fail?.(new Error('gone')));
+    init.bookmark = { camera: camera(-3), modules: { activeModules: ['body'] } } as any;
+    const done = vi.fn();
+    init.reset(done);
+    expect(done).toHaveBeenCalledOnce();
+    expect(log.error).toHaveBeenCalledWith('Orvex.init.reset', 'gone');
+  });
 });

@@ -6,6 +6,7 @@ import { lights } from '../renderer/lights';
 import { renderer } from '../renderer/renderer';
 import { timeline } from '../timeline/timeline';
 import type { CameraRecord } from '../types';
+import { finishOnce } from './answer';
 import { events } from './events';
 import { log } from './log';
 
@@ -46,10 +47,18 @@ export const init = {
       return done();
     }
     lights.restoreDefaults();
-    bookmarks.restore(init.bookmark, () => {
-      events.fire('init.reset');
-      done();
-    });
+    const onError = (error: unknown) => log.error('Orvex.init.reset', (error as Error).message);
+    finishOnce<void>(
+      (finish) => {
+        const onRestored = () => {
+          events.fire('init.reset');
+          finish();
+        };
+        bookmarks.restore(init.bookmark!, onRestored, (error) => finish(onError(error)));
+      },
+      onError,
+      done,
+    );
   },
 
   /** Flies back to the camera of the chapter, of the module, or of the start. */

@@ -102,6 +102,20 @@ describe('camera', () => {
     expect([...camera.rotationCenter]).toEqual([1, 2, 3]);
   });
 
+  it('refuses whatever is no place', () => {
+    vi.spyOn(log, 'warn').mockReturnValue();
+    const before = camera.getLookAt();
+    for (const x of [NaN, Infinity, 1e39, 'far' as any]) {
+      for (const name of ['eye', 'look', 'up']) camera.setLookAt({ [name]: point(x, 0, 0) });
+      camera.setRotationCenter(x, 0, 0);
+      camera.setScreenPan({ x });
+    }
+    camera.rotateX(NaN);
+    camera.zoom(NaN);
+    expect(camera.getLookAt()).toEqual(before);
+    expect([...camera.rotationCenter, camera.getScreenPan().x].every(Number.isFinite)).toBe(true);
+  });
+
   it('stays put when it is asked to tip over while looking along its up direction', () => {
     camera.setLookAt({ up: point(0, 0, 1) });
     camera.rotateX(45);

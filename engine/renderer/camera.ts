@@ -101,7 +101,10 @@ export const camera = {
     });
   },
 
+  /** A point that is none would blank the picture, whatever moves the camera later: the pose is refused. */
   setLookAt({ eye, look, up, preserveCenter }: LookAt): void {
+    const isPose = isPoint(eye) && isPoint(look) && isPoint(up);
+    if (!isPose) return refuse('pose', { eye, look, up });
     camera.eye = eye ?? camera.eye;
     camera.look = look ?? camera.look;
     camera.up = up ?? camera.up;
@@ -121,11 +124,13 @@ export const camera = {
   },
 
   setRotationCenter(x: number, y: number, z: number): void {
+    if (!isPoint({ x, y, z })) return refuse('rotation centre', { x, y, z });
     vec3.set(camera.rotationCenter, x, y, z);
   },
 
   /** Shifts the picture on the canvas; 1 is half the canvas. */
   setScreenPan({ x = 0, y = 0, z = 0 }: Partial<Point>): void {
+    if (!isPoint({ x, y, z })) return refuse('screen pan', { x, y, z });
     camera._screenPan = { x, y, z };
     camera.projectionChanged = true;
   },
@@ -278,6 +283,18 @@ export const camera = {
     }
   },
 };
+
+/** Missing coordinates count as 0. */
+function isPoint(point: Partial<Point> | undefined): boolean {
+  if (!point) return true;
+  const { x, y, z } = point;
+  // As the GPU would have them.
+  return Number.isFinite(Math.fround((x ?? 0) + (y ?? 0) + (z ?? 0)));
+}
+
+function refuse(what: string, value: object): void {
+  log.warn('Orvex.renderer.camera', `Not a ${what}: ${JSON.stringify(value)}`);
+}
 
 function setFieldOfView(degrees: number): void {
   camera.fovy = degrees;

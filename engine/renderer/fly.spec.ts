@@ -229,6 +229,26 @@ describe('flight', () => {
     Object.assign(fly, { cylindricalRotationLerpMax });
   });
 
+  it('that the end of another begins does not undo a jump', () => {
+    const done = vi.fn();
+    fly.flyTo({ eye: point(0, 0, -220) }, () => fly.flyTo({ eye: point(0, 0, -9) }, done));
+    pass(500);
+    fly.jumpTo({ eye: point(1, 2, 3) });
+    pass(3000);
+    expect(done).toHaveBeenCalledOnce();
+    expect([camera.eye, camera.lock]).toEqual([point(1, 2, 3), false]);
+  });
+
+  it('tells everybody of its end, also when one of them fails', () => {
+    const done = vi.fn();
+    fly.flyTo({ eye: point(0, 0, -5) }, done);
+    fly.flyTo({ eye: point(0, 0, -5) }, () => {
+      throw new Error('no');
+    });
+    pass(3000);
+    expect(done).toHaveBeenCalledOnce();
+  });
+
   it('ends at once without a speed that makes sense', () => {
     const done = vi.fn();
     fly.flyTo({ eye: point(0, 0, -5), velocity: NaN, animationDuration: NaN }, done);
@@ -299,7 +319,8 @@ describe('flight along curves', () => {
     fly.flyAlongCurvePath({ points: [points[0]] }, second);
     fly.flyAlongCurvePath(undefined, second);
     fly.flyAlongCurvePath({} as any, second);
-    expect(second).toHaveBeenCalledTimes(3);
+    fly.flyAlongCurvePath({ points: [points[0], { eye: point(0, 0, 9) }] }, second);
+    expect(second).toHaveBeenCalledTimes(4);
     expect(log.error).toHaveBeenCalledWith('curvePath init no enough points');
     pass(2000);
     expect(first).toHaveBeenCalledOnce();

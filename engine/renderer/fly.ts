@@ -1,4 +1,5 @@
 import { vec3 } from 'gl-matrix';
+import { answerAll } from '../core/answer';
 import { log } from '../core/log';
 import { math } from '../core/math';
 import { properties } from '../core/properties';
@@ -27,8 +28,16 @@ export interface FlyToRequest extends Omit<FlightConfig, 'target'> {
   stopFOV?: number;
 }
 
+interface CurvePoint {
+  eye?: Point;
+  position?: Point;
+  look?: Point;
+  target?: Point;
+  up?: Point;
+}
+
 interface CurveRequest extends FlightOptions {
-  points: { eye?: Point; position?: Point; look?: Point; target?: Point; up?: Point }[];
+  points: CurvePoint[];
 }
 
 type Done = () => void;
@@ -82,6 +91,8 @@ export const fly = {
       const { backOff, stopFOV } = isObject ? {} : request;
       if ('boundary' in target) jumpToBox(target.boundary, backOff, stopFOV);
       else jumpToPose(target);
+      // Whoever heard of the flight's end may have begun another one, which would undo the jump.
+      if (running) finish();
     }
     done();
   },
@@ -93,6 +104,9 @@ export const fly = {
   ): void {
     if (!request?.points) return onError('params must be defined');
     const { points, velocity = 1 } = request;
+    const isComplete = ({ eye, position, look, target }: CurvePoint) =>
+      (eye ?? position) && (look ?? target);
+    if (!points.every(isComplete)) return onError('each point needs an eye and a look');
     const eyes = points.map(({ eye, position }) => toPoint((eye ?? position)!));
     const looks = points.map(({ look, target }) => toPoint((look ?? target)!));
     const ups = points.map(({ up }, i) => toPoint(up ?? findUpAt(eyes[i], looks[i], UP)));
@@ -134,7 +148,7 @@ function finish(): void {
   running = null;
   pending = [];
   camera.lock = false;
-  for (const done of waiting) done();
+  answerAll(waiting, undefined);
 }
 
 function toPoint({ x = 0, y = 0, z = 0 }: Partial<Point>): Point {
