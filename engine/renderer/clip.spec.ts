@@ -107,6 +107,18 @@ it.each([false, true])('leaves whole what came after the cut, fading: %s', (fade
   plane.destroy();
 });
 
+it('leaves everything as it is for a plane that there is none of, or a progress that is none', () => {
+  const error = vi.spyOn(Orvex.log, 'error').mockReturnValue();
+  for (const clipId of [6, -1, 'middle', undefined as any]) clip.setClip({ clipId, enabled: true });
+  expect(error.mock.calls.map(([, text]) => text)).toContain('No such plane: middle');
+  clip.setClip({ clipId: 'top', enabled: true, progress: NaN });
+  const plane = addSheet();
+  lookFrom(0, 4, -20);
+  expect(clip.getActiveClips()).toHaveLength(1);
+  expect(readAlpha([-2, 4, 0])).toBe(255);
+  plane.destroy();
+});
+
 it('keeps what a record leaves out, and tells the progress as it was given', () => {
   const heard = vi.fn();
   events.on('clip.updated', (record) => heard({ ...record }));

@@ -1,5 +1,6 @@
 import { mat4, quat, vec3 } from 'gl-matrix';
 import { events } from '../core/events';
+import { log } from '../core/log';
 import { scene } from '../scene/scene';
 import type { Boundary, Plane } from '../types';
 import { renderer } from './renderer';
@@ -61,6 +62,7 @@ export const clip = {
   setClip(record: ClipRecord): void {
     const index = toIndex(record.clipId);
     const plane = planes[index];
+    if (!plane) return log.error('Orvex.renderer.clip', `No such plane: ${record.clipId}`);
     const boundary = record.boundary ?? scene.getBoundary();
     boundaries[index] = boundary;
     if (record.enabled != null) enabled[index] = record.enabled;
@@ -171,9 +173,9 @@ function toIndex(clipId: number | string): number {
 function getDistance(index: number, boundary: Boundary, progress: number): number {
   const axis = AXES[index];
   const [min, max] = [boundary[`${axis}min`], boundary[`${axis}max`]];
-  // An empty box can't be cut: the plane leaves everything.
-  if (!Number.isFinite(max - min)) return -Infinity;
   const cut = progress * (max - min);
+  // An empty box can't be cut: the plane leaves everything.
+  if (!Number.isFinite(cut)) return -Infinity;
   return index % 2 === 0 ? min + cut : -(max - cut);
 }
 

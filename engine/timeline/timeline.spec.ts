@@ -142,6 +142,7 @@ describe('the player', () => {
     [{ startChapterId: '2', numChapters: 1, loop: false }, '10 in 10 to 15, forwards'],
     [{ startChapterId: '2', numChapters: 5 }, '10 in 10 to 35, forwards'],
     [{ numChapters: 2 }, '0 in 0 to 15, forwards'],
+    [{ numChapters: -2 }, '0 in 0 to 10, forwards'],
     [{ finishTime: 0 }, '0 in 0 to 10, forwards'],
     [{ nextChapter: false }, '10 in 10 to 15, forwards, again and again'],
   ])('understands %j', (instruction, expected) => {

@@ -494,7 +494,7 @@ function findFinish(
   }
   const last = root._theQueue.length - 1;
   if (!('numChapters' in instruction)) return endOf(root._theQueue[last]);
-  const index = root.whereIsBranch(start.branch)! + (instruction.numChapters || 1) - 1;
+  const index = root.whereIsBranch(start.branch)! + Math.max(instruction.numChapters || 1, 1) - 1;
   return endOf(root._theQueue[Math.min(index, last)]);
 }
 
