@@ -96,6 +96,14 @@ describe('meshes', () => {
     expect(intersections.pointPolyhedron([0.3, 1.4, 0.6], open)).toBe(false);
   });
 
+  it('are crossed once where triangles meet', () => {
+    // Rays from the middle leave through the diagonals of all faces.
+    expect(intersections.pointPolyhedron([0.5, 0.5, 0.5], open)).toBe(true);
+    expect(intersections.pointObject([1, 1, 1], 'near')).toBe(true);
+    expect(intersections.pointPolyhedron([-1, 0.5, 0.5], open)).toBe(false);
+    expect(intersections.rayObject([-5, 1, 1], [1, 0, 0], 'near', null)!.t).toBe(5);
+  });
+
   it('tell which triangles a sphere reaches, and which it holds', () => {
     const all = Array.from({ length: 10 }, (_, index) => index);
     const reached = (center: number[], radius: number) =>

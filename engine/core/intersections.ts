@@ -33,6 +33,8 @@ type RenderableFilter = (renderable: Renderable) => boolean;
 
 const TINY = 1e-8;
 const MOST_PLANES = 6;
+/** Difference of two distances that are the same, as a share of them. */
+const SAME_PLACE = 1e-5;
 const INSIDE_TEST_RAYS = [
   [1, 0, 0],
   [0, 1, 0],
@@ -55,6 +57,9 @@ const modelOrigin = vec3.create();
 const modelDir = vec3.create();
 const rayRange = new Float32Array(2);
 const stack: TriangleNode[] = [];
+const triangleHit: RayHit = { t: Infinity, u: 0, v: 0, w: 0, triangleIndex: -1 };
+/** Distances along the ray, negative where it comes from behind a triangle. */
+const crossings: number[] = [];
 
 /** Geometric tests for culling, markers and brushes. They share scratch space, so none may run inside another. */
 export const intersections = {
@@ -164,7 +169,11 @@ export const intersections = {
     const tree = object?.getKdTree();
     if (!tree) return false;
     let votes = 0;
-    for (const dir of INSIDE_TEST_RAYS) votes += countCrossings(tree, object!, point, dir) % 2;
+    for (const dir of INSIDE_TEST_RAYS) {
+      crossings.length = 0;
+      findCrossings(tree, object!, point, dir);
+      votes += crossings.length % 2;
+    }
     return votes > INSIDE_TEST_RAYS.length / 2;
   },
 
@@ -172,11 +181,15 @@ export const intersections = {
     origin: Numbers,
     dir: Numbers,
     geometryNode: GeometryNode,
-    hit: RayHit = intersections.createHit(),
+    record?: RayHit | null,
   ): RayHit | null {
+    const hit = record ?? intersections.createHit();
     const object = geometryNode.getObject();
     const tree = object?.getKdTree();
-    return tree && countCrossings(tree, object!, origin, dir, hit) ? hit : null;
+    if (!tree) return null;
+    crossings.length = 0;
+    findCrossings(tree, object!, origin, dir, hit);
+    return crossings.length ? hit : null;
   },
 
   pointObject(point: Numbers, objectId: string): boolean {
@@ -207,7 +220,7 @@ export const intersections = {
     origin: Numbers,
     dir: Numbers,
     objectId: string,
-    hit: RayHit = intersections.createHit(),
+    hit?: RayHit | null,
     filter?: RenderableFilter | null,
   ): RayHit | null {
     if (!intersections.rayObjectAabb(origin, dir, objectId)) return null;
@@ -305,31 +318,37 @@ function readBox(box: { xmin: number; ymin: number; zmin: number } & Record<stri
   vec3.set(boxMax, box['xmax'], box['ymax'], box['zmax']);
 }
 
-/** How often the ray crosses the mesh. `hit` ends as its nearest crossing. */
-function countCrossings(
+/** Adds where the ray crosses the mesh to `crossings`. `hit` ends as the nearest one. */
+function findCrossings(
   node: TriangleNode,
   object: DisplayObject,
   origin: Numbers,
   dir: Numbers,
   hit?: RayHit,
-): number {
-  if (!intersections.rayAabb(origin, dir, node.bb.min, node.bb.max)) return 0;
+): void {
+  if (!intersections.rayAabb(origin, dir, node.bb.min, node.bb.max)) return;
   if (!node.triangles) {
-    return (
-      countCrossings(node.left!, object, origin, dir, hit) +
-      countCrossings(node.right!, object, origin, dir, hit)
-    );
+    findCrossings(node.left!, object, origin, dir, hit);
+    findCrossings(node.right!, object, origin, dir, hit);
+    return;
   }
-  let count = 0;
   const [a, b, c] = corners;
   for (const triangle of node.triangles) {
     object.getTrianglePositionOnSurface(3 * triangle, a, b, c);
-    const nearest = hit?.t;
-    if (!intersections.rayTriangle(origin, dir, a, b, c, hit)) continue;
-    count++;
-    if (hit && hit.t !== nearest) hit.triangleIndex = triangle;
+    triangleHit.t = Infinity;
+    if (!intersections.rayTriangle(origin, dir, a, b, c, triangleHit)) continue;
+    // `rayTriangle` leaves its edges in the scratch space: they tell the side that the ray comes from.
+    addCrossing(vec3.dot(p, e1) > 0 ? triangleHit.t : -triangleHit.t);
+    if (!hit || triangleHit.t >= hit.t) continue;
+    const { t, u, v, w } = triangleHit;
+    Object.assign(hit, { t, u, v, w, triangleIndex: triangle });
   }
-  return count;
+}
+
+/** Triangles that share an edge or a corner are crossed there at once, unless the ray only touches the mesh. */
+function addCrossing(crossing: number): void {
+  const isNear = (other: number) => Math.abs(other - crossing) <= SAME_PLACE * Math.abs(crossing);
+  if (!crossings.some(isNear)) crossings.push(crossing);
 }
 
 function selectTriangles(
