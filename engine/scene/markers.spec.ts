@@ -103,6 +103,31 @@ describe('markers', () => {
     expect(round(marker.pos)).toEqual([3, 0, 0]);
   });
 
+  it('stay on an object that is made anew', () => {
+    createCube('cube', { translate: { x: 3 } });
+    settle();
+    const marker = markers.create({ objectId: 'cube', pos: [4, 0, 0] });
+    scene.destroyObject('cube');
+    createCube('cube', { translate: { x: 5 } });
+    settle();
+    expect(round(marker.pos)).toEqual([6, 0, 0]);
+  });
+
+  it('find their place on an object of size 0 as soon as it grows', () => {
+    const others = createCube('other', { translate: { x: 9 } });
+    const cube = createCube('cube', { translate: { x: 3 }, scale: { x: 0, y: 0, z: 0 } });
+    settle();
+    markers.create({ objectId: others.objectId });
+    const marker = markers.create({ objectId: 'cube', pos: [4, 0, 0] });
+    settle();
+    cube.setTransform({ scale: { x: 1, y: 1, z: 1 } });
+    settle();
+    expect(round(marker.pos)).toEqual([4, 0, 0]);
+    cube.setTransform({ translate: { x: 0 } });
+    settle();
+    expect(round(marker.pos)).toEqual([1, 0, 0]);
+  });
+
   it('wait until their object is there and shown', () => {
     const parts = { objectId: 'late', geometryId: 'a', materialId: 'b' };
     const late = scene.createObject(parts) as SceneObject;

@@ -81,7 +81,7 @@ export const markers = {
     }
     const isReady = !object || object.isRenderable();
     if (isReady) place(marker);
-    else waiting.set(object.objectId, [...(waiting.get(object.objectId) ?? []), marker]);
+    else wait(marker);
     events.fire('scene.markers.added', { id });
     if (marker.built) events.fire('scene.markers.built', { id: [id] });
     return marker;
@@ -114,6 +114,7 @@ export const markers = {
     for (const id in markers.markers) {
       const marker = markers.markers[id];
       if (!marker.built) continue;
+      findObject(marker);
       updatePosition(marker);
       updateAngle(marker);
       if (frameParity === 0) updateOcclusion(marker);
@@ -147,15 +148,24 @@ function createMarker(config: MarkerConfig): Marker {
   };
 }
 
+function wait(marker: Marker): void {
+  const { objectId } = marker.object!;
+  waiting.set(objectId, [...(waiting.get(objectId) ?? []), marker]);
+}
+
 function placeWaiting(objectId: string): string[] {
   const ready = waiting.get(objectId) ?? [];
   waiting.delete(objectId);
   for (const marker of ready) {
-    // It may have been made anew meanwhile.
-    marker.object = scene.objects[objectId] ?? marker.object;
+    findObject(marker);
     place(marker);
   }
   return ready.filter(({ built }) => built).map(({ id }) => id);
+}
+
+/** The object may have been made anew. */
+function findObject(marker: Marker): void {
+  if (marker.object) marker.object = scene.objects[marker.object.objectId] ?? marker.object;
 }
 
 function place(marker: Marker): void {
@@ -168,7 +178,8 @@ function place(marker: Marker): void {
     }
   } else if (object && modelPos) {
     if (marker.objectCentered) vec3.copy(marker.pos, object.center);
-    mat4.invert(inverse, object.worldMatrix);
+    // An object of size 0 has no places yet.
+    if (!mat4.invert(inverse, object.worldMatrix)) return wait(marker);
     vec3.transformMat4(modelPos, marker.pos, inverse);
   }
   marker.built = true;
