@@ -104,11 +104,26 @@ describe('asset files', () => {
   });
 
   it.each([
+    [
+      'a vertex that is no number',
+      { positions: [0, 0, 0, 1, NaN, 0, 0, 1, 0], indices: [0, 1, 2] },
+    ],
+    ['a vertex beyond all', { positions: [0, 0, 0, 1, 1e9, 0, 0, 1, 0], indices: [0, 1, 2] }],
+    ['no vertex', { positions: [], indices: [] }],
+    ['a corner without vertex', { positions: [0, 0, 0, 1, 0, 0, 0, 1, 0], indices: [0, 1, 3] }],
+  ])('takes no mesh with %s', (_, geometry) => {
+    const config = { geometry: { type: 'geometry', ...geometry }, compressed: false };
+    expect(assets.geometries.createGeometry('m/wrong', config)).toBeUndefined();
+    expect(log.error).toHaveBeenCalledOnce();
+  });
+
+  it.each([
     ['an index of three bytes', 'geometry', files.quantizedGeometry(3)],
     ['a Draco mesh without a decoder', 'geometry', files.dracoGeometry([1])],
     ['a single shape', 'morph', files.plainMorph('[0]')],
     ['shapes that share nothing evenly', 'morph', files.plainMorph('[0,1,2,3,4]')],
     ['keys that are none', 'morph', files.plainMorph('"ab"')],
+    ['a shape beyond all', 'morph', files.plainMorph('[0, 10]', 1e9)],
     ['a material that is a text', 'material', 'red'],
     ['a picture without layers', 'material', { type: 'texture' }],
   ] as const)('refuses %s', (_, type, file) => {

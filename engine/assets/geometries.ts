@@ -5,6 +5,7 @@ import { workers } from '../core/workers';
 import { renderer } from '../renderer/renderer';
 import type { Boundary } from '../types';
 import { BlockReader, createDecodeMatrix, readPositionDecode } from './block-reader';
+import { findBoundary } from './mesh-boundary';
 
 export interface GeometryAsset {
   type: 'geometry';
@@ -33,8 +34,6 @@ const UV_TABLE_OFFSET = 36;
 const DECODE_SIZE = 24;
 const UV_DECODE_SIZE = 16;
 const INDEX_TYPES = { 1: Uint8Array, 2: Uint16Array, 4: Uint32Array } as const;
-/** Where the search for a box begins: a mesh without vertices has this one, inside out. */
-const FAR_AWAY = 100_000;
 
 let libraryNode: Node;
 /** Take turns. */
@@ -68,10 +67,13 @@ export const geometries = {
     const existing = geometries.geometries[assetId];
     if (existing && !globalThis.localContentOnly) return refuse('Geometry already loaded');
     if (!config.geometry) return refuse("Mandatory attribute 'geometryId' expected on geometry");
+    const node = { ...config.geometry, type: 'geometry' } as NodeConfig;
+    const ownBoundary = findBoundary(node['positions'], node['positionDecodeMat']);
+    if (!ownBoundary) return refuse('Vertices missing or out of reach');
+    if (!hasVertices(node)) return refuse('Triangles without vertices');
 
     existing?.geometry.destroy();
-    const node = { ...config.geometry, type: 'geometry' } as NodeConfig;
-    const boundary = config.boundary ?? findBoundary(node);
+    const boundary = config.boundary ?? ownBoundary;
     const { xmin, ymin, zmin, xmax, ymax, zmax } = boundary;
     const asset: GeometryAsset = {
       type: 'geometry',
@@ -169,19 +171,11 @@ function readDecode(reader: BlockReader, positionsSize: number, layerCount: numb
   };
 }
 
-function findBoundary({ positions = [], positionDecodeMat: m }: NodeConfig): Boundary {
-  const min = [FAR_AWAY, FAR_AWAY, FAR_AWAY];
-  const max = [-FAR_AWAY, -FAR_AWAY, -FAR_AWAY];
-  const count = 3 * Math.floor(positions.length / 3);
-  for (let i = 0; i < count; i++) {
-    const axis = i % 3;
-    const value = m ? positions[i] * m[5 * axis] + m[12 + axis] : positions[i];
-    if (value < min[axis]) min[axis] = value;
-    if (value > max[axis]) max[axis] = value;
-  }
-  const [xmin, ymin, zmin] = min;
-  const [xmax, ymax, zmax] = max;
-  return { xmin, ymin, zmin, xmax, ymax, zmax };
+/** Whether all triangles lie between vertices that are there. Hot: reads every mesh whole. */
+function hasVertices({ positions, indices = [] }: NodeConfig): boolean {
+  const count = Math.floor(positions.length / 3);
+  for (let i = 0; i < indices.length; i++) if (!(indices[i] < count)) return false;
+  return true;
 }
 
 // Draco

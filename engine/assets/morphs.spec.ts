@@ -40,4 +40,17 @@ describe('morph animation', () => {
     expect(setFactor).toHaveBeenCalledOnce();
     expect(morphs.findMorph('m/beat')).toBe(null);
   });
+
+  it('shows the present shape of a morph that comes while time stands', () => {
+    startEngine();
+    const leaf = new Orvex.timeline.LeafTimeline('late');
+    leaf.update(true, 4);
+    morphs.parseAsset('late/beat', files.plainMorph(), () => {});
+    const { morphGeometry } = morphs.findMorph('late/beat')!;
+    const object = Orvex.scene.createObject({ objectId: 'late', ...{ morphId: 'late/beat' } });
+    const [mesh] = (object as any).renderables;
+    mesh.attachAsset('morph', morphs.findMorph('late/beat'));
+    mesh.compileMorph();
+    expect(morphGeometry.getCurrentFrame()).toMatchObject({ key1: 0, factor: 0.4 });
+  });
 });

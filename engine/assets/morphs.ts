@@ -1,14 +1,13 @@
-import { vec3 } from 'gl-matrix';
 import type { MorphGeometry, Node, NodeConfig } from '../../render/types';
-import { addPoint, createBoundary } from '../core/boundary';
+import { addBoundary, createBoundary } from '../core/boundary';
 import { log } from '../core/log';
-import { math } from '../core/math';
 import { utils } from '../core/utils';
 import { renderer } from '../renderer/renderer';
 import { LeafTimeline } from '../timeline/leaf-timeline';
 import { timeline } from '../timeline/timeline';
 import type { Boundary } from '../types';
 import { BlockReader, createDecodeMatrix, readPositionDecode } from './block-reader';
+import { findBoundary } from './mesh-boundary';
 import { MorphAnimation } from './morph-animation';
 
 export interface MorphAsset {
@@ -30,7 +29,6 @@ interface MorphConfig {
 const PLAIN = 17;
 const PLAIN_HEADER_SIZE = 44;
 
-const point = vec3.create(); // scratch
 let libraryNode: Node;
 
 /** Shapes that a mesh passes through as time goes on. */
@@ -60,10 +58,15 @@ export const morphs = {
       return existing;
     }
     const node = libraryNode.addNode({
+      factor: config.morphGeometry['keys'][0],
       ...config.morphGeometry,
       type: 'morphGeometry',
     }) as MorphGeometry;
-    const boundary = findBoundary(node);
+    const boundary = findBoundaryOfAll(node);
+    if (!boundary) {
+      node.destroy();
+      throw new Error('Vertices out of reach');
+    }
     const { xmin, ymin, zmin, xmax, ymax, zmax } = boundary;
     const asset: MorphAsset = {
       type: 'morph',
@@ -105,6 +108,8 @@ function animate(assetId: string, asset: MorphAsset, keys: number[]): void {
   const [model] = assetId.split('/');
   const leaf = timeline.leafTimelines[model] ?? new LeafTimeline(model);
   leaf.addAnimation(assetId, animation);
+  // Time may stand still.
+  if (leaf.time !== null) animation.update({}, leaf.time);
 }
 
 function readPlain(bytes: ArrayBuffer): MorphConfig {
@@ -157,14 +162,14 @@ function checkKeys(keys: unknown): number[] {
   return keys;
 }
 
-function findBoundary(node: MorphGeometry): Boundary {
+/** Null when a shape has a vertex that is none. A morph of nothing but normals has an empty box. */
+function findBoundaryOfAll(node: MorphGeometry): Boundary | null {
   const box = createBoundary();
-  for (const { positions = [], positionDecodeMat } of node.getTargets() ?? []) {
-    for (let i = 0; i + 2 < positions.length; i += 3) {
-      vec3.set(point, positions[i], positions[i + 1], positions[i + 2]);
-      if (positionDecodeMat) math.decompressPosition(point, point, positionDecodeMat);
-      addPoint(box, point[0], point[1], point[2]);
-    }
+  for (const { positions, positionDecodeMat } of node.getTargets() ?? []) {
+    if (!positions) continue;
+    const shape = findBoundary(positions, positionDecodeMat);
+    if (!shape) return null;
+    addBoundary(box, shape);
   }
   return box;
 }

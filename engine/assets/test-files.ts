@@ -55,10 +55,10 @@ export const files = {
   },
 
   /** Two shapes at the times 0 and 10. */
-  plainMorph(keys = '[0, 10]  '): ArrayBuffer {
+  plainMorph(keys = '[0, 10]  ', growth = 3): ArrayBuffer {
     const times = text(keys.padEnd(12));
     const header = u32(17, ID.length, times.length, 72, 72, 4, 48, 0, 0, 0, 0);
-    const shapes = f32(...CORNERS, ...CORNERS.map((value) => 3 * value));
+    const shapes = f32(...CORNERS, ...CORNERS.map((value) => growth * value));
     const uvs = f32(0, 0, 1, 0, 0, 1, 0, 0, 2, 0, 0, 2);
     return join(header, ID, times, shapes, f32(...NORMALS, ...NORMALS), text('skip'), uvs);
   },

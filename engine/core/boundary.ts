@@ -15,6 +15,10 @@ export function clearBoundary(box: Boundary): Boundary {
   return box;
 }
 
+export function isEmptyBoundary({ xmin, xmax }: Boundary): boolean {
+  return !(xmin <= xmax);
+}
+
 /** Leaves out what is no number. */
 export function addPoint(box: Boundary, x: number, y: number, z: number): void {
   if (x < box.xmin) box.xmin = x;

@@ -1,3 +1,4 @@
+import { files } from '../assets/test-files';
 import { Orvex } from '../orvex';
 import { startEngine } from '../start-for-tests';
 import { createCube } from './cube-for-tests';
@@ -82,6 +83,18 @@ describe('a mesh', () => {
     expect(cube.renderables[0].geometryNode!.getAddBlend()).toBe(true);
   });
 
+  it('takes its room again when its material comes back', () => {
+    const cube = createCube('cube');
+    scene.onFrame();
+    cube.detachAsset('material');
+    scene.onFrame();
+    expect(scene.boundary.xmax).toBe(-Infinity);
+    const material = assets.materials.materials['cube/material'];
+    cube.renderables[0].attachAsset('material', material);
+    scene.onFrame();
+    expect(scene.boundary.xmax).toBe(1);
+  });
+
   it('of the sky moves with the eye, and so does its box', () => {
     const cube = createCube('cube');
     wear(cube, { skybox: true });
@@ -109,6 +122,16 @@ describe('a mesh', () => {
     mesh.attachAsset('geometry', { type: 'geometry', boundary: { ...boundary, xmax: 1 } });
     expect(mesh.boundary).toBe(boundary);
     expect([mesh.isRenderable(), mesh.getRenderObject()]).toEqual([false, null]);
+  });
+
+  it('stays as it is under the morph of another one', () => {
+    const error = vi.spyOn(Orvex.log, 'error').mockReturnValue();
+    assets.morphs.parseAsset('m/small', files.plainMorph(), () => {});
+    const cube = createCube('cube', { renderables: [{ morphId: 'm/small' }] });
+    cube.renderables[0].attachAsset('morph', assets.morphs.findMorph('m/small')!);
+    expect(error).toHaveBeenCalledExactlyOnceWith('Orvex.scene', 'Morph of another mesh: m/small');
+    expect(cube.renderables[0].morphNode).toBeNull();
+    error.mockRestore();
   });
 
   it('shows a geometry that its library has got from elsewhere', () => {

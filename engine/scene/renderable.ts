@@ -3,7 +3,8 @@ import { assets, type ParsedAsset } from '../assets/assets';
 import { geometries } from '../assets/geometries';
 import { materials } from '../assets/materials';
 import { morphs } from '../assets/morphs';
-import { createBoundary } from '../core/boundary';
+import { createBoundary, isEmptyBoundary } from '../core/boundary';
+import { log } from '../core/log';
 import { graph } from '../renderer/graph';
 import type { Boundary } from '../types';
 import type { RenderableConfig } from './node-record';
@@ -86,13 +87,15 @@ export class Renderable {
     this[`${type}Attached`] = true;
     // A morph covers more than the shape that it starts from.
     const hasBoundary = type === 'morph' || (type === 'geometry' && !this.morphAttached);
-    if (hasBoundary) this.boundary = asset.boundary!;
+    if (hasBoundary && !isEmptyBoundary(asset.boundary!)) this.boundary = asset.boundary!;
 
     if (wasRenderable) return this.compileMorph();
     if (!this.isRenderable()) return;
     this.compileMaterial();
     this.compileGeometry();
     this.compileMorph();
+    // Without its material, the mesh took no room.
+    this.object.geoDirty = true;
     this.object.checkRenderable();
   }
 
@@ -253,8 +256,21 @@ export class Renderable {
   compileMorph(): void {
     const asset = this.morphAttached && morphs.morphs[this.morphId!];
     if (!asset || this.morphNode) return;
-    this.morphNode = this.insertShared(asset.morphGeometry);
+    if (!this.fits(asset.morphGeometry)) {
+      return log.error('Orvex.scene', `Morph of another mesh: ${this.morphId}`);
+    }
+    const { type, coreId } = asset.morphGeometry;
+    // A node without a factor would take everybody back to the first shape.
+    const factor = asset.morphGeometry.getFactor();
+    this.morphNode = graph.insertNode(this.rootNode, { type, coreId, factor });
     this.object.geoDirty = true;
+  }
+
+  /** The GPU draws nothing of a mesh whose morph has too few vertices. */
+  private fits(morph: MorphGeometry): boolean {
+    const count = geometries.geometries[this.geometryId!]?.geometry.getPositions()?.length ?? 0;
+    const shapes = morph.getTargets() ?? [];
+    return shapes.every(({ positions }) => !positions || positions.length >= count);
   }
 
   attachDrawTexture(config: NodeConfig): Node {

@@ -35,6 +35,8 @@ export class LeafTimeline {
   freeAnimations: Animations = {};
   /** The first tween that moves the camera. */
   cameraTween: AnimationTween | null = null;
+  /** The moment shown last. */
+  time: number | null = null;
   animationCtx: AnimationContext = { cameraEnabled: true };
 
   constructor(readonly id: string) {
@@ -76,6 +78,7 @@ export class LeafTimeline {
 
   /** Hot: runs for each mapped leaf in every frame of a play. */
   update(cameraEnabled: boolean, time: number): void {
+    this.time = time;
     const context = cameraEnabled ? this.animationCtx : frozenCamera;
     for (const id in this.timelineAnimations) this.timelineAnimations[id].update(context, time);
   }
