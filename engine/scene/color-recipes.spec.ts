@@ -49,6 +49,17 @@ describe('colour recipes', () => {
     expect(colorRecipes.serializeRecipe('rim')).toEqual(plain);
   });
 
+  it('cost an object nothing that wears none of them', () => {
+    const cube = createCube('cube');
+    cube.setProperties();
+    const draw = vi.spyOn(cube.propertiesNode!, 'setProperties');
+    cube.setProperties();
+    const { length } = draw.mock.calls;
+    for (let n = 0; n < 20; n++) colorRecipes.registerRecipe(`r${n}`, { channels: 2, mods: [1] });
+    cube.setProperties();
+    expect(draw.mock.calls).toHaveLength(2 * length);
+  });
+
   it('have names of their own', () => {
     colorRecipes.registerRecipe('dim', { channels: 2, mods: [-0.1] });
     colorRecipes.registerRecipe('dim', { channels: 2, mods: [-0.9] });

@@ -5,11 +5,22 @@ import type { SceneGroup } from './scene-group';
 
 /** Gives ids to nodes that the content gave none. */
 let anonymousCount = 0;
+/** Those that the content gives itself. */
+let givenIds = new Set<string>();
 
 /** Creates the objects of a scene graph. The records are completed in place. */
 export function buildGraph(nodes: NodeRecord[], parent?: SceneGroup): void {
   if (!parent) anonymousCount = 0;
+  givenIds = new Set();
+  collectIds(nodes);
   buildNodes(nodes, parent ?? null, null);
+}
+
+function collectIds(nodes: NodeRecord[]): void {
+  for (const { objectId, objects } of nodes) {
+    if (objectId) givenIds.add(objectId);
+    collectIds(objects ?? []);
+  }
 }
 
 function buildNodes(
@@ -22,7 +33,7 @@ function buildNodes(
     if (node.objectId) {
       collapse(node, layer);
     } else if (parent) {
-      node.objectId = `${parent.objectId}${anonymousCount++}`;
+      node.objectId = findFreeId(`${parent.objectId}${anonymousCount++}`);
       (node as ObjectConfig).anonymous = true;
     } else {
       log.error('Orvex.scene.graph.buildGraph', 'Param expected: objectId');
@@ -33,6 +44,13 @@ function buildNodes(
     const object = scene.createObject(config);
     if (object && !object.isLeaf()) buildNodes(node.objects!, object as SceneGroup, node);
   }
+}
+
+/** The number after one name can look like the end of another. */
+function findFreeId(wanted: string): string {
+  let id = wanted;
+  while (givenIds.has(id) || scene.objects[id]) id += '_';
+  return id;
 }
 
 function complete(

@@ -85,6 +85,11 @@ describe('building', () => {
       objects: [{ geometryId: 'a' }, { geometryId: 'b', scale: { x: 2 } }],
       meshes: { 'm-x0': ['a'], 'm-x1': ['b'] },
     },
+    {
+      name: 'gives a nameless part no name that another has',
+      objects: [{ geometryId: 'a' }, { objectId: 'm-x0', geometryId: 'b' }],
+      meshes: { 'm-x0_': ['a'], 'm-x0': ['b'] },
+    },
   ])('$name', ({ objects, meshes }) => {
     graph.buildGraph([{ objectId: 'm-x', layer: 3, objects }]);
     const found = scene.getLeaves().map((id) => {

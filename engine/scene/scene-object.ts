@@ -1,6 +1,6 @@
 import { vec3, type mat4 } from 'gl-matrix';
 import type { RGB, XForm } from '../../render/types';
-import { addPoint, clearBoundary, createBoundary } from '../core/boundary';
+import { addPoint, clearBoundary, createBoundary, isEmptyBoundary } from '../core/boundary';
 import { events } from '../core/events';
 import { math } from '../core/math';
 import { camera } from '../renderer/camera';
@@ -150,7 +150,7 @@ export class SceneObject extends ObjectAppearance {
     const isSky = this.propertiesNode?.getSkybox();
     const { x, y, z } = isSky ? camera.eye : { x: 0, y: 0, z: 0 };
     for (const renderable of this.renderables) {
-      if (!renderable.isRenderable()) continue;
+      if (!renderable.isRenderable() || isEmptyBoundary(renderable.boundary)) continue;
       const { xmin, ymin, zmin, xmax, ymax, zmax } = renderable.boundary;
       for (let index = 0; index < 8; index++) {
         vec3.set(corner, index & 1 ? xmax : xmin, index & 2 ? ymax : ymin, index & 4 ? zmax : zmin);
@@ -202,7 +202,7 @@ export class SceneObject extends ObjectAppearance {
       if (!isSameValue(value, this[name])) (this[setter] as (value: unknown) => void)(value);
     }
     for (const recipe of colorRecipes.getRecipes()) {
-      colorRecipes.setObjectRecipe(this.objectId, recipe, !!properties[recipe]);
+      if (properties[recipe]) colorRecipes.setObjectRecipe(this.objectId, recipe, true);
     }
   }
 
