@@ -178,15 +178,21 @@ export const library = {
     return array.slice(start, end);
   },
 
-  /** Files and custom schemes answer with status 0. Anything but a success never calls back. */
-  _loadBinary(url: string, callback: (bytes: ArrayBuffer) => void): void {
+  /** Files and custom schemes answer with status 0. */
+  _loadBinary(
+    url: string,
+    callback: (bytes: ArrayBuffer) => void,
+    onError: () => void = () => {},
+  ): void {
     const request = new XMLHttpRequest();
     request.open('GET', url);
     request.responseType = 'arraybuffer';
     request.onload = () => {
       const { status } = request;
       if (status === 0 || (status >= 200 && status < 300)) callback(request.response);
+      else onError();
     };
+    request.onerror = onError;
     request.send();
   },
 

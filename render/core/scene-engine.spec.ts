@@ -112,6 +112,36 @@ describe('scene engine', () => {
     expect(canvas.dispatchEvent(new Event('webglcontextlost', { cancelable: true }))).toBe(true);
   });
 
+  it('keeps nothing on the GPU when it is destroyed', () => {
+    const held = new Set<unknown>();
+    const scene = createTestScene();
+    const gl = scene.getGL() as any;
+    const { emptyTexture, farTexture } = scene.engine.display;
+    for (const { texture } of [emptyTexture, farTexture]) held.add(texture);
+    for (const kind of ['Buffer', 'Texture', 'Program', 'Shader', 'Framebuffer', 'Renderbuffer']) {
+      const [create, remove] = [gl[`create${kind}`], gl[`delete${kind}`]];
+      gl[`create${kind}`] = (...args: unknown[]) => {
+        const object = create.apply(gl, args);
+        held.add(object);
+        return object;
+      };
+      gl[`delete${kind}`] = (object: unknown) => {
+        held.delete(object);
+        remove.call(gl, object);
+      };
+    }
+    scene.addNode(quad());
+    scene.setTransparencyMode(Plexora.TRANSPARENCY_FLAGS.WEIGHTED_OIT);
+    scene.createPostProcessType('plain', 'void main() { gl_FragColor = vec4(1.0); }');
+    scene.postProcessFinal([{ id: 'plain', type: 'plain' }]);
+    scene.render();
+    scene.pick(32, 32);
+    expect(held.size).toBeGreaterThan(10);
+    scene.destroy();
+    scene.render();
+    expect(held.size).toBe(0);
+  });
+
   it('gives back the id of a node that found no place', () => {
     const scene = createTestScene();
     vi.spyOn(Plexora_error, 'fatalError').mockReturnValue();

@@ -243,6 +243,7 @@ export class Plexora_Engine {
     this.listening.abort();
     this.scene?.destroyAllReflections();
     this.scene?.destroyAllLightmaps();
+    this.display.destroy();
     this.canvas.release();
   }
 

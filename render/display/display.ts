@@ -387,6 +387,14 @@ export class Plexora_Display {
     this.imageDirty = true;
   }
 
+  /** Frees what no node of the scene does. */
+  destroy(): void {
+    this.emptyTexture.destroy();
+    this.farTexture.destroy();
+    this.picking.destroy();
+    this.postprocessing.destroy();
+  }
+
   /** Names the generated programs: objects with the same hash share them. */
   private getProgramHash(object: Plexora_Object): string {
     const { properties } = object;

@@ -50,6 +50,11 @@ export class PickState {
     this.framebuffer?.webglRestored(gl);
     this.pixelsFramebuffer?.webglRestored(gl);
   }
+
+  destroy(): void {
+    this.framebuffer?.destroy();
+    this.pixelsFramebuffer?.destroy();
+  }
 }
 
 /**

@@ -163,13 +163,24 @@ export class PostProcessing {
   webglRestored(gl: GL): void {
     this.accumulates = null;
     for (const framebuffer of this.framebuffers.values()) framebuffer.webglRestored(gl);
-    const types = new Set(this.types.values());
-    // Stages can hold types whose name has been taken over.
-    for (const { type } of [...this.opaquePipeline, ...this.finalPipeline])
-      if (type) types.add(type);
-    for (const type of types) type.webglRestored(gl);
+    for (const type of this.getTypes()) type.webglRestored(gl);
     for (const stage of this.stages.values()) stage.webglRestored(gl);
     if (this.oit) enableFloatBlending(gl);
+  }
+
+  destroy(): void {
+    for (const type of this.getTypes()) type.destroy();
+    this.replacePipeline('opaquePipeline');
+    this.replacePipeline('finalPipeline');
+    for (const framebuffer of this.framebuffers.values()) framebuffer.destroy();
+  }
+
+  /** Stages can hold types whose name has been taken over. */
+  private getTypes(): Set<Plexora_PostProcess> {
+    const types = new Set(this.types.values());
+    for (const { type } of [...this.opaquePipeline, ...this.finalPipeline])
+      if (type) types.add(type);
+    return types;
   }
 }
 

@@ -10,6 +10,8 @@ const NUM_FACES = 6;
 export interface CubeOwner {
   texture?: Texture2D;
   mipLevels?: number;
+  /** Kept for a restored context. */
+  faces?: HTMLImageElement[];
 }
 
 /**
@@ -22,21 +24,29 @@ export function loadCubeFaces(
   owner: CubeOwner,
   isWanted: () => boolean,
 ): void {
+  if (owner.faces) return showFaces(engine, owner, isWanted);
   const faces: HTMLImageElement[] = [];
   let numLoaded = 0;
   src?.slice(0, NUM_FACES).forEach((url, index) => {
     loadImage(url, (image) => {
       faces[index] = image;
-      const gl = engine.canvas.gl!;
-      if (++numLoaded !== NUM_FACES || !isWanted() || gl.isContextLost()) return;
-      const { width, height } = getImageSize(image);
-      const size = Math.min(width, height);
-      owner.texture?.destroy();
-      owner.texture = upload(gl, faces, Plexora_math_isPOT(size));
-      owner.mipLevels = Plexora_math_log2(size);
-      engine.display.imageDirty = true;
+      if (++numLoaded !== NUM_FACES) return;
+      owner.faces = faces;
+      showFaces(engine, owner, isWanted);
     });
   });
+}
+
+function showFaces(engine: Plexora_Engine, owner: CubeOwner, isWanted: () => boolean): void {
+  const faces = owner.faces!;
+  const gl = engine.canvas.gl!;
+  if (!isWanted() || gl.isContextLost()) return;
+  const { width, height } = getImageSize(faces[0]);
+  const size = Math.min(width, height);
+  owner.texture?.destroy();
+  owner.texture = upload(gl, faces, Plexora_math_isPOT(size));
+  owner.mipLevels = Plexora_math_log2(size);
+  engine.display.imageDirty = true;
 }
 
 function upload(gl: GL, faces: HTMLImageElement[], isPOT: boolean): Texture2D {

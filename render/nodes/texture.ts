@@ -44,6 +44,9 @@ interface Source {
   containerFormat?: string;
 }
 
+/** Milliseconds. */
+const RETRY_PERIOD = 5000;
+
 const NO_SOURCE: Source = {
   src: undefined,
   image: undefined,
@@ -281,7 +284,9 @@ export class TextureMap extends Node {
     let isLoaded = false;
     loadImage(src, (image) => {
       isLoaded = true;
-      if (this.core.src === src) this.showPicture(image);
+      if (this.core.src !== src) return;
+      this.showPicture(image);
+      this.core.image = image;
     });
     if (!preloadSrc) return;
     loadImage(preloadSrc, (image) => {
@@ -310,9 +315,16 @@ export class TextureMap extends Node {
       const message = "Compressed textures require containerFormat parameter to be 'dds' or 'pvr'";
       return Plexora_error.fatalError(errors.NODE_CONFIG_EXPECTED, message);
     }
-    library._loadBinary(compressedSrc!, (bytes) => {
-      if (core.compressedSrc === compressedSrc) this.parse(bytes, containerFormat);
-    });
+    const isWanted = () => core.useCount > 0 && core.compressedSrc === compressedSrc;
+    const retry = () => isWanted() && this.loadContainer();
+    library._loadBinary(
+      compressedSrc!,
+      (bytes) => {
+        if (isWanted()) this.parse(bytes, containerFormat);
+      },
+      // What was there before the context was lost will be there again.
+      () => core.compressed && setTimeout(retry, RETRY_PERIOD),
+    );
   }
 
   private parse(bytes: Bytes, format: ContainerFormat): void {
