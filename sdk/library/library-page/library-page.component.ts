@@ -12,6 +12,8 @@ import { ExportType } from '../../shell/environment/enums';
 import { createListener } from '../../shell/store/create-listener';
 import { getStoryChapters } from '../../story/chapters/story-chapters.selectors';
 import { LoadCurrentStory } from '../../story/load/story.actions';
+import { watchChapters } from '../../view/view-page/chapter-changes';
+import { watchLoading } from '../../view/view-page/loading';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { IconComponent } from '../../ui/kit/icon.component';
 import * as BookmarksActions from '../bookmarks/bookmarks.actions';
@@ -63,6 +65,8 @@ export class LibraryPageComponent {
   protected readonly isOpen = computed(() => this.chapters().length > 0);
 
   constructor() {
+    watchLoading();
+    watchChapters();
     const { onDispatched, onHandled } = createListener();
     onHandled(GalleryActions.SetActiveTags, () =>
       this.store.dispatch(new GalleryActions.SearchStudio()),
