@@ -29,9 +29,13 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   await misbehave({ fails: '/bookmark/v4/save' });
   await press('Save');
   await see('The view could not be saved.');
-  await misbehave({ fails: '/ws/search/bookmarks' });
+  await misbehave({});
+  const savedView = /\/ws\/search\/bookmarks\?/;
+  await page.route(savedView, (route) => route.fulfill({ status: 500 }));
   await press('Save');
   await saving.waitFor({ state: 'detached' });
+  await see('1 found');
+  await page.unroute(savedView);
   await misbehave({ delay: 300 });
 
   // Found by words that mean something in addresses
@@ -64,6 +68,8 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   expect(await network.getAttribute('href')).toMatch(new RegExp(`\\?url=http[^&]+${link}$`));
   await emails.fill('ada');
   await see('Please enter a valid email address.');
+  await emails.fill('ada@harbour.example,'.repeat(51));
+  await see('Maximum email addresses excceeded, 51 of 50 max.');
   await emails.fill('ada@harbour.example, x@nowhere.example');
   await press('Send Email');
   await see('Nobody is known as x@nowhere.example.');
@@ -79,6 +85,8 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
     ...{ share_title: NAME, share_link_path: '/view?id=view-1&lang=en&ref=share' },
     share_emails: ['ada@harbour.example'],
   });
+  await page.waitForFunction(() => document.activeElement?.matches('textarea')); // the form again
+  expect(await emails.inputValue()).toBe('');
   await press('Close');
 
   // Kept by those who think again, and by a back end that refuses
