@@ -134,7 +134,6 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
       onDisplayChanged: (update) => this.displayUpdated.emit(update),
     },
   );
-  private offsetBeforeDrag: [number, number] | null = null;
 
   constructor() {
     effect(() => {
@@ -218,16 +217,12 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     target.emit(gesture);
   }
 
-  /** The tag stays under the pointer: what it moves by is measured in the label's own pixels. */
   private dragTag({ deltaX, deltaY, isFinal, srcEvent }: Gesture): void {
-    const { label, scale } = this.follower;
+    const { label } = this.follower;
     if (!this.tagDraggable() || !label) return;
     srcEvent.stopPropagation();
-    const [x, y] = (this.offsetBeforeDrag ??= label.offset ?? [0, 0]);
-    label.offset = [x + deltaX / scale, y + deltaY / scale];
-    if (!isFinal) return;
-    this.offsetBeforeDrag = null;
-    this.offsetUpdated.emit({ labelId: label.id, offset: label.offset });
+    const offset = this.follower.dragTag(deltaX, deltaY, isFinal);
+    if (isFinal) this.offsetUpdated.emit({ labelId: label.id, offset });
   }
 
   private dragPin({ center, isFinal, srcEvent }: Gesture): void {

@@ -5,6 +5,8 @@ import {
   getBoxTransform,
   getLabelScale,
   getScaleTransform,
+  getTagLeft,
+  getTagOffset,
   getTagTransform,
   getWire,
   isInside,
@@ -47,7 +49,7 @@ export class LabelFollower implements FrameFollower {
   label: StoryLabel | null = null;
   /** The pin is being dragged, and goes with the pointer. */
   isPaused = false;
-  scale = 1;
+  private scale = 1;
   private elements: LabelElements | null = null;
   private shown: boolean | undefined;
   private lastDisplay: LabelDisplayUpdate | null = null;
@@ -59,6 +61,10 @@ export class LabelFollower implements FrameFollower {
   /** Decided when a context label appears, or it would jump with each heartbeat. */
   private isOnLeft: boolean | null = null;
   private titleHeight = 0;
+  /** As the tag was last drawn, which may be nearer than it was meant to be. */
+  private drawnOffset: Offset | null = null;
+  /** The left upper corner of a tag that is being dragged, seen from its spot: at first, and now. */
+  private drag: { from: Offset; to: Offset } | null = null;
 
   constructor(
     /** The layer of labels, which covers the canvas. */
@@ -82,6 +88,7 @@ export class LabelFollower implements FrameFollower {
   }: StoryLabel) {
     this.removeMarker();
     this.isOnLeft = null;
+    this.drawnOffset = null;
     this.marker = Orvex.scene.markers.create({
       id,
       pos,
@@ -131,6 +138,18 @@ export class LabelFollower implements FrameFollower {
     if (this.elements) this.elements.container.style.transform = `translate(${x}px, ${y}px)`;
   }
 
+  /** Keeps the tag under a pointer that has come so far since the press. Returns the offset that this means. */
+  dragTag(x: number, y: number, isFinal: boolean): [number, number] {
+    const label = this.label!;
+    const width = label.theme === LabelTheme.Context ? 0 : this.tagWidth;
+    const [dx, dy] = this.drawnOffset ?? label.offset ?? [0, 0];
+    const from = this.drag?.from ?? [getTagLeft(dx, width), dy];
+    const to: Offset = [from[0] + x / this.scale, from[1] + y / this.scale];
+    this.drag = isFinal ? null : { from, to };
+    label.offset = [getTagOffset(to[0], width), to[1]];
+    return label.offset;
+  }
+
   /** The last thing that is told of the label. */
   tellGone(): void {
     this.tellDisplay(false, false);
@@ -144,12 +163,14 @@ export class LabelFollower implements FrameFollower {
     const layer = { width: this.layerWidth / this.scale, height: this.layerHeight / this.scale };
     const title = { width: this.tagWidth, height: this.titleHeight };
     const isBox = theme === LabelTheme.Context;
-    const offset = isBox ? wanted : keepInSight(wanted, spot, title, layer);
+    const offset = isBox || this.drag ? wanted : keepInSight(wanted, spot, title, layer);
+    const left = this.drag ? this.drag.to[0] : getTagLeft(offset[0], this.tagWidth);
+    this.drawnOffset = offset;
     const wire = getWire(offset, theme, this.titleHeight);
     elements.label.style.transform = getScaleTransform(this.scale);
     elements.tag.style.transform = isBox
       ? this.getBoxTransform(spot, offset, layer)
-      : getTagTransform(offset, this.tagWidth);
+      : getTagTransform(left, offset[1]);
     elements.wire.style.width = `${wire.length}px`;
     elements.wire.style.transform = `rotate(${wire.angle}rad)`;
   }

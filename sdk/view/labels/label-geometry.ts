@@ -34,10 +34,18 @@ export function getScaleTransform(scale: number): string {
   return `translate(${shift}px, ${shift}px) scale(${scale})`;
 }
 
-/** The tag stands beyond the offset, on the side to which it points. */
-export function getTagTransform([dx, dy]: Offset, tagWidth: number): string {
-  const left = PIN_CENTER + dx - (dx > 0 ? 0 : tagWidth);
-  return `translate(${left}px, ${dy}px)`;
+/** The tag's left edge, seen from its spot: it stands beyond the offset, on the side to which that points. */
+export function getTagLeft(dx: number, tagWidth: number): number {
+  return dx > 0 ? dx : dx - tagWidth;
+}
+
+/** The offset for a tag that was put there. One that lies on its spot goes to the nearer side. */
+export function getTagOffset(left: number, tagWidth: number): number {
+  return left + tagWidth / 2 > 0 ? Math.max(left, 1) : Math.min(left + tagWidth, 0);
+}
+
+export function getTagTransform(left: number, top: number): string {
+  return `translate(${PIN_CENTER + left}px, ${top}px)`;
 }
 
 /** Draws a tag nearer to its spot where the canvas would cut it off. */
