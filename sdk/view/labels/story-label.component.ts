@@ -24,6 +24,7 @@ import { Errand, ErrandType, StoryLabel } from '../../story/labels/story-label';
 import { ContentBlocksComponent } from '../../ui/kit/content-blocks/content-blocks.component';
 import { EventFenceDirective } from '../../ui/kit/event-fence.directive';
 import { MarkdownPipe } from '../../ui/markdown/markdown.pipe';
+import { MarkdownService } from '../../ui/markdown/markdown.service';
 import { GenericLabelComponent } from './generic-label.component';
 import { LabelMovedEvent, LabelPositionUpdate } from './label-updates';
 
@@ -90,6 +91,7 @@ export class StoryLabelComponent implements OnInit {
   private readonly destroyRef = inject(DestroyRef);
   private readonly engineService = inject(EngineService);
   private readonly labelsService = inject(LabelService);
+  private readonly markdownService = inject(MarkdownService);
   private readonly store = inject(Store);
 
   private readonly selectedId = this.store.selectSignal(LabelSelectors.getSelectedLabelId);
@@ -99,8 +101,12 @@ export class StoryLabelComponent implements OnInit {
     const isSpared = this.collapsedMode() === LabelCollapseMode.Toggle && this.isSelected();
     return this.collapsed() && !isSpared;
   });
-  /** What holds buttons is none. */
-  protected readonly isButton = computed(() => !this.label().contentBlocks?.length);
+  /** What holds buttons or links is none. */
+  protected readonly isButton = computed(() => {
+    const { title, description, contentBlocks } = this.label();
+    const html = this.markdownService.compile(`${title}\n\n${description ?? ''}`);
+    return !contentBlocks?.length && !html.includes('<a ');
+  });
   protected readonly hasContent = computed(() => this.labelsService.hasContent(this.label()));
   protected readonly tagCollapsed = signal(false);
   protected readonly descriptionCollapsed = signal(false);
