@@ -20,6 +20,8 @@ interface Page {
   height?: number;
   siteHeader?: SiteHeaderType;
   description?: string;
+  /** Of the selected label. */
+  title?: string;
   quiz?: Partial<QuizStateModel>;
 }
 
@@ -36,10 +38,11 @@ describe('the drawer', () => {
     await fixture.whenStable();
   };
 
-  async function open({ height = 800, siteHeader = 0, description = 'It beats.', quiz }: Page) {
+  async function open(page: Page) {
+    const { height = 800, siteHeader = 0, description = 'It beats.', title = 'Aorta', quiz } = page;
     vi.spyOn(window, 'innerHeight', 'get').mockReturnValue(height);
     const chapter = { id: 'c1', info: { displayName: 'The heart', description } };
-    const label = { id: 'l1', chapterId: 'c1', title: 'Aorta', description: 'The *largest* one' };
+    const label = { id: 'l1', chapterId: 'c1', title, description: 'The *largest* one' };
     TestBed.configureTestingModule({
       providers: [
         provideTestStore([ViewState], {
@@ -123,14 +126,22 @@ describe('the drawer', () => {
     expect([!!button(), !!find('.view-drawer--fixed')]).toEqual([expandable, !expandable]);
   });
 
+  async function show(name: 'labelInfo' | 'nodeInfo'): Promise<void> {
+    const store = TestBed.inject(Store);
+    const element = { ...store.selectSnapshot(getUI)[name], status: UIStatus.Show };
+    store.dispatch(new ViewActions.SetUI({ [name]: element }));
+    await fixture.whenStable();
+  }
+
+  it('keeps a long name within its header', async () => {
+    await open({ title: 'Aorta '.repeat(200) });
+    await show('labelInfo');
+    const header = find('.view-drawer__header')!;
+    expect(header.scrollHeight).toBe(header.clientHeight);
+  });
+
   it('tells of the selected label, and nothing while a structure is described', async () => {
     await open({});
-    const store = TestBed.inject(Store);
-    const show = async (name: 'labelInfo' | 'nodeInfo') => {
-      const element = { ...store.selectSnapshot(getUI)[name], status: UIStatus.Show };
-      store.dispatch(new ViewActions.SetUI({ [name]: element }));
-      await fixture.whenStable();
-    };
     await show('labelInfo');
     expect(find('.view-drawer__title')!.textContent).toBe('Aorta');
     expect(find('[role=region] em')!.textContent).toBe('largest');
