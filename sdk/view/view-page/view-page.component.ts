@@ -67,6 +67,7 @@ import { ViewLoaderComponent } from '../covers/view-loader.component';
 import { ViewOnDemandComponent } from '../covers/view-ondemand.component';
 import { ViewPrintComponent } from '../covers/view-print.component';
 import { ViewProgressComponent } from '../covers/view-progress.component';
+import { ViewTitleComponent } from '../panels/view-title.component';
 import { trackFirstClick, trackView } from './analytics';
 import { startAudioOnce } from './audio-start';
 import { watchChapters } from './chapter-changes';
@@ -103,6 +104,7 @@ const FULL_LOGO_ROOM = 480; // px
     ViewOnDemandComponent,
     ViewPrintComponent,
     ViewProgressComponent,
+    ViewTitleComponent,
     ViewToolbarComponent,
     ViewTourComponent,
     ViewUndoComponent,
