@@ -69,7 +69,9 @@ describe('AnimationService', () => {
     service.scrub({ time: 15 });
     service.unpause('c2');
     expect(now()).toEqual(['c2', 15]);
-    expect(unpause).toHaveBeenCalledTimes(2);
+    timeline.activeRoot = null; // another story is on its way
+    service.unpause('c2');
+    expect(unpause).toHaveBeenCalledTimes(3);
   });
 
   it('leaves out of an instruction what it does not say', () => {

@@ -162,6 +162,7 @@ export class AnimationService {
   }
 
   hasChapterFinished(chapterId: string): boolean {
+    if (!getRoot()) return false; // between two stories
     const { branch, time } = this.mapGlobalTimeToLocal(this.getTime(), { tie: 'earlier' });
     const { lastTime } = this.getChapterLocalTimerange(chapterId);
     return branch.id === chapterId && Math.abs(lastTime - time) < this.epsilon;
