@@ -88,7 +88,12 @@ export abstract class SceneCommands {
       this.store.selectSnapshot(ChapterSelectors.getStoryChapters),
     );
     this.trackNavigation('Chapter List');
-    if (transition) await this.chapterTransition(transition);
+    if (transition) {
+      await this.chapterTransition(transition);
+      // Another story may have come meanwhile.
+      const chapters = this.store.selectSnapshot(ChapterSelectors.getStoryChapters);
+      if (!chapters.some(({ id }) => id === chapter.id)) return;
+    }
     this.store.dispatch([
       new StoryActions.ReorderLoadChunks(chapter.id),
       new ChapterActions.SelectChapter(chapter),

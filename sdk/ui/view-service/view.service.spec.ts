@@ -131,6 +131,16 @@ describe('the viewer’s commands', () => {
     expect(announce).toHaveBeenCalledWith('undo complete');
   });
 
+  it('forget the chapter that they lead to when another story comes first', async () => {
+    const post = { onNext: true, duration: 0 };
+    const chapters = [{ id: 'a', transitions: { post } }, { id: 'b' }];
+    setUp({ storyChapters: { ...StoryChaptersStateDefaults, chapters, selectedChapter: 'a' } });
+    const transition = service.selectChapter(chapters[1] as never);
+    store.reset({ ...store.snapshot(), storyChapters: StoryChaptersStateDefaults });
+    await transition;
+    expect(types).toEqual([]);
+  });
+
   it('read how far an element was moved', () => {
     setUp();
     const element = document.body.appendChild(document.createElement('div'));
