@@ -18,6 +18,8 @@ export interface MorphAsset {
   center: [x: number, y: number, z: number];
   positionTranslates?: Float32Array[];
   positionScales?: Float32Array[];
+  /** The timeline that moves it. */
+  leaf: LeafTimeline;
 }
 
 interface MorphConfig {
@@ -68,6 +70,7 @@ export const morphs = {
       throw new Error('Vertices out of reach');
     }
     const { xmin, ymin, zmin, xmax, ymax, zmax } = boundary;
+    const [model] = assetId.split('/');
     const asset: MorphAsset = {
       type: 'morph',
       morphGeometry: node,
@@ -75,6 +78,7 @@ export const morphs = {
       center: [(xmin + xmax) / 2, (ymin + ymax) / 2, (zmin + zmax) / 2],
       positionTranslates: config.positionTranslates,
       positionScales: config.positionScales,
+      leaf: timeline.leafTimelines[model] ?? new LeafTimeline(model),
     };
     morphs.morphs[assetId] = asset;
     animate(assetId, asset, config.morphGeometry['keys']);
@@ -88,6 +92,7 @@ export const morphs = {
     if (!asset) {
       return log.warn('Orvex.assets.morphs.destroyMorph', `Morph not found: ${assetId}`);
     }
+    asset.leaf.release(assetId);
     asset.morphGeometry.destroy();
     delete morphs.morphs[assetId];
   },
@@ -97,7 +102,6 @@ export const morphs = {
   },
 };
 
-/** The animation outlives the morph. */
 function animate(assetId: string, asset: MorphAsset, keys: number[]): void {
   const animation = new MorphAnimation();
   animation.addMorph(keys[0], keys.at(-1)!, (factor) => {
@@ -105,11 +109,9 @@ function animate(assetId: string, asset: MorphAsset, keys: number[]): void {
   });
   animation.calculateTimeFrame();
   timeline.addAnimation(assetId, animation);
-  const [model] = assetId.split('/');
-  const leaf = timeline.leafTimelines[model] ?? new LeafTimeline(model);
-  leaf.addAnimation(assetId, animation);
+  asset.leaf.addAnimation(assetId, animation);
   // Time may stand still.
-  if (leaf.time !== null) animation.update({}, leaf.time);
+  if (asset.leaf.time !== null) animation.update({}, asset.leaf.time);
 }
 
 function readPlain(bytes: ArrayBuffer): MorphConfig {

@@ -82,10 +82,7 @@ export const tweens = {
   },
 
   unloadLibrary(libraryId: string): void {
-    const leaf = timeline.leafTimelines[libraryId.split('/')[0]];
-    if (!leaf?.animations[libraryId]) return;
-    leaf.forget(libraryId);
-    timeline.removeAnimation(libraryId);
+    timeline.leafTimelines[libraryId.split('/')[0]]?.release(libraryId);
   },
 };
 

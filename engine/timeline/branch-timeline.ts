@@ -1,5 +1,6 @@
 import { Plexora } from '../../render/plexora';
 import { events } from '../core/events';
+import { log } from '../core/log';
 import { properties } from '../core/properties';
 import { particles } from '../particles/particles';
 import { camera } from '../renderer/camera';
@@ -51,7 +52,38 @@ type TimelineMapChanges = Partial<Omit<TimelineMapRecord, 'data'>> & {
 const SHORTEST_CHAPTER = 2;
 
 /** The leaf that chapters without animations share. */
-const PLACEHOLDER_LEAF = 'dummy';
+export const PLACEHOLDER_LEAF = 'dummy';
+
+/** What a chapter does to set the scene up, in this order. */
+const STEPS = [
+  {
+    name: 'camera',
+    flag: 'initializedCamera',
+    run: (chapter, time, { cameraCallback }) => chapter.initCamera(time, cameraCallback),
+  },
+  { name: 'graph', flag: 'initializedGraph', run: (chapter) => chapter.initGraph() },
+  { name: 'properties', flag: 'initializedProperties', run: (chapter) => chapter.initProperties() },
+  { name: 'particles', flag: 'initializedParticles', run: (chapter) => chapter.initParticles() },
+  {
+    name: 'clipping',
+    flag: 'initializedClippingPlanes',
+    run: (chapter) => chapter.initClippingPlanes(),
+  },
+  {
+    name: 'postprocess',
+    flag: 'initializedPostprocess',
+    run: (chapter) => chapter.initPostprocess(),
+  },
+  {
+    name: 'transparencyMode',
+    flag: 'initializedTransparencyMode',
+    run: (chapter) => chapter.initTransparencyMode(),
+  },
+] as const satisfies {
+  name: keyof ChapterInitParams;
+  flag: `initialized${string}`;
+  run: (chapter: BranchTimeline, time: ChapterTime, params: ChapterInitParams) => void;
+}[];
 
 /** The chapter camera that was taken last. */
 let latestCamera: ChapterCamera | undefined;
@@ -89,6 +121,10 @@ export class BranchTimeline {
   tags?: string[];
 
   firstUpdate = true;
+  /** How often it has been left. */
+  resets = 0;
+  /** The moment asked for last. */
+  private latestTime: ChapterTime = 0;
   initializedCamera = false;
   initializedAnnotations = false;
   initializedProperties = false;
@@ -126,15 +162,17 @@ export class BranchTimeline {
     this.lightmap = lightMap?.[0];
 
     this.customData = customData;
-    this.particleSystems = customData.particleSystems ?? [];
+    this.particleSystems = toList(customData.particleSystems);
     this.ssaa = customData.ssaa;
-    this.postprocess = customData.postprocess ?? [];
+    this.postprocess = toList(customData.postprocess);
     const needsSmoothing =
       globalThis.localContentOnly && !this.postprocess.some(({ effect }) => effect === 'fxaa');
     if (needsSmoothing) this.postprocess.push({ effect: 'fxaa' });
 
     for (const map of record.timelineMap ?? []) this.createTimelineMap(map);
-    for (const [key, clipRef] of Object.entries(record.media ?? {})) this.addClip(key, clipRef);
+    for (const [key, clipRef] of Object.entries(record.media ?? {})) {
+      if (clipRef) this.addClip(key, clipRef);
+    }
     timeline.branchTimelines[this.id] = this;
   }
 
@@ -201,6 +239,7 @@ export class BranchTimeline {
 
   /** The chapter sets the scene up anew when it next becomes current. */
   reset(): void {
+    this.resets++;
     this.firstUpdate = true;
     this.initializedCamera = false;
     this.initializedAnnotations = false;
@@ -309,43 +348,29 @@ export class BranchTimeline {
     renderer.setTransparencyMode(this.transparencyMode);
   }
 
-  /** Sets the scene up. Each step runs once until the chapter is reset. */
+  /** Sets the scene up. Each step runs once until the chapter is reset. It ends when the chapter is left meanwhile. */
   init(time: ChapterTime, params: ChapterInitParams, done: () => void = () => {}): void {
+    const { resets } = this;
     events.fire('timeline.chapters.activate.start', { chapterId: this.id, params });
     this.timeRange = this.getTimeFrame();
-    if (params.camera && !this.initializedCamera) {
-      this.initializedCamera = true;
-      this.initCamera(time, params.cameraCallback);
+    for (const { name, flag, run } of STEPS) {
+      if (this.resets !== resets) return done();
+      if (!params[name] || this[flag]) continue;
+      this[flag] = true;
+      try {
+        run(this, time, params);
+      } catch (error) {
+        // The chapter does without what its record says wrongly.
+        log.error('Orvex.timeline.BranchTimeline', `${this.id}, ${name}: ${error}`);
+      }
     }
-    if (params.graph && !this.initializedGraph) {
-      this.initializedGraph = true;
-      this.initGraph();
-    }
-    if (params.properties && !this.initializedProperties) {
-      this.initializedProperties = true;
-      this.initProperties();
-    }
-    if (params.particles && !this.initializedParticles) {
-      this.initializedParticles = true;
-      this.initParticles();
-    }
-    if (params.clipping && !this.initializedClippingPlanes) {
-      this.initializedClippingPlanes = true;
-      this.initClippingPlanes();
-    }
-    if (params.postprocess && !this.initializedPostprocess) {
-      this.initializedPostprocess = true;
-      this.initPostprocess();
-    }
-    if (params.transparencyMode && !this.initializedTransparencyMode) {
-      this.initializedTransparencyMode = true;
-      this.initTransparencyMode();
-    }
+    if (this.resets !== resets) return done();
     if (!this.ssaa) renderer.setResolutionScaling(1);
     else if (renderer.getResolutionScalingSupported()) renderer.setResolutionScaling(2);
 
     events.fire('timeline.chapters.initializing', { chapterId: this.id, params });
     done();
+    if (this.resets !== resets) return;
     events.fire('timeline.chapters.activate.finish', { chapterId: this.id });
   }
 
@@ -361,6 +386,8 @@ export class BranchTimeline {
 
   /** Shows the chapter at one of its times. The first time, it runs the set-up steps that haven't run yet. */
   update(time: ChapterTime, params: ChapterInitParams = {}, done?: () => void): void {
+    const { resets } = this;
+    this.latestTime = time;
     if (this.firstUpdate) {
       this.firstUpdate = false;
       this.init(time, {
@@ -375,7 +402,7 @@ export class BranchTimeline {
         ...params,
       });
     }
-    this._update2(time);
+    if (this.resets === resets) this._update2(this.latestTime);
     done?.();
   }
 
@@ -417,12 +444,19 @@ export class BranchTimeline {
     });
   }
 
+  /** Takes its models' animations with it, unless another chapter plays them. */
   destroy(): void {
-    for (const leaf of Object.values(this.getUniqueLeafTimelines())) {
-      if (leaf.id !== PLACEHOLDER_LEAF) leaf.destroy();
-    }
     if (timeline.branchTimelines[this.id] === this) delete timeline.branchTimelines[this.id];
+    for (const leaf of Object.values(this.getUniqueLeafTimelines())) {
+      if (leaf.id === PLACEHOLDER_LEAF) continue;
+      if (leaf.isMapped()) leaf.findCameraTween();
+      else leaf.destroy();
+    }
   }
+}
+
+function toList<T>(value: T[] | undefined): T[] {
+  return Array.isArray(value) ? value : [];
 }
 
 function readCamera(record: ChapterRecord): ChapterCamera {

@@ -52,9 +52,14 @@ export class LeafTimeline {
     this.animations[id] = animation;
     const list = animation.timeline === false ? this.freeAnimations : this.timelineAnimations;
     list[id] = animation;
-    this.cameraTween ??=
-      animation._tweens?.find(({ _control }) => _control instanceof CameraControl) ?? null;
+    if (!this.cameraTween) this.findCameraTween();
     events.fire('Timeline.Loaded');
+  }
+
+  /** The one that it has may have gone with its story. */
+  findCameraTween(): void {
+    const tweens = Object.values(this.animations).flatMap(({ _tweens = [] }) => _tweens);
+    this.cameraTween = tweens.find(({ _control }) => _control instanceof CameraControl) ?? null;
   }
 
   removeAnimation(id: string): void {
@@ -110,6 +115,19 @@ export class LeafTimeline {
     const animated = this.cameraTween.query(this.animationCtx, time);
     const { eye, look, up } = { ...camera.getLookAt(), ...animated };
     return { eye: { ...eye }, look: { ...look }, up: { ...up } };
+  }
+
+  /** Destroys an animation whose asset goes. */
+  release(id: string): void {
+    if (!this.animations[id]) return;
+    this.forget(id);
+    timeline.removeAnimation(id);
+  }
+
+  /** Whether some chapter plays it. */
+  isMapped(): boolean {
+    const chapters = Object.values(timeline.branchTimelines);
+    return chapters.some((chapter) => chapter.getLeafTimelineMaps(this).length > 0);
   }
 
   /** For those who destroy it themselves. */

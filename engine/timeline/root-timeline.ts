@@ -76,21 +76,16 @@ export class RootTimeline {
 
   /** Makes the module's chapters the ones that play, beginning at a time. */
   activate(time: GlobalTime, params: ChapterInitParams, done?: () => void): void {
+    timeline.activeRoot?._nowBranch?.reset();
+    this._nowBranch?.reset();
     timeline.activeRoot = this;
-    const border = { which: 'second', direction: 'forwards' };
-    const start = this.mapGlobalTime(time, border);
+    const start = this.mapGlobalTime(time, { which: 'second', direction: 'forwards' });
     this.announceChapters();
     timeline.stop();
     const hasChapters = this._theQueue.length > 0;
-    if (!hasChapters) {
-      timeline.moveTo(0);
-      return done?.();
-    }
-    start.branch.reset();
-    start.branch.init(start.time, params);
-    const globalTime = this.mapBranchTime(start.branch, start.time)!;
-    this.update(globalTime, border);
-    timeline.moveTo(globalTime);
+    // First, since whoever hears of the chapter may go elsewhere.
+    timeline.moveTo(hasChapters ? this.mapBranchTime(start.branch, start.time)! : 0);
+    if (hasChapters) this.show(start, undefined, params);
     done?.();
   }
 
@@ -101,8 +96,9 @@ export class RootTimeline {
     timeline.activeRoot = null;
     timeline.stop();
     timeline.moveTo(0);
-    if (this._nowBranch) this._nowBranch.uninit(params, done);
-    else done?.();
+    if (!this._nowBranch) return done?.();
+    this._nowBranch.reset();
+    this._nowBranch.uninit(params, done);
   }
 
   getDescendentLeaves(): Record<string, LeafTimeline> {
@@ -244,21 +240,38 @@ export class RootTimeline {
       time = last;
       log.warn(`Time violates upper bound. Updating to time = ${last}`);
     }
-    for (const { branch, time: chapterTime } of this._getBranchesToUpdate(time, border)) {
-      if (this._firstUpdate) {
-        this._firstUpdate = false;
-        this._nowBranch = branch;
-        this._nowTime = chapterTime;
-      }
-      const left = this._nowBranch;
-      this._prevBranch = left;
-      this._prevTime = this._nowTime;
-      this._nowBranch = branch;
-      this._nowTime = chapterTime;
-      const isNew = branch.firstUpdate;
-      branch.update(chapterTime, undefined, done);
-      if (isNew) events.fire('timeline.chapters.activated', this._assembleChaptersActivated());
-      if (left && left.id !== branch.id) left.reset();
+    const { _jumps } = timeline;
+    for (const position of this._getBranchesToUpdate(time, border)) {
+      this.show(position, done);
+      if (timeline._jumps !== _jumps) return;
+    }
+  }
+
+  /**
+   * The step to another moment, and perhaps to another chapter. Whoever hears of it may take the next step at once, which
+   * then ends this one.
+   */
+  private show(
+    { branch, time }: ChapterPosition,
+    done?: () => void,
+    params?: ChapterInitParams,
+  ): void {
+    const left = this._firstUpdate ? null : this._nowBranch;
+    this._firstUpdate = false;
+    this._prevBranch = left ?? branch;
+    this._prevTime = left ? this._nowTime : time;
+    this._nowBranch = branch;
+    this._nowTime = time;
+    // Before anyone hears of the change, so that those who turn back find the chapter set up anew.
+    if (left && left.id !== branch.id) left.reset();
+
+    const isNew = branch.firstUpdate;
+    const { resets } = branch;
+    if (params) branch.init(time, params);
+    if (branch.resets !== resets) return;
+    branch.update(this._nowTime, undefined, done);
+    if (isNew && branch.resets === resets) {
+      events.fire('timeline.chapters.activated', this._assembleChaptersActivated());
     }
   }
 

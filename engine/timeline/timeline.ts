@@ -63,8 +63,6 @@ interface PlayRange {
 const JUST_INSIDE = 0.001;
 const LONGEST_PLAY_WITHOUT_WAIT = 1;
 
-const timeEvent = { time: 0 };
-
 /** The engine's clock: plays, scrubs and steps through the chapters of the active module. Times are in seconds. */
 export const timeline = {
   FRAME_LENGTH: 0.033,
@@ -101,6 +99,8 @@ export const timeline = {
   /** The first play waits until the content is there. */
   _waiting: false,
   _frameCount: 0,
+  /** How often someone has put the head elsewhere. Whoever is on the way to a moment ends when that happens. */
+  _jumps: 0,
   _playParams: null as PlayInstruction | null,
   _scrubParams: null as ScrubRequest | null,
   chapters: {} as Record<string, ChapterSummary>,
@@ -133,8 +133,9 @@ export const timeline = {
     if (timeline.playing) playFrame(root, step);
     fly.onFrame();
     for (const _ in timeline.objectVisibilityUpdates) {
-      events.fire('TweenVisibilityUpdate', timeline.objectVisibilityUpdates);
+      const updates = timeline.objectVisibilityUpdates;
       timeline.objectVisibilityUpdates = {};
+      events.fire('TweenVisibilityUpdate', updates);
       break;
     }
   },
@@ -161,6 +162,7 @@ export const timeline = {
     };
     timeline.scale = Math.abs(timeline.scale) * (direction === 'forwards' ? 1 : -1);
     timeline._frameCount = 0;
+    timeline._jumps++;
     timeline._waiting =
       t1 === 0 && t2 - t1 > LONGEST_PLAY_WITHOUT_WAIT && timeline._lastWorldTime === 0;
     timeline._lastWorldTime = timeline._waiting ? 0 : Date.now();
@@ -240,8 +242,9 @@ export const timeline = {
     }
     timeline.playing = false;
     timeline.time = target;
+    const jump = ++timeline._jumps;
     root.update(target, border);
-    fireTime('timeline.scrubbed');
+    if (timeline._jumps === jump) fireTime('timeline.scrubbed');
   },
 
   next(): void {
@@ -394,6 +397,7 @@ export const timeline = {
 
   /** Puts the head, its window and the free clock on one moment. */
   moveTo(time: number): void {
+    timeline._jumps++;
     timeline.time = time;
     timeline._time1 = time;
     timeline._time2 = time;
@@ -413,30 +417,27 @@ function playFrame(root: RootTimeline, step: number): void {
   else if (isAtEnd || timeline.time === start) border = timeline.borderConditions.start;
   if (isAtEnd && timeline.loop) timeline.time = start;
 
+  const { _jumps } = timeline;
   root.update(timeline.time, border);
+  if (!goesOn(_jumps)) return;
   if (!finishes) {
-    if (goesOn()) fireTime('timeline.playing');
-    if (goesOn()) timeline.time += step;
+    fireTime('timeline.playing');
+    if (goesOn(_jumps)) timeline.time += step;
     return;
   }
-  if (!isPlayingAnew()) events.fire('timeline.completed');
-  if (isPlayingAnew()) return;
+  events.fire('timeline.completed');
+  if (!goesOn(_jumps)) return;
   timeline.playing = false;
   fireTime('timeline.stopped');
 }
 
-/** Whoever hears of a frame may stop the play, or begin another one. */
-function goesOn(): boolean {
-  return timeline.playing && !isPlayingAnew();
-}
-
-function isPlayingAnew(): boolean {
-  return timeline._frameCount === 0;
+/** Whoever hears of a frame may stop the play, or go elsewhere. */
+function goesOn(jumps: number): boolean {
+  return timeline.playing && timeline._jumps === jumps;
 }
 
 function fireTime(type: string): void {
-  timeEvent.time = timeline.time;
-  events.fire(type, timeEvent);
+  events.fire(type, { time: timeline.time });
 }
 
 function playNextInQueue(): void {
