@@ -1,3 +1,4 @@
+import { TEXTURE_BLEND_MODES, TEXTURE_TARGETS } from '../../render/core/flags';
 import { Plexora } from '../../render/plexora';
 import { countdown } from '../core/countdown';
 import { log } from '../core/log';
@@ -39,8 +40,9 @@ export const textures = {
   /** The one that the GPU reads, once it has been asked. */
   format: undefined as TextureFormat | null | undefined,
 
-  /** Replaces the layers in the list by loaded ones, and drops those without a picture. */
+  /** Replaces the layers in the list by loaded ones, and drops those without a picture or of no known kind. */
   load(layers: TextureLayer[] | null | undefined, done: () => void): void {
+    if (layers) utils.filterInPlace(layers, isKnown);
     if (!layers?.length) return done();
     if (textures.format === undefined) {
       textures.format =
@@ -56,6 +58,15 @@ export const textures = {
     for (const layer of [...layers]) loadLayer(layer, onLayer);
   },
 };
+
+/** To the render library, any other is a fatal error, which one wrong word must not cause. */
+function isKnown({ src, applyTo, blendMode }: TextureLayer): boolean {
+  const blend = BLEND_MODES.get(blendMode ?? '') ?? blendMode;
+  const hasTarget = !applyTo || TEXTURE_TARGETS.has(applyTo);
+  if (hasTarget && (!blend || TEXTURE_BLEND_MODES.has(blend))) return true;
+  log.error('Orvex.assets.textures', `No such kind of layer: ${applyTo}, ${blendMode} (${src})`);
+  return false;
+}
 
 function readLayer(layer: TextureLayer): TextureLayer {
   const { src, uri, applyTo, blendMode = '', blendFactor, preloadColor, preloadSrc } = layer;

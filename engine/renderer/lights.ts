@@ -46,6 +46,8 @@ export const DEFAULT_LIGHTS: Record<string, LightConfig> = {
   },
 };
 
+const MODES: unknown[] = ['dir', 'point', 'spot', 'ambient'];
+
 const PARAMS = [
   'mode',
   'color',
@@ -77,10 +79,12 @@ export const lights = {
     }
   },
 
-  addLight({ lightId, enabled, params = {} }: LightRecord): void {
+  addLight({ lightId, enabled, params }: LightRecord): void {
     if (lights.lights[lightId]) {
       return log.warn('Orvex.renderer.lights.addLights', `The lightId already exists: ${lightId}`);
     }
+    params ??= {};
+    if (!hasKnownMode(lightId, params)) return;
     lights.lights[lightId] = { lightId, enabled: !!enabled, params, index: activeParams.length };
     markDirty();
   },
@@ -131,6 +135,7 @@ export const lights = {
   setLight(record: { lightId: string } & LightConfig): void {
     const light = lights.lights[record.lightId];
     if (!light) return log.error(`Light ${record.lightId} does not exist`);
+    if (!hasKnownMode(record.lightId, record)) return;
     for (const param of PARAMS) {
       if (param in record) (light.params as Record<string, unknown>)[param] = record[param];
     }
@@ -159,6 +164,13 @@ export const lights = {
     }
   },
 };
+
+/** To the render library, any other is a fatal error, which one wrong word must not cause. */
+function hasKnownMode(lightId: string, { mode }: LightConfig): boolean {
+  if (!mode || MODES.includes(mode)) return true;
+  log.error('Orvex.renderer.lights', `Light ${lightId} has no such mode: ${mode}`);
+  return false;
+}
 
 function markDirty(): void {
   isListDirty = true;

@@ -19,6 +19,17 @@ export const TEXTURE_FLAGS = {
   swizzledNormals: 16384,
 };
 
+const { add, multiply, over, conditionalAlpha, swizzledNormals: _, ...targets } = TEXTURE_FLAGS;
+
+/** What a texture layer can apply to, by the names that content uses. */
+export const TEXTURE_TARGETS = new Map<unknown, number>(
+  Object.entries({ ...targets, color: targets.baseColor, metallicRoughness: 0 }),
+);
+/** How it can mix with the layers before it. */
+export const TEXTURE_BLEND_MODES = new Map<unknown, number>(
+  Object.entries({ add, multiply, over, conditionalAlpha }),
+);
+
 export const CUBEMAP_FLAGS = { reflect: 1, light: 2 };
 
 export const PROPERTY_FLAGS = {

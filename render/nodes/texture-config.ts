@@ -1,26 +1,21 @@
 import { errors, Plexora_error } from '../core/errors';
-import { TEXTURE_FLAGS } from '../core/flags';
+import { TEXTURE_BLEND_MODES, TEXTURE_FLAGS, TEXTURE_TARGETS } from '../core/flags';
 import type { NodeConfig } from '../types';
-
-const { add, multiply, over, conditionalAlpha, swizzledNormals, ...targets } = TEXTURE_FLAGS;
-
-const TARGETS = new Map<string, number>(
-  Object.entries({ ...targets, color: targets.baseColor, metallicRoughness: 0 }),
-);
-const BLEND_MODES = new Map<string, number>(
-  Object.entries({ add, multiply, over, conditionalAlpha }),
-);
 
 /** What a texture layer applies to and how, as bits of `TEXTURE_FLAGS`. */
 export function readFlags(config: NodeConfig): number {
   const applyTo = config['applyTo'] || 'baseColor';
-  const target = TARGETS.get(applyTo);
-  const blendMode = BLEND_MODES.get(config['blendMode'] || 'multiply');
+  const target = TEXTURE_TARGETS.get(applyTo);
+  const blendMode = TEXTURE_BLEND_MODES.get(config['blendMode'] || 'multiply');
   if (target === undefined) reject(`texture applyTo value is unsupported: ${applyTo}`);
   if (blendMode === undefined) {
     reject("texture layer blendMode value is unsupported - should be either 'add' or 'multiply'");
   }
-  return (target ?? 0) | (blendMode ?? 0) | (config['swizzledNormals'] ? swizzledNormals : 0);
+  return (
+    (target ?? 0) |
+    (blendMode ?? 0) |
+    (config['swizzledNormals'] ? TEXTURE_FLAGS.swizzledNormals : 0)
+  );
 }
 
 /** Which set of texture coordinates "uv", "uv1" and so on stand for. */
