@@ -21,7 +21,11 @@ export const contentProcedures: Procedures = {
     this.setResult(modules.query());
   },
   'modules.activate'(choice) {
-    modules.activateModules(choice, () => this.setResult(true));
+    modules.activateModules(
+      choice,
+      () => this.setResult(true),
+      () => this.setResult(false),
+    );
   },
   'modules.deactivate': (choice) => modules.deactivateModules(choice),
 

@@ -1,6 +1,8 @@
 import { assets } from '../assets/assets';
+import { isContentId } from '../assets/content-id';
 import { tweens } from '../assets/tweens';
 import { countdown } from '../core/countdown';
+import { log } from '../core/log';
 import { properties } from '../core/properties';
 import { particles } from '../particles/particles';
 import type { ParticleSystemConfig } from '../particles/particle-types';
@@ -9,12 +11,18 @@ import { colorRecipes } from '../scene/color-recipes';
 import { sceneGraph } from '../scene/graph';
 import type { SceneItem } from '../scene/placed-object';
 import { scene } from '../scene/scene';
-import { BranchTimeline, type ChapterInitParams } from '../timeline/branch-timeline';
+import type { SceneObject } from '../scene/scene-object';
+import {
+  BranchTimeline,
+  PLACEHOLDER_LEAF,
+  type ChapterInitParams,
+} from '../timeline/branch-timeline';
 import type { ChapterRecord } from '../timeline/chapter-record';
 import { RootTimeline } from '../timeline/root-timeline';
 import { timeline } from '../timeline/timeline';
 import type { CameraRecord } from '../types';
 import type { AssetLibraries, ModuleRecord } from './module-record';
+import { destroyUnused, isNamed, listObjectIds } from './shared-objects';
 import { synchronize } from './synchronization';
 
 type Done = () => void;
@@ -28,6 +36,9 @@ const LIBRARIES = [
 
 /** The light library that every scene has. */
 const DEFAULT_LIGHTS = 'default';
+
+/** The module created last: all particles are its own. */
+let particleOwnerId = '';
 
 /** A loaded piece of content: its objects, its chapters, and what both need. */
 export class Module {
@@ -71,6 +82,9 @@ export class Module {
   loadedLibs: Record<string, string[]> = Object.create(null);
   hasAssetLights: boolean;
   particleSystems: ParticleSystemConfig[];
+  isDestroyed = false;
+  /** Those of its lights that nobody else had brought. */
+  private ownLights: string[] = [];
   /** Callers may take chapters out of the root timeline. They end with the module all the same. */
   private readonly ownChapters: BranchTimeline[] = [];
 
@@ -111,13 +125,17 @@ export class Module {
     this.particleSystems = this.customData.particleSystems ?? [];
   }
 
-  /** Builds objects, chapters and particles. Those of all other modules go. */
+  /** Builds objects, chapters and particles. The particles of all other modules go. */
   create(done?: Done): void {
     sceneGraph.buildGraph(this.sceneGraph);
     this.rootObjects = this.sceneGraph
       .map(({ objectId }) => scene.objects[objectId ?? ''])
       .filter(Boolean);
-    if (this.lights) lights.addLights(this.lights);
+    if (this.lights) {
+      const earlier = new Set(Object.keys(lights.lights));
+      lights.addLights(this.lights);
+      this.ownLights = Object.keys(lights.lights).filter((id) => !earlier.has(id));
+    }
     this.rootTimeline = new RootTimeline(this.moduleId);
     this.chapters.forEach((chapter, index) => {
       chapter.lights = this.chooseLights(chapter);
@@ -129,6 +147,7 @@ export class Module {
     });
     this.rootTimeline.build();
     particles.destroyAll();
+    particleOwnerId = this.moduleId;
     particles.parse(this.particleSystems, done);
   }
 
@@ -147,7 +166,11 @@ export class Module {
     if (this.properties) properties.set(this.properties);
     colorRecipes.clearRecipes();
     for (const [name, recipe] of Object.entries(this.colorRecipes)) {
-      colorRecipes.registerRecipe(name, recipe);
+      try {
+        colorRecipes.registerRecipe(name, recipe);
+      } catch (error) {
+        log.error('Orvex.modules.activate', `The recipe can't be read: ${name} - ${error}`);
+      }
     }
     if (time === false) done?.();
     else this.rootTimeline.activate(time, params, done);
@@ -159,18 +182,27 @@ export class Module {
     this.rootTimeline.deactivate(params, done);
   }
 
-  load(objects: SceneItem[], types: string[], done: Done): void {
-    const { tweens: ownTweens, tweenId } = this.customData;
-    if (ownTweens && tweenId) tweens.parseLibrary(tweenId, ownTweens);
+  /** Fails when the connection broke down before anything of the module came. */
+  load(objects: SceneItem[], types: string[], done: (error?: Error) => void): void {
+    if (this.isDestroyed) return done();
+    const end = (error?: Error) => {
+      if (this.isDestroyed) destroyIdleLeaves();
+      done(error);
+    };
+    const { tweens: ownTweens } = this.customData;
+    if (ownTweens && this.tweenId) tweens.parseLibrary(this.tweenId, ownTweens);
     const missing = LIBRARIES.filter(({ type }) => types.includes(type)).flatMap((library) => {
       const ids = new Set(this.assetLibraries[library.type]);
       const isMissing = (id: string) => !this.loadedLibs[id]?.includes(library.type);
       return [...ids].filter(isMissing).map((id) => ({ ...library, id }));
     });
     const onLibrary = countdown(missing.length, () => {
-      const isShown = timeline.activeRoot === this.rootTimeline;
-      if (missing.length && isShown) this.rootTimeline._nowBranch?.initSurroundings();
-      sceneGraph.attachAssetSetsToSubtree(objects, [types], () => done());
+      // Lights that come switch off all others, whichever module is shown.
+      if (missing.length) timeline.activeRoot?._nowBranch?.initSurroundings();
+      if (this.isDestroyed) return end();
+      sceneGraph.attachAssetSetsToSubtree(objects, [types], () => {
+        end(this.isCutOff(objects, types) ? new Error('No asset came') : undefined);
+      });
     });
     for (const { id, type } of missing) (this.loadedLibs[id] ??= []).push(type);
     for (const { id, type, kind, folder, fileName } of missing) {
@@ -182,21 +214,52 @@ export class Module {
     }
   }
 
-  unload(objects: SceneItem[], types: string[]): void {
-    this.releaseLibraries(types);
-    sceneGraph.unloadSubtree(objects, types);
+  /** Whether the stage is empty although the server has more than it sent. */
+  private isCutOff(objects: SceneItem[], types: string[]): boolean {
+    if (this.isDestroyed) return false;
+    const wanted = sceneGraph.gatherAssetIdsFromObject(getLeaves(objects), types);
+    const ids = Object.values(wanted).flatMap((targets) => Object.keys(targets));
+    const isUnanswered = ids.some((id) => isContentId(id) && !assets.nullAssets[id]);
+    return isUnanswered && !getLeaves(this.rootObjects).some(hasAssets);
   }
 
-  destroy(): void {
+  /** What other modules use stays. */
+  unload(objects: SceneItem[], types: string[], others: Module[]): void {
+    this.releaseLibraries(types);
+    const usedIds = findUsedIds(others);
+    const own = getLeaves(objects).filter((leaf) => !isNamed(leaf, usedIds));
+    sceneGraph.unloadSubtree(own, types);
+  }
+
+  /** What other modules use stays. */
+  destroy(others: Module[]): void {
     this.timeActivated = -1;
     this.active = false;
-    particles.destroyAll();
+    this.isDestroyed = true;
+    if (!others.some(({ moduleId }) => moduleId === particleOwnerId)) particles.destroyAll();
     this.releaseLibraries(LIBRARIES.map(({ type }) => type));
-    this.rootTimeline.destroy();
+    const isShared = others.some(({ tweenId }) => tweenId === this.tweenId);
+    if (this.tweenId && !isShared) tweens.unloadLibrary(this.tweenId);
+    this.rootTimeline?.destroy();
     for (const chapter of this.ownChapters) chapter.destroy();
-    // Objects that go don't give back their assets.
-    sceneGraph.unloadSubtree(this.rootObjects, ['geometries', 'materials', 'morphs']);
-    sceneGraph.destroySubtree(this.rootObjects);
+    const usedIds = findUsedIds(others);
+    for (const objectId of listObjectIds(this.sceneGraph)) {
+      const object = scene.objects[objectId];
+      if (object) destroyUnused(object, usedIds);
+    }
+    destroyIdleLeaves();
+  }
+
+  /** Leaves the scene as it was before the module was begun. */
+  takeBack(others: Module[]): void {
+    this.destroy(others);
+    for (const lightId of this.ownLights) lights.removeLight(lightId);
+  }
+
+  /** The library of the tweens that its record holds. */
+  private get tweenId(): string {
+    const { tweenId } = this.customData;
+    return typeof tweenId === 'string' ? tweenId : '';
   }
 
   private releaseLibraries(types: string[]): void {
@@ -207,4 +270,27 @@ export class Module {
       for (let i = kept.length; i < loadedTypes.length; i++) assets.putAssetLibrary(id);
     }
   }
+}
+
+function findUsedIds(modules: Module[]): Set<string> {
+  return new Set(modules.flatMap((module) => listObjectIds(module.sceneGraph)));
+}
+
+/** What loaded for chapters that have gone may have brought timelines of its own. */
+function destroyIdleLeaves(): void {
+  for (const leaf of Object.values(timeline.leafTimelines)) {
+    const isIdle = !leaf.isMapped() && !Object.keys(leaf.animations).length;
+    if (isIdle && leaf.id !== PLACEHOLDER_LEAF) leaf.destroy();
+  }
+}
+
+function getLeaves(objects: SceneItem[]): SceneObject[] {
+  return objects.flatMap((object) => object?.getLeafObjects() ?? []);
+}
+
+function hasAssets({ renderables }: SceneObject): boolean {
+  return renderables.some(
+    ({ geometryAttached, materialAttached, morphAttached }) =>
+      geometryAttached || materialAttached || morphAttached,
+  );
 }

@@ -227,6 +227,36 @@ describe('the modules', () => {
     await vi.waitFor(() => expect(heard.at(-1)).toBe('load.finish'));
   });
 
+  it('take back what they began when they can’t be opened, and say so', () => {
+    renderer.enableRender();
+    const [done, fail] = [vi.fn(), vi.fn()];
+    const chapter = { timelineMap: [null] } as any;
+    const lamp = { lightId: 'lamp', params: {} };
+    const record = { sceneGraph: [{ objectId: 'm-a' }], lights: [lamp], chapters: [{}, chapter] };
+    modules.create('story', record, done, fail);
+    expect(fail).toHaveBeenCalledExactlyOnceWith(expect.any(Error));
+    expect([done.mock.calls, renderer.canIRender()]).toEqual([[], true]);
+    const left = [scene.objects, modules.modules, timeline.branchTimelines, particles.systems];
+    expect(left).toEqual([{}, {}, {}, {}]);
+    expect(Object.keys(renderer.lights.lights)).toEqual(renderer.lights.defaultLightIds);
+  });
+
+  it('can be removed while the pictures of their particles are on their way', () => {
+    renderer.enableRender();
+    let arrive = () => {};
+    vi.spyOn(assets.textures, 'load').mockImplementation((_layers, then) => (arrive = then));
+    const [done, fail, destroyed] = [vi.fn(), vi.fn(), vi.fn()];
+    const particleSystems = [{ id: 'dust', numParticles: 1 }];
+    const record = { sceneGraph: [{ objectId: 'm-a' }], customData: { particleSystems } };
+    modules.create('story', record, done, fail);
+    expect(fail).not.toHaveBeenCalled();
+    modules.destroy('story', destroyed);
+    arrive();
+    expect([done, fail, destroyed].map(({ mock }) => mock.calls.length)).toEqual([0, 1, 1]);
+    expect([scene.objects, modules.modules, particles.systems]).toEqual([{}, {}, {}]);
+    expect(renderer.canIRender()).toBe(true);
+  });
+
   it('are activated for embedding pages, one after the other', () => {
     vi.spyOn(server, 'getModuleDefinition').mockImplementation((id, done) =>
       done!({ displayName: id, chapters }),
@@ -300,6 +330,124 @@ describe('the libraries of a module', () => {
     vi.mocked(assets.putAssetLibrary).mockClear();
     answers[0]();
     expect(assets.putAssetLibrary).toHaveBeenCalledExactlyOnceWith('m/b');
+  });
+});
+
+describe('two stories of one body', () => {
+  const fade = {
+    type: 'lerp:objectAttr',
+    objectId: 'heart_ID',
+    keys: [0, 2],
+    targets: [{ o: { val: 1 } }, { o: { val: 0 } }],
+  };
+  const data = { timeline: 'm', start: 0, end: 2, fit: true };
+  const heart = { objectId: 'm-heart_ID', geometryId: 'm/heart', materialId: 'm/flesh' };
+  const bone = { objectId: 'm-bone_ID', geometryId: 'm/bone', materialId: 'm/flesh' };
+  const body = { objectId: 'm-body_ID', objects: [heart, bone] };
+  const story = (...sceneGraph: object[]): ModuleRecord => ({
+    sceneGraph: sceneGraph as ModuleRecord['sceneGraph'],
+    chapters: [{ timelineMap: [{ start: 0, end: 2, data }], showObjects: { 'm-heart_ID': true } }],
+    assetLibraries: { tweens: ['m/film'], lights: ['m/studio'] },
+  });
+  const answers: Record<string, () => unknown> = {
+    geometry: files.plainGeometry,
+    morph: files.plainMorph,
+    material: () => ({ type: 'material' }),
+  };
+  const libraries: Record<string, unknown> = {
+    'm/film': { tweens: { fade } },
+    'm/studio': { lights: [{ lightId: 'lamp', params: { mode: 'ambient' } }] },
+  };
+  const open = (id: string, record: ModuleRecord) => {
+    const { rootObjects } = create(record, id);
+    modules.activate(id, 0);
+    modules.load(id, rootObjects, ASSETS);
+  };
+  const getLit = () =>
+    Object.values(renderer.lights.lights)
+      .filter(({ enabled }) => enabled)
+      .map(({ lightId }) => lightId);
+  let late: (() => void)[] | null;
+
+  beforeEach(() => {
+    late = null;
+    const tell = (answer: () => void) => (late ? late.push(answer) : answer());
+    vi.spyOn(server, 'getAsset').mockImplementation((type, _id, answer) =>
+      tell(() => answer(answers[type]())),
+    );
+    vi.spyOn(server, 'getAssetLibrary').mockImplementation((_folder, id, _file, answer) =>
+      tell(() => answer(structuredClone(libraries[id]) ?? null)),
+    );
+  });
+
+  it.each([
+    ['the whole body', body, body],
+    ['a part of what the other shows', heart, body],
+    ['more than the other', body, heart],
+  ])('don’t take anything from each other, when the one that goes shows %s', (_what, one, two) => {
+    open('one', story(one));
+    open('two', story(two));
+    const shown = scene.objects['m-heart_ID'];
+    for (const isUnloaded of [true, false]) {
+      if (isUnloaded) modules.unload('one', modules.modules['one'].rootObjects, LOADED);
+      else modules.destroy('one');
+      expect(scene.objects['m-heart_ID']).toBe(shown);
+      expect(shown.isRenderable()).toBe(true);
+      expect(getLit()).toEqual(['m/studio.lamp']);
+      timeline.scrub({ time: 1 });
+      expect((shown as any).opacityModifiers.get('__OPACITY_TWEEN_fade').value).toBe(0.5);
+    }
+    modules.deactivate('two');
+    modules.destroy('two');
+    expect([scene.objects, assets.assetUseCounts, timeline.animations]).toEqual([{}, {}, {}]);
+  });
+
+  it('leave nothing behind when they go while they are loading', () => {
+    open('one', story(heart));
+    const count = () => [
+      ...[scene.objects, timeline.animations, timeline.leafTimelines].map((it) => Object.keys(it)),
+      ...[assets.loadedAssets, assets.libUseCounts, renderer.lights.lights].map(Object.keys),
+      getLit(),
+    ];
+    const before = count();
+    for (let answered = 0; answered < 6; answered++) {
+      late = [];
+      const objects = [{ objectId: 'n-a', geometryId: 'n/a', materialId: 'n/b', morphId: 'n/c' }];
+      const assetLibraries = { lights: ['n/studio'], tweens: ['n/film'] };
+      libraries['n/studio'] = libraries['m/studio'];
+      libraries['n/film'] = libraries['m/film'];
+      const { rootObjects } = create({ sceneGraph: objects, assetLibraries }, 'two');
+      const done = vi.fn();
+      modules.load('two', rootObjects, ASSETS, done);
+      for (let i = 0; i < answered; i++) late.shift()?.();
+      modules.destroy('two');
+      while (late.length) late.shift()!();
+      expect(done).toHaveBeenCalledOnce();
+      expect(count(), `after ${answered} answers`).toEqual(before);
+    }
+  });
+
+  it('can’t be loaded when no socket brings anything of them', () => {
+    const [done, fail] = [vi.fn(), vi.fn()];
+    const silence = () =>
+      vi
+        .spyOn(server, 'getAsset')
+        .mockImplementation((_type, _id, answer) => answer(server.TIMEOUT));
+    silence();
+    modules.load('one', create(story(body), 'one').rootObjects, ASSETS, done, fail);
+    expect([done.mock.calls.length, fail.mock.calls.length]).toEqual([0, 1]);
+    modules.activateModules({ moduleId: 'one' }, done, fail);
+    expect([done.mock.calls.length, fail.mock.calls.length]).toEqual([0, 2]);
+
+    vi.mocked(server.getAsset).mockImplementation((type, _id, answer) => answer(answers[type]()));
+    modules.load('one', [scene.objects['m-heart_ID']], ASSETS, done, fail);
+    silence();
+    modules.load('one', [scene.objects['m-bone_ID']], ASSETS, done, fail);
+    expect([done.mock.calls.length, fail.mock.calls.length]).toEqual([2, 2]);
+
+    vi.mocked(server.getAsset).mockImplementation((type, _id, answer) => answer(answers[type]()));
+    modules.load('one', [scene.objects['m-bone_ID']], ASSETS);
+    expect(scene.objects['m-bone_ID'].isRenderable()).toBe(true);
   });
 });
 

@@ -1,3 +1,4 @@
+import { finishOnce } from '../core/answer';
 import { unpackAssets } from '../assets/local-content';
 import { server } from '../assets/server';
 import { events } from '../core/events';
@@ -13,6 +14,15 @@ import type { ModuleRecord } from './module-record';
 type Done = () => void;
 type Fail = (error: unknown) => void;
 
+/** A module that waits for the pictures of its particles. */
+interface Creation {
+  module?: Module;
+  end(error?: Error): void;
+}
+
+/** Nothing is wrong with the module: it isn't wanted any more. */
+class Cancellation extends Error {}
+
 interface ModuleChoice {
   moduleId?: string;
   moduleIds?: string[];
@@ -20,6 +30,15 @@ interface ModuleChoice {
 
 const LONGEST_HISTORY = 5;
 const LOCAL_POLL_PERIOD = 2;
+const ALL_ASSETS = [
+  'tweens',
+  'reflections',
+  'lights',
+  'geometry',
+  'material',
+  'transform',
+  'morph',
+];
 
 /** The content that is loaded, module by module. */
 export const modules = {
@@ -29,6 +48,8 @@ export const modules = {
   Module,
 
   modules: Object.create(null) as Record<string, Module>,
+  /** Those that aren't complete yet. They can be destroyed. */
+  creations: Object.create(null) as Record<string, Creation>,
   /** The records as they were fetched, or put here by whoever creates the module. */
   moduleData: Object.create(null) as Record<string, ModuleRecord>,
   moduleLibs: {} as Record<string, unknown>,
@@ -55,24 +76,50 @@ export const modules = {
     );
   },
 
-  /** Works on a copy of the record. Nothing is drawn until someone enables rendering again. */
-  create(moduleId: string, record: ModuleRecord, done?: Done): void {
+  /**
+   * Works on a copy of the record. Nothing is drawn until someone enables rendering again. A module that can't be opened,
+   * or is destroyed before it is complete, leaves nothing behind.
+   */
+  create(moduleId: string, record: ModuleRecord, done?: Done, fail?: Fail): void {
+    modules.creations[moduleId]?.end(new Cancellation('created anew'));
+    const wasDrawing = renderer.canIRender();
     renderer.disableRender();
     const moduleData = utils.deepClone(record);
-    moduleData.moduleId ??= moduleId;
-    events.fire('modules.create.start', { moduleId, moduleData });
     const earlier = modules.modules[moduleId];
-    delete modules.modules[moduleId];
-    const module = new Module(moduleData);
-    // Nobody else could give them back.
-    if (earlier) module.loadedLibs = earlier.loadedLibs;
-    modules.history = [moduleId, ...modules.history].slice(0, LONGEST_HISTORY);
-    module.create(() => {
-      modules.modules[moduleId] = module;
-      events.fire('modules.created', moduleData);
-      events.fire('modules.create.finish', { moduleId, module });
-      done?.();
-    });
+    const creation = {} as Creation;
+    const forget = () => {
+      if (modules.creations[moduleId] === creation) delete modules.creations[moduleId];
+    };
+    attempt(
+      'create',
+      moduleId,
+      (end) => {
+        creation.end = end;
+        modules.creations[moduleId] = creation;
+        moduleData.moduleId ??= moduleId;
+        events.fire('modules.create.start', { moduleId, moduleData });
+        delete modules.modules[moduleId];
+        const module = new Module(moduleData);
+        creation.module = module;
+        // Nobody else could give them back.
+        if (earlier) module.loadedLibs = earlier.loadedLibs;
+        modules.history = [moduleId, ...modules.history].slice(0, LONGEST_HISTORY);
+        module.create(end);
+      },
+      () => {
+        forget();
+        modules.modules[moduleId] = creation.module!;
+        events.fire('modules.created', moduleData);
+        events.fire('modules.create.finish', { moduleId, module: creation.module });
+        done?.();
+      },
+      (error) => {
+        forget();
+        for (const begun of [creation.module, earlier]) begun?.takeBack(getOthers(begun));
+        if (wasDrawing) renderer.enableRender();
+        fail?.(error);
+      },
+    );
   },
 
   activate(
@@ -80,32 +127,57 @@ export const modules = {
     time: number | false,
     config: ChapterInitParams = {},
     done?: Done,
+    fail?: Fail,
   ): void {
     const module = find(moduleId, 'activate');
     if (!module) return done?.();
     events.fire('modules.activate.start', { moduleId, config });
     events.fire('modules.activating', { moduleId });
-    module.activate(time, config, () => {
-      modules.activeModules[moduleId] = module;
-      modules.numActiveModules++;
-      events.fire('modules.activated', { moduleId });
-      events.fire('modules.activate.finish', { moduleId });
-      done?.();
-    });
+    attempt(
+      'activate',
+      moduleId,
+      (end) => module.activate(time, config, end),
+      () => {
+        modules.activeModules[moduleId] = module;
+        modules.numActiveModules++;
+        events.fire('modules.activated', { moduleId });
+        events.fire('modules.activate.finish', { moduleId });
+        done?.();
+      },
+      (error) => {
+        module.deactivate({});
+        fail?.(error);
+      },
+    );
   },
 
-  /** Brings the objects their assets, and the module its libraries. Types are named in the singular. */
-  load(moduleId: string, graphNodes: SceneItem[], assetTypes: string[], done?: Done): void {
+  /**
+   * Brings the objects their assets, and the module its libraries. Types are named in the singular. Fails when the
+   * connection broke down before anything came.
+   */
+  load(
+    moduleId: string,
+    graphNodes: SceneItem[],
+    assetTypes: string[],
+    done?: Done,
+    fail?: Fail,
+  ): void {
     const module = find(moduleId, 'load');
     if (!module) return done?.();
     const payload = { moduleId, graphNodes, assetTypes };
     events.fire('modules.load.start', payload);
     const start = () =>
-      module.load(graphNodes, assetTypes, () => {
-        renderer.prepareFrame();
-        events.fire('modules.load.finish', payload);
-        done?.();
-      });
+      attempt(
+        'load',
+        moduleId,
+        (end) => module.load(graphNodes, assetTypes, end),
+        () => {
+          renderer.prepareFrame();
+          events.fire('modules.load.finish', payload);
+          done?.();
+        },
+        fail,
+      );
     if (assetTypes.includes('geometry')) waitForLocalContent(start);
     else start();
   },
@@ -116,7 +188,7 @@ export const modules = {
     if (!module) return done?.();
     const payload = { moduleId, graphNodes, assetTypes };
     events.fire('modules.unload.start', payload);
-    module.unload(graphNodes, assetTypes);
+    module.unload(graphNodes, assetTypes, getOthers(module));
     events.fire('modules.unload.finish', payload);
     done?.();
   },
@@ -137,11 +209,13 @@ export const modules = {
   destroy(moduleId: string, done?: Done): void {
     events.fire('modules.destory.start', { moduleId });
     const module = modules.modules[moduleId];
-    if (!module) {
+    const creation = modules.creations[moduleId];
+    if (!module && !creation) {
       const message = `Module does not exist, cannot be destoryed: + ${moduleId}`;
       return log.warn('Orvex.modules.destroyModule', message);
     }
-    module.destroy();
+    creation?.end(new Cancellation('destroyed'));
+    module?.destroy(getOthers(module));
     delete modules.moduleData[moduleId];
     delete modules.modules[moduleId];
     events.fire('modules.destroy.finish', { moduleId });
@@ -158,19 +232,34 @@ export const modules = {
     }));
   },
 
-  /** Fetches and creates what isn't there yet. */
-  activateModules(choice: ModuleChoice, done?: Done): void {
+  /** Fetches and creates what isn't there yet, and calls back when it can be seen. */
+  activateModules(choice: ModuleChoice, done?: Done, fail?: Fail): void {
     const [moduleId, ...others] = readChoice(choice);
     if (!moduleId) return done?.();
-    const next = () => modules.activateModules({ moduleIds: others }, done);
-    const activate = () => modules.activate(moduleId, 0, {}, next);
+    const next = () => modules.activateModules({ moduleIds: others }, done, fail);
+    const activate = () =>
+      modules.activate(
+        moduleId,
+        0,
+        {},
+        () => {
+          const { rootObjects } = modules.modules[moduleId];
+          modules.load(moduleId, rootObjects, ALL_ASSETS, next, fail);
+        },
+        fail,
+      );
     if (modules.modules[moduleId]) return activate();
-    modules.fetch(moduleId, () =>
-      modules.create(moduleId, modules.moduleData[moduleId], () => {
-        renderer.enableRender();
-        activate();
-      }),
-    );
+    const create = () =>
+      modules.create(
+        moduleId,
+        modules.moduleData[moduleId],
+        () => {
+          renderer.enableRender();
+          activate();
+        },
+        fail,
+      );
+    modules.fetch(moduleId, create, fail);
   },
 
   deactivateModules(choice: ModuleChoice): void {
@@ -182,6 +271,32 @@ function find(moduleId: string, operation: string): Module | undefined {
   const module = modules.modules[moduleId];
   if (!module) log.warn(`Orvex.modules.${operation}`, `Module does not exist: ${moduleId}`);
   return module;
+}
+
+/** A step of a module's life ends once: well, or with an error that whoever wanted the step is told of. */
+function attempt(
+  name: string,
+  moduleId: string,
+  step: (end: (error?: Error) => void) => void,
+  done: Done,
+  fail?: (error: Error) => void,
+): void {
+  finishOnce<Error | undefined>(
+    step,
+    (error) => error,
+    (error) => {
+      if (!error) return done();
+      const isMeant = error instanceof Cancellation;
+      log[isMeant ? 'info' : 'error'](`Orvex.modules.${name}`, `${moduleId}: ${error.message}`);
+      fail?.(error);
+    },
+  );
+}
+
+function getOthers(module?: Module): Module[] {
+  const created = Object.values(modules.modules);
+  const begun = Object.values(modules.creations).flatMap((creation) => creation.module ?? []);
+  return [...created, ...begun].filter((other) => other !== module);
 }
 
 function readChoice({ moduleId, moduleIds }: ModuleChoice): string[] {

@@ -1,3 +1,4 @@
+import { finishOnce } from '../core/answer';
 import { textures } from '../assets/textures';
 import { addBoundary, clearBoundary, createBoundary } from '../core/boundary';
 import { getContentRoot } from '../core/content-root';
@@ -59,7 +60,9 @@ export const particles = {
   parse(configs: ParticleSystemConfig[], done: () => void = () => {}): void {
     const copies = utils.deepClone(configs);
     const onSystem = countdown(copies.length, done);
-    for (const config of copies) buildSystem(config, onSystem);
+    for (const config of copies) {
+      finishOnce<void>((end) => buildSystem(config, end), reportBroken, onSystem);
+    }
   },
 
   /** The box around all systems: always the same record. */
@@ -118,18 +121,35 @@ function buildSystem(config: ParticleSystemConfig, done: () => void): void {
   for (const layer of layers) layer.src = folder + (layer.src ?? '').replace(/^\/+/, '');
   const ownGeneration = generation;
   textures.load(layers, () => {
-    if (ownGeneration !== generation) return done();
-    const capacity = Math.max(Math.floor(config.numParticles) || 0, 0);
-    const system = new ParticleSystem(capacity, params);
-    Object.assign(system, components);
-    system.emissionAverage = config.emissionAverage ?? 0;
-    system.emissionVariance = config.emissionVariance ?? 0;
-    system.maxSpeed = config.maxSpeed ?? 0;
-    if (config.pointSize !== undefined) system.pointSize(config.pointSize);
-    particles.destroy(id);
-    particles.systems[id] = system;
+    try {
+      if (ownGeneration === generation) addSystem(id, config, params, components);
+    } catch (error) {
+      reportBroken(error as Error);
+    }
     done();
   });
+}
+
+function addSystem(
+  id: string,
+  config: ParticleSystemConfig,
+  params: ParticleSystemParams,
+  components: ReturnType<typeof buildComponents>,
+): void {
+  const capacity = Math.max(Math.floor(config.numParticles) || 0, 0);
+  const system = new ParticleSystem(capacity, params);
+  Object.assign(system, components);
+  system.emissionAverage = config.emissionAverage ?? 0;
+  system.emissionVariance = config.emissionVariance ?? 0;
+  system.maxSpeed = config.maxSpeed ?? 0;
+  if (config.pointSize !== undefined) system.pointSize(config.pointSize);
+  particles.destroy(id);
+  particles.systems[id] = system;
+}
+
+/** The others are built all the same. */
+function reportBroken({ message }: Error): void {
+  log.error('Orvex.particles.parse', `System can't be built: ${message}`);
 }
 
 function readParams(config: ParticleSystemConfig): ParticleSystemParams {
@@ -168,7 +188,7 @@ function buildComponents(config: ParticleSystemConfig, params: ParticleSystemPar
         log.error(`Component ${id} already exists. Skipping.`);
         continue;
       }
-      const component = build(entry);
+      const component = attempt(() => build(entry));
       if (!component) {
         log.error(`Component ${id} can't be built: ${entry.type}. Skipping.`);
         continue;
@@ -204,6 +224,15 @@ function buildComponents(config: ParticleSystemConfig, params: ParticleSystemPar
     return constraint;
   });
   return built;
+}
+
+/** Null when the entry lacks what its type needs. */
+function attempt<T>(build: () => T | null): T | null {
+  try {
+    return build();
+  } catch {
+    return null;
+  }
 }
 
 function buildShape({ shape }: ComponentEntry): Shape | null {

@@ -49,8 +49,6 @@ export class StoryService {
   private readonly chapterService = inject(ChapterService);
   private readonly contentBlocksService = inject(ContentBlocksService);
 
-  /** Ends when the engine has created what it is creating. Only then can that be found, and removed. */
-  private creation: Observable<never> = EMPTY;
   /** By module id. The engine would never answer a second removal. */
   private readonly removals = new Map<string, Observable<true>>();
 
@@ -131,9 +129,9 @@ export class StoryService {
   buildStory(id: string, story: ModuleRecord): Observable<true> {
     const { modules, scene } = Orvex;
     return concat(
-      defer(() => this.create(id, story)),
-      finish((done) => modules.load(id, scene.rootObjects, LIBRARIES, done)),
-      finish((done) => modules.activate(id, 0, {}, done)),
+      this.create(id, story),
+      finish((done, fail) => modules.load(id, scene.rootObjects, LIBRARIES, done, fail)),
+      finish((done, fail) => modules.activate(id, 0, {}, done, fail)),
       of(true as const),
     );
   }
@@ -145,24 +143,22 @@ export class StoryService {
       .map((chapter, index) => this.chapterService.fromOrvexChapter(story, type, chapter, index));
   }
 
-  loadStoryChunk({ storyId, objects, assetTypes }: LoadChunk, done: () => void): void {
+  /** Fails when nothing of the story can be had. */
+  loadStoryChunk({ storyId, objects, assetTypes }: LoadChunk): Observable<unknown> {
     const { modules, scene } = Orvex;
-    if (storyId) {
-      const items = objects.map((id) => scene.objects[id]);
-      modules.load(storyId, items, assetTypes, done);
-    } else {
-      this.engineService.loadGraphObject(objects[0]).subscribe({ complete: done });
-    }
+    if (!storyId) return this.engineService.loadGraphObject(objects[0]);
+    const items = objects.map((id) => scene.objects[id]);
+    return finish((done, fail) => modules.load(storyId, items, assetTypes, done, fail));
   }
 
   /** Without an id, all that the engine holds. */
   unloadStory(id: string | null, withAssets = true): Observable<true> {
-    const remove = defer(() => {
-      const ids = id ? [id] : Object.keys(Orvex.modules.modules);
+    return defer(() => {
+      const { creations, modules } = Orvex.modules;
+      const ids = id ? [id] : Object.keys({ ...modules, ...creations });
       const removals = ids.map((moduleId) => this.hardDeleteStory(moduleId, withAssets));
       return removals.length ? forkJoin(removals) : of([]);
-    });
-    return defer(() => concat(this.creation, remove)).pipe(map(() => true as const));
+    }).pipe(map(() => true as const));
   }
 
   hardDeleteStory(id: string, withAssets = true): Observable<true> {
@@ -176,24 +172,26 @@ export class StoryService {
     return removal;
   }
 
-  /** Goes on to its end when nobody waits for it any more. */
   private create(id: string, story: ModuleRecord): Observable<never> {
     const { events, modules } = Orvex;
-    const creation = new AsyncSubject<never>();
-    this.creation = creation.pipe(catchError(() => EMPTY));
-    finish((done) => {
+    return finish((done, fail) => {
       events.fire('modules.fetch.start', id);
       modules.moduleData[id] = story;
-      modules.create(id, { ...story, moduleId: id }, done);
-    }).subscribe(creation);
-    return creation;
+      modules.create(id, { ...story, moduleId: id }, done, fail);
+    });
   }
 }
 
 function removeModule(id: string, withAssets: boolean): Observable<true> {
   const { modules, scene, timeline } = Orvex;
   const module = modules.modules[id];
-  if (!module) return of(true);
+  const isBegun = id in modules.creations;
+  if (!module && !isBegun) return of(true);
+  if (!module)
+    return concat(
+      finish((done) => modules.destroy(id, done)),
+      of(true as const),
+    );
   const roots = module.sceneGraph.flatMap(({ objectId }) => scene.objects[objectId!] ?? []);
   const leaves = roots.flatMap((root) => root.getLeafObjects());
   const isActive = timeline.activeRoot?.id === id;
@@ -206,6 +204,13 @@ function removeModule(id: string, withAssets: boolean): Observable<true> {
 }
 
 /** Ends when the engine calls back. */
-function finish(step: (done: () => void) => void): Observable<never> {
-  return new Observable((subscriber) => step(() => subscriber.complete()));
+function finish(
+  step: (done: () => void, fail: (error: unknown) => void) => void,
+): Observable<never> {
+  return new Observable((subscriber) =>
+    step(
+      () => subscriber.complete(),
+      (error) => subscriber.error(error),
+    ),
+  );
 }

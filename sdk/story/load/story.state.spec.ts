@@ -170,6 +170,33 @@ describe('StoryState', () => {
     expect(Object.keys(Orvex.modules.modules)).toEqual(['x/two']);
   });
 
+  it('lets go of a story whose particles never come', async () => {
+    const parse = vi.spyOn(Orvex.particles, 'parse').mockImplementation(() => {});
+    load('x/one');
+    request('x/one').flush(createStory('one'));
+    await vi.waitFor(() => expect(parse).toHaveBeenCalled());
+    parse.mockRestore();
+    await open('two');
+    expect(Object.keys(Orvex.scene.objects)).toEqual(['root', 'left', 'two']);
+    expect(failures).toEqual([]);
+  });
+
+  it('says that a story can’t be loaded when none of its assets come', async () => {
+    const { modules } = Orvex;
+    const loadModule = modules.load;
+    vi.spyOn(modules, 'load').mockImplementation((id, objects, types, done, fail) => {
+      if (types.includes('geometry')) fail!(new Error('No asset came'));
+      else loadModule(id, objects, types, done, fail);
+    });
+    load('x/one');
+    request('x/one').flush(createStory('one'));
+    await vi.waitFor(() => expect(failures).toHaveLength(1));
+    expect(failures).toEqual([new StoryActions.LoadFail('x/one', ExportType.Module)]);
+    expect(getOrder()).toEqual(CHAPTERS);
+    vi.mocked(modules.load).mockRestore();
+    await open('two');
+  });
+
   it('forgets a chapter that was loading when the next story came', async () => {
     const chunks = holdChunks();
     load('x/one');

@@ -6,6 +6,7 @@ import {
   defer,
   forkJoin,
   map,
+  NEVER,
   Observable,
   of,
   retry,
@@ -177,8 +178,12 @@ export class StoryState {
     const [chunk] = ctx.getState().loadChunksRemaining;
     if (!chunk) return;
     ctx.patchState({ loadingChunk: chunk });
-    const load = new Observable<never>((subscriber) =>
-      this.storyService.loadStoryChunk(chunk, () => subscriber.complete()),
+    const { storyId, storyType } = ctx.getState();
+    const load = this.storyService.loadStoryChunk(chunk).pipe(
+      // The chunks after it would fare no better.
+      catchError(() =>
+        concat(ctx.dispatch(new StoryActions.LoadFail(storyId!, storyType!)), NEVER),
+      ),
     );
     return inOrder(
       ctx,
