@@ -258,6 +258,34 @@ describe('bookmarks', () => {
     expect(heard).toEqual(['bookmarks.restoring']);
   });
 
+  it('brings back the story that was shown beside another one', () => {
+    open(BASE);
+    open('tests/empty');
+    expect(restore({ modules: { moduleLibs: [], activeModules: [STORY] } })).toBe('done');
+    const bookmark = copy(bookmarks.capture());
+    open('tests/empty');
+    for (const isOpen of [true, false]) {
+      if (!isOpen) close();
+      expect(restore(bookmark)).toBe('done');
+      expect(timeline.activeRoot!.id).toBe(STORY);
+    }
+  });
+
+  it('puts back what stood at rest, on every axis', () => {
+    open(STORY);
+    find('m-heart_ID').setTransform({ translate: { y: 3 } });
+    const bookmark = copy(bookmarks.capture());
+    close();
+    const [body] = records[STORY].sceneGraph!;
+    const placed = body.objects!.map((part) => ({ ...part, translate: { x: 5, y: 5 } }));
+    vi.mocked(server.getModuleDefinition).mockImplementation((_id, done) =>
+      done!(copy({ ...records[STORY], sceneGraph: [{ ...body, objects: placed }] })),
+    );
+    expect(restore(bookmark)).toBe('done');
+    expect(find('m-heart_ID').translate).toEqual({ x: 0, y: 3, z: 0 });
+    expect(find('m-lung_ID').translate).toEqual({ x: 0, y: 0, z: 0 });
+  });
+
   it('builds a story anew that is there but not active', () => {
     open(STORY);
     const bookmark = bookmarks.capture();

@@ -160,21 +160,25 @@ export const bookmarks = {
           guard(() => {
             const time = narrowTimeline(moduleId, bookmark);
             writeTitle(moduleId, bookmark);
-            modules.activate(moduleId, 0, WHOLE_CHAPTER);
-            showState(bookmark);
-            release();
-            const { activeRoot } = timeline;
-            const onLoaded = guard(() => {
-              if (timeline.activeRoot !== activeRoot) return done();
-              restoreTransforms(bookmark);
-              restoreClips(bookmark);
-              if (time.scrub) timeline.scrub(time.scrub);
-              else if (time.play) timeline.play(time.play);
-              events.fire('bookmarks.restored', bookmark);
-              done();
+            const onActive = guard(() => {
+              showState(bookmark);
+              release();
+              const { activeRoot } = timeline;
+              const onLoaded = guard(() => {
+                if (timeline.activeRoot !== activeRoot) return done();
+                restoreTransforms(bookmark);
+                restoreClips(bookmark);
+                if (time.scrub) timeline.scrub(time.scrub);
+                else if (time.play) timeline.play(time.play);
+                events.fire('bookmarks.restored', bookmark);
+                done();
+              });
+              const leaves = findShownLeaves(bookmark);
+              modules.load(moduleId, leaves, RESTORED_ASSETS, onLoaded, giveUp);
             });
-            modules.load(moduleId, findShownLeaves(bookmark), RESTORED_ASSETS, onLoaded);
+            modules.activate(moduleId, 0, WHOLE_CHAPTER, onActive, giveUp);
           }),
+          giveUp,
         );
       const { activeRoot } = timeline;
       const onFetched = guard(() => {
@@ -295,10 +299,19 @@ function completeOldBookmark(bookmark: BookmarkRecord): void {
   if (name) bookmark.modules.activeModules.unshift(`production/${name}/${name}.json`);
 }
 
+/** Of the modules that were open, the one that was shown counts. Old bookmarks don't tell which. */
 function findMissingModule(bookmark: BookmarkRecord): string | undefined {
   const ids = (bookmark.modules!.activeModules ?? []).map(modules.convertBaseAnatomyModuleId);
+  const shownId = modules.convertBaseAnatomyModuleId(bookmark.timeline?.rootName ?? '');
+  if (ids.includes(shownId)) return isThere(shownId) ? undefined : shownId;
   const isOnly = ids.length === 1;
-  return ids.find((id) => !isActive(id) && (isOnly || !modules.isBaseModule(id)));
+  return ids.find((id) => !isThere(id) && (isOnly || !modules.isBaseModule(id)));
+}
+
+/** Bodies can stand below a story; a story is there when it is the one that shows. */
+function isThere(moduleId: string): boolean {
+  const isShown = timeline.activeRoot === modules.modules[moduleId]?.rootTimeline;
+  return isActive(moduleId) && (isShown || !!modules.isBaseModule(moduleId));
 }
 
 /** Leaves the module the bookmarked chapter alone. Returns what to show or to play of it, which now begins at 0. */
@@ -398,10 +411,21 @@ function findShownLeaves({ objects }: BookmarkRecord): SceneObject[] {
   return [...leaves];
 }
 
-function restoreTransforms({ objects }: BookmarkRecord): void {
-  for (const [objectId, { transform }] of Object.entries(objects ?? {})) {
-    if (transform) scene.objects[objectId]?.setTransform(transform);
+/** What a capture leaves out stood at rest, unless its place hadn't come yet. Other bookmarks may not know of places. */
+function restoreTransforms({ objects, engineVersion }: BookmarkRecord): void {
+  for (const [objectId, { transform, shown }] of Object.entries(objects ?? {})) {
+    const object = scene.objects[objectId];
+    const wasAtRest = !!engineVersion && shown === true && object?.isLeaf() && !object.transformId;
+    if (object && (transform || wasAtRest)) object.setTransform(completeTransform(transform));
   }
+}
+
+function completeTransform(transform: Transform = {}): Transform {
+  const parts = Object.entries(IDENTITY).map(([name, rest]) => {
+    const given = transform[name as keyof typeof IDENTITY];
+    return [name, { x: rest, y: rest, z: rest, ...given }];
+  });
+  return Object.fromEntries(parts);
 }
 
 function restoreClips({ clips }: BookmarkRecord): void {
