@@ -15,7 +15,6 @@ import {
   pick,
   pictures,
   show,
-  still,
   text,
   view,
 } from './records';
@@ -40,6 +39,9 @@ const BLOOD_LEGEND = [
   { label: 'Blood poor in oxygen', colors: [0.2, 0.32, 0.68] },
 ];
 
+/** When all chambers are wide, in the heart's second. */
+const REST = 0.7;
+
 /** The heart beats once in a second of the model's time. */
 const beating = (seconds: number) => [
   {
@@ -47,6 +49,16 @@ const beating = (seconds: number) => [
     start: 0,
     end: seconds,
     data: { timeline: MODEL, start: 0, end: 1, fit: false, onEnd: 'loop' as const },
+  },
+];
+
+/** The whole chapter shows the heart between two beats. */
+const resting = (seconds: number) => [
+  {
+    name: 'Resting heart',
+    start: 0,
+    end: seconds,
+    data: { timeline: MODEL, start: REST, end: REST, fit: true },
   },
 ];
 
@@ -196,7 +208,9 @@ export const heartChapters: ChapterRecord[] = [
       ),
       background: DARK,
       showObjects: show(groupId('Chambers'), groupId('Valves')),
-      timelineMap: still(4),
+      timelineMap: resting(4),
+      // There is nothing to play.
+      ui: { play: { count: 0 }, config: { playPause: false } },
       clippingPlanes: {
         clips: { front: { clipId: 'front', enabled: true, progress: 0.4 } },
         boundary: toBoundary([-10, 126, -10], [8, 140, 4]),
