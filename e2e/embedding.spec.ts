@@ -167,6 +167,8 @@ const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
 
   ['annotations.create', note, { annotationId: 'note', title: 'Here', canvasPosition: null }],
   ['annotations.create', { title: 'Nowhere' }, null],
+  ['annotations.create', { title: 'Nowhere', position: 'x' }, null],
+  ['annotations.create', { ...note, annotationId: 'wrong', title: {} }, SILENCE],
   ['annotations.update', { annotationId: 'note', title: 'There' }, true],
   ['annotations.setDescription', { annotationId: 'note', description: 'A spot' }, true],
   ['annotations.setTitle', { annotationId: 'note', title: 'Elsewhere' }, true],

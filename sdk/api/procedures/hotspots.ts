@@ -50,7 +50,8 @@ export function createHotspotProcedures(): ApiProcedureDescriptor[] {
 
   const create = (params: Record<string, any>) => {
     const { title = '', objectId, chapterScope, type } = params;
-    if (!objectId && !params['position']) return null;
+    const pos = toList(params['position']);
+    if (!objectId && !pos) return null;
     const chapter = store.selectSnapshot(getStoryChapters)[chapterScope];
     const shown = params['shown'] !== false;
     const label = withFields(new StoryLabel(''), {
@@ -58,7 +59,7 @@ export function createHotspotProcedures(): ApiProcedureDescriptor[] {
       id: makeId('hotspot'),
       chapterId: chapter?.id ?? store.selectSnapshot(getSelectedChapterId) ?? '',
       objectId,
-      pos: toList(params['position']),
+      pos,
       dir: toList(params['direction']),
       description: '',
       pinType: toPinType(type),

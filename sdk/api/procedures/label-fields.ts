@@ -12,10 +12,11 @@ type LabelFields = Partial<Omit<StoryLabel, 'cameraPosition' | 'offset'>> & {
 };
 
 export function withFields(label: StoryLabel, fields: Partial<StoryLabel>): StoryLabel {
-  for (const text of [fields.title ?? '', fields.description ?? '']) {
+  const changed = Object.assign(new StoryLabel(label.title), label, fields);
+  for (const text of [changed.title ?? '', changed.description ?? '']) {
     if (typeof text !== 'string') throw new TypeError('A label is described in texts');
   }
-  return Object.assign(new StoryLabel(label.title), label, fields);
+  return changed;
 }
 
 /** What isn't given stays, but for the offset, which falls back to its default. */

@@ -30,7 +30,8 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
 
   const create = ({ labelId, objectId, position, ...fields }: Record<string, any>) => {
     if (find(labelId)) return null;
-    if (!objectId && !position) {
+    const pos = toList(position);
+    if (!objectId && !pos) {
       console.log('attempt to create a label with no objectId and position');
       return null;
     }
@@ -38,7 +39,7 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
       id: labelId || makeId('label'),
       chapterId: store.selectSnapshot(getSelectedChapterId) ?? '',
       objectId,
-      pos: toList(position),
+      pos,
       renderableIndex: 0,
     });
     const label = applyLabelFields(base, fields);
