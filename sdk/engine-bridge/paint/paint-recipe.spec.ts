@@ -47,6 +47,11 @@ describe('PaintRecipe', () => {
     expect(PaintRecipe.fromEngine({ tintColor: white })).toEqual({ tintColor: [1, 1, 1] });
   });
 
+  it('leaves out what embedding pages send in place of numbers', () => {
+    const recipe = { tintColor: [1, NaN, 0], opacity: NaN, saturation: -1 };
+    expect(PaintRecipe.fromEngine(recipe)).toEqual({ saturation: -100 });
+  });
+
   it('merges what the update holds, false too', () => {
     const update = { opacity: false, saturation: undefined } as const;
     const base = { tintColor: [1, 0, 0], opacity: 40, saturation: 5 };

@@ -77,7 +77,7 @@ export function toPercentOrFresnel(
 ): PaintScalar | undefined {
   const value = recipe[name];
   if (value === false) return false;
-  if (typeof value === 'number') return value * 100;
+  if (typeof value === 'number') return Number.isFinite(value) ? value * 100 : undefined;
   return EngineRecipe.isFresnel(value)
     ? new ScalarFresnelSetting(readFresnel(value as FresnelList<number>))
     : undefined;
@@ -85,7 +85,7 @@ export function toPercentOrFresnel(
 
 function colorFromEngine(color: EngineRecipe['tintColor']): PaintColor | undefined {
   if (color === false) return false;
-  if (EngineRecipe.isColor(color)) return [...color];
+  if (EngineRecipe.isColor(color)) return color.every(Number.isFinite) ? [...color] : undefined;
   return EngineRecipe.isFresnel(color)
     ? new ColorFresnelSetting(readFresnel(color as FresnelList<number[]>))
     : undefined;
