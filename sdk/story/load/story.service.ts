@@ -51,6 +51,8 @@ export class StoryService {
 
   /** By module id. The engine would never answer a second removal. */
   private readonly removals = new Map<string, Observable<true>>();
+  /** What the chapters say of their objects, by chapter id. The engine completes its own lists as chapters start. */
+  private synchronizations = new Map<string, StoryChapter['synchronization']>();
 
   readonly getShownObjectsFromChapter = loadChunks.getShownObjectsFromChapter;
   readonly getChapterLoadChunks = loadChunks.getChapterLoadChunks;
@@ -131,6 +133,13 @@ export class StoryService {
     return concat(
       this.create(id, story),
       finish((done, fail) => modules.load(id, scene.rootObjects, LIBRARIES, done, fail)),
+      defer(() => {
+        const chapters = loadChunks.getEngineChapters(id);
+        this.synchronizations = new Map(
+          chapters.map((chapter) => [chapter.id, structuredClone(chapter.synchronization ?? {})]),
+        );
+        return EMPTY;
+      }),
       finish((done, fail) => modules.activate(id, 0, {}, done, fail)),
       of(true as const),
     );
@@ -138,9 +147,11 @@ export class StoryService {
 
   getStoryChapters(id: string, type: ExportType): StoryChapter[] {
     const story = Orvex.modules.moduleData[id];
-    return loadChunks
-      .getEngineChapters(id)
-      .map((chapter, index) => this.chapterService.fromOrvexChapter(story, type, chapter, index));
+    return loadChunks.getEngineChapters(id).map((engineChapter, index) => {
+      const chapter = this.chapterService.fromOrvexChapter(story, type, engineChapter, index);
+      chapter.synchronization = this.synchronizations.get(chapter.id) ?? chapter.synchronization;
+      return chapter;
+    });
   }
 
   /** Fails when nothing of the story can be had. */

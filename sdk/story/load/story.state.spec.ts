@@ -9,7 +9,7 @@ import { environment } from '../../shell/environment/environment';
 import { ExportType } from '../../shell/environment/enums';
 import { startEngine } from '../../shell/testing/start-engine';
 import { provideTestStore } from '../../shell/testing/test-store';
-import { getNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { getAllNodeState, getNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import {
   getAllChaptersModelsReady,
   getSelectedChapterId,
@@ -117,6 +117,21 @@ describe('StoryState', () => {
       chapterId: 'a',
       objects: ['left'],
     });
+  });
+
+  it('keeps of each chapter what the story says, also of the one that has started', async () => {
+    startApp(viewerStates);
+    const synchronization = { root: { tintColor: [1, 0, 0] }, left: { opacity: 0.5 } };
+    const story = createStory('one');
+    load('x/one');
+    request('x/one').flush({
+      ...story,
+      chapters: story.chapters!.map((chapter) => ({ ...chapter, synchronization })),
+    });
+    await waitFor('one');
+    const nodes = select(getAllNodeState)!;
+    expect(nodes['a']['left'].paint).toEqual({ opacity: 50 });
+    expect(nodes['a']).toEqual(nodes['b']);
   });
 
   it('loads the chapter next that the user turns to', async () => {
