@@ -11,6 +11,10 @@ import { startEngine } from '../../shell/testing/start-engine';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { getAllNodeState, getNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import {
+  getParticleSystemsList,
+  getTweenParticleLookup,
+} from '../../engine-bridge/particles/engine-particles.selectors';
+import {
   getAllChaptersModelsReady,
   getSelectedChapterId,
   getStoryChapters,
@@ -132,6 +136,19 @@ describe('StoryState', () => {
     const nodes = select(getAllNodeState)!;
     expect(nodes['a']['left'].paint).toEqual({ opacity: 50 });
     expect(nodes['a']).toEqual(nodes['b']);
+  });
+
+  it('opens stories whose lists are null', async () => {
+    startApp(viewerStates);
+    load('x/one');
+    request('x/one').flush({
+      ...createStory('one'),
+      customData: { particleSystems: null },
+      tweenParticleLookup: null,
+    });
+    await waitFor('one');
+    expect(select(getParticleSystemsList)).toEqual([]);
+    expect(select(getTweenParticleLookup)).toEqual({});
   });
 
   it('loads the chapter next that the user turns to', async () => {

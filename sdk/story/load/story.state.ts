@@ -297,11 +297,10 @@ export class StoryState {
     const config = this.storyService.getLoadConfig(id, start);
     const loadChunks = this.storyService.getStoryLoadChunks(id, config);
     const graph = this.engineService.getSceneGraph(Orvex.scene.rootObjects);
-    const { particleSystems = [] } = story.customData ?? {};
     const particlesOfChapters = Object.fromEntries(
       chapters.map(({ id, customData }) => [id, (customData['particleSystems'] ?? []) as string[]]),
     );
-    const { quizSettings, tweenParticleLookup = {} } = story;
+    const { quizSettings } = story;
     ctx.patchState({
       incoming: storyDefaults.incoming,
       storyId: id,
@@ -319,9 +318,9 @@ export class StoryState {
       new LabelsActions.SetLabels(chapters.flatMap(({ labels }) => labels)),
       new StoryChaptersActions.SelectChapter(chapters[start]),
       new EngineParticlesActions.SetParticleState(
-        particleSystems,
+        story.customData?.particleSystems ?? [],
         particlesOfChapters,
-        tweenParticleLookup,
+        story.tweenParticleLookup ?? {},
       ),
       new QuizActions.ResetQuizState(),
       ...(quizSettings ? [new QuizActions.SetQuizSettings(quizSettings)] : []),
