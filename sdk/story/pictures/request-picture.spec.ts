@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Actions, Store } from '@ngxs/store';
 import { firstValueFrom, map, switchMap } from 'rxjs';
+import { bindFieldOfView } from '../../engine-bridge/host/field-of-view';
 import { startEngine } from '../../shell/testing/start-engine';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { GradientBackground } from '../chapters/gradient-background';
@@ -75,6 +76,16 @@ describe('requestPicture', () => {
     const thumbnails = store.selectSnapshot(getRegisteredThumbnails);
     expect([...thumbnails.keys()].sort()).toEqual(['large', 'small']);
     expect(thumbnails.get('large')!.snapshot).toMatch(/^blob:/);
+  });
+
+  it('sees the scene in an upright picture as the labels were drawn over it', async () => {
+    TestBed.runInInjectionContext(bindFieldOfView);
+    const { camera } = Orvex.renderer;
+    const { fovy } = camera;
+    const angles = new Set<number>();
+    vi.spyOn(Orvex.renderer, 'forceRenderFrame').mockImplementation(() => angles.add(camera.fovy));
+    await take(request('upright', ImageType.PNG, { width: 128, height: 256 }));
+    expect([...angles, camera.fovy]).toEqual([fovy, fovy]);
   });
 
   it('tells of a picture that fails half way', async () => {

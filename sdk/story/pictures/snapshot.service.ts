@@ -163,8 +163,12 @@ export class SnapshotService {
   }
 }
 
+/** Whatever the shape, the angle stays: the labels were drawn over this view. */
 function adoptSize(): void {
+  const { camera } = Orvex.renderer;
+  const { fovy } = camera;
   Orvex.renderer.resize();
+  Object.assign(camera, { fovy, projectionChanged: true });
   renderNow();
 }
 
