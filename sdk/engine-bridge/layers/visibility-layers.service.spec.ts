@@ -124,6 +124,18 @@ describe('VisibilityLayersService', () => {
     expect([inRecords(), inScene()]).toEqual([Array(4).fill(true), Array(4).fill(true)]);
   });
 
+  it('goes by the paint that objects wear now, and keeps the layer half gone when that changes', () => {
+    const paint = (recipe: PaintRecipe) =>
+      dispatch(new EngineNodesActions.UpdateNodesPaint(recipe, ['muscle']));
+    service.recordLayerIndexPosition(1, 0.5);
+    paint({ opacity: 80 });
+    expect(opacities['muscle']).toBe(0.4);
+    service.recordLayerIndexPosition(1, 0.25);
+    expect(opacities['muscle']).toBeCloseTo(0.6);
+    dispatch(new EngineNodesActions.UpdateNodesShown(true, ['skin']));
+    expect([inRecords()[0], opacities['skin']]).toEqual([true, 1]);
+  });
+
   it('takes over the layers of the next chapter as they stand', () => {
     service.recordLayerIndexPosition(2, 0.5);
     const shown = inScene();

@@ -4,11 +4,13 @@ import { VisibilityLayer } from '../../story/chapters/story-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import { selectTogether } from '../../shell/store/select-together';
+import { StatePatch } from '../../tools/undo/undo.model';
+import { getXrayModeEnabled } from '../engine/engine.selectors';
+import { readWholePaint } from '../host/node-paint';
 import * as EngineNodesActions from '../nodes/engine-nodes.actions';
-import { getAllNodeState } from '../nodes/engine-nodes.selectors';
+import { getAllNodeState, getPatches } from '../nodes/engine-nodes.selectors';
 import { NodeStates } from '../nodes/node-state';
 import { FresnelList } from '../paint/fresnel-settings';
-import { PaintRecipe } from '../paint/paint-recipe';
 import { PaintService } from '../paint/paint.service';
 
 type Opacity = number | FresnelList<number>;
@@ -28,8 +30,8 @@ export class VisibilityLayersService {
   /** The layer that the scene has come to. It runs ahead while the slider is dragged. */
   objectsLayerIndex = 0;
   selectedChapterId = '';
-  /** As they were when the chapter came. */
-  private chapterNodes: NodeStates = {};
+  /** How far the scene's layer has gone. */
+  private layerPosition = 0;
 
   initObservables(): void {
     const { getSelectedChapterId, getSelectedChapterCurrentLayers } = ChapterSelectors;
@@ -41,7 +43,6 @@ export class VisibilityLayersService {
         if (!chapterId) return;
         const index = this.store.selectSnapshot(getSelectedChapterCurrentLayersIndex) ?? 0;
         this.selectedChapterId = chapterId;
-        this.chapterNodes = this.store.selectSnapshot(getAllNodeState)?.[chapterId] ?? {};
         this.currentLayers = layers;
         this.nodesLayerIndex = this.objectsLayerIndex = index;
       },
@@ -55,6 +56,8 @@ export class VisibilityLayersService {
     ).subscribe(([, index, position]) => {
       if (index != null && position != null) this.synchronizeScene(index, position, true);
     });
+
+    this.store.select(getPatches).subscribe((patches) => this.followEdits(patches));
   }
 
   /** The user can undo it. The scene follows through the store. */
@@ -79,6 +82,7 @@ export class VisibilityLayersService {
       this.store.dispatch(new EngineNodesActions.UpdateNodesShown(shown, ids, null, false));
       this.nodesLayerIndex = index;
     }
+    this.layerPosition = position;
     this.fade(this.currentLayers[index].objectIds, 1 - position);
   }
 
@@ -105,6 +109,28 @@ export class VisibilityLayersService {
     return length > 1 ? 1 / (length - 1) : 1;
   }
 
+  /**
+   * Paint gives objects all of their opacity: those of the layer that is half gone lose their part again. Objects of the
+   * layers before have none left, and get it back when the user shows them.
+   */
+  private followEdits(patches: StatePatch[]): void {
+    const halfGone = this.currentLayers[this.objectsLayerIndex];
+    if (!halfGone || this.store.selectSnapshot(getXrayModeEnabled)) return;
+    const nodes = this.getNodes();
+    const findEdited = (field: string) =>
+      new Set(patches.filter(({ path }) => path.at(-1) === field).map(({ path }) => path[2]));
+    const painted = findEdited('paint');
+    const switched = findEdited('shown');
+    const isBack = (id: string) => nodes[id]?.shown && !nodes[id].shownSetByTween;
+    const gone = this.currentLayers.slice(0, this.objectsLayerIndex);
+    const returned = gone.flatMap((layer) => layer.objectIds).filter((id) => switched.has(id));
+    this.fade(returned.filter(isBack), 1);
+    this.fade(
+      halfGone.objectIds.filter((id) => painted.has(id)),
+      1 - this.layerPosition,
+    );
+  }
+
   /** Forwards, layers go. On the way back they return, and so does the one where it ends. */
   private getPassed(from: number, to: number): { ids: string[]; shown: boolean } {
     const shown = to < from;
@@ -114,18 +140,19 @@ export class VisibilityLayersService {
     return { ids: layers.flatMap(({ objectIds }) => objectIds), shown };
   }
 
-  /** Goes by the opacity that the chapter's paint gives. */
+  /** Goes by the opacity that the object's paint gives it now. */
   private fade(objectIds: string[], factor: number): void {
+    const nodes = this.getNodes();
     for (const id of objectIds) {
-      const opacity = readOpacity(this.chapterNodes[id]?.paint);
-      this.paintService.colorObject(id, { opacity: multiply(opacity, factor) });
+      const { opacity = false } = nodes[id] ? readWholePaint(nodes[id]) : {};
+      const whole = opacity === false ? 1 : opacity;
+      this.paintService.colorObject(id, { opacity: multiply(whole, factor) });
     }
   }
-}
 
-function readOpacity(paint?: PaintRecipe): Opacity {
-  const { opacity = 1 } = paint ? PaintRecipe.toEngine(paint) : {};
-  return opacity === false ? 1 : opacity;
+  private getNodes(): NodeStates {
+    return this.store.selectSnapshot(getAllNodeState)?.[this.selectedChapterId] ?? {};
+  }
 }
 
 function multiply(opacity: Opacity, factor: number): Opacity {
