@@ -228,6 +228,15 @@ describe('camera', () => {
     expect(camera.near).toBeCloseTo(79 * 0.999);
   });
 
+  it('has room between near and far when all that is drawn is a point, also behind it', () => {
+    for (const place of [1, -200]) {
+      vi.mocked(scene.getBoundary).mockReturnValue(cube(place, place));
+      camera.nearFarDirty = true;
+      camera.onFrame();
+      expect(camera.far).toBeGreaterThan(camera.near);
+    }
+  });
+
   it('keeps its shape while the page hides the canvas', () => {
     Object.assign(canvas, { width: 400, height: 200 });
     camera.updateCanvas();

@@ -391,7 +391,9 @@ function fitNearAndFar(): void {
   if (!Number.isFinite(nearestZ)) return;
 
   camera.near = Math.max(-nearestZ * NEAR_MARGIN, SMALLEST_NEAR);
-  camera.far = Math.max(-nearestZ, SMALLEST_NEAR) + vec3.distance(boxMin, boxMax);
+  // All that is drawn may be a single point.
+  const depth = Math.max(vec3.distance(boxMin, boxMax), SMALLEST_NEAR);
+  camera.far = Math.max(-nearestZ, SMALLEST_NEAR) + depth;
   camera.nearFarDirty = false;
   camera.projectionChanged = true;
 }
