@@ -1,6 +1,6 @@
 import { cdp } from 'vitest/browser';
 
-/** In pixels of the spec's window. */
+/** In pixels of the test's window. */
 type Point = [x: number, y: number];
 /** A finger counts by its place in the list, unless it has a number of its own. */
 type Finger = [...Point, id?: number];

@@ -16,8 +16,8 @@ const SHARED_WITH_ENGINE = [
 ];
 
 /**
- * A store that freezes what it holds, so that a change in place fails the spec.
- * `slices` are those the spec only reads, by name: they have a state and no handlers.
+ * A store that freezes what it holds, so that a change in place fails the test.
+ * `slices` are those the test only reads, by name: they have a state and no handlers.
  */
 export function provideTestStore(
   states: Type<unknown>[],

@@ -4,6 +4,7 @@ import { VisibilityLayersService } from '../../engine-bridge/layers/visibility-l
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { NodeStates } from '../../engine-bridge/nodes/node-state';
+import { OriginalRecipe } from '../../engine-bridge/paint/paint-presets';
 import { mouse } from '../../shell/testing/real-input';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { StoryChapter } from '../../story/chapters/story-chapter';
@@ -40,7 +41,7 @@ describe('ViewLayersSliderComponent', () => {
     const nodes: NodeStates = {};
     for (const { name: objectId } of LAYERS) {
       Orvex.scene.createObject({ objectId, shown: true });
-      nodes[objectId] = { objectId, shown: true } as (typeof nodes)[string];
+      nodes[objectId] = { objectId, shown: true, paint: OriginalRecipe } as (typeof nodes)[string];
     }
     TestBed.inject(VisibilityLayersService).initObservables();
     const visibilityLayers = { src: { layers }, current: { layers, index: 0, position: 0 } };
@@ -60,17 +61,24 @@ describe('ViewLayersSliderComponent', () => {
     await fixture.whenStable();
   }
 
+  /** Answers where the handle stood. The button stays down. */
+  async function dragOffSkin(): Promise<DOMRect> {
+    const place = find('handle').getBoundingClientRect();
+    const { x, y } = place;
+    await mouse('mousePressed', [x + 14, y + 14]);
+    await mouse('mouseMoved', [x + 100, y + 14]);
+    await mouse('mouseMoved', [x + 239, y + 14]);
+    await vi.waitFor(() => expect(isShown()).toEqual([false, true, true]));
+    return place;
+  }
+
   afterEach(() => {
     for (const { name } of LAYERS) Orvex.scene.destroyObject(name);
   });
 
   it('peels the model while it is dragged, and records where the drag ends as one step', async () => {
     await open();
-    const { x, y } = find('handle').getBoundingClientRect();
-    await mouse('mousePressed', [x + 14, y + 14]);
-    await mouse('mouseMoved', [x + 100, y + 14]);
-    await mouse('mouseMoved', [x + 239, y + 14]);
-    await vi.waitFor(() => expect(isShown()).toEqual([false, true, true]));
+    const { x, y } = await dragOffSkin();
     await fixture.whenStable();
     expect(state()).toEqual(['0', 'muscle', 75, 225]);
     expect(store.selectSnapshot(canUndo)).toBe(false);
@@ -87,11 +95,7 @@ describe('ViewLayersSliderComponent', () => {
 
   it('leaves the model as it was when it is flicked back to where it stood', async () => {
     await open();
-    const { x, y } = find('handle').getBoundingClientRect();
-    await mouse('mousePressed', [x + 14, y + 14]);
-    await mouse('mouseMoved', [x + 100, y + 14]);
-    await mouse('mouseMoved', [x + 239, y + 14]);
-    await vi.waitFor(() => expect(isShown()).toEqual([false, true, true]));
+    const { x, y } = await dragOffSkin();
     for (const type of ['mousemove', 'mouseup']) {
       document.dispatchEvent(new MouseEvent(type, { clientX: x, clientY: y + 14 }));
     }
