@@ -1,5 +1,8 @@
 import { cdp } from 'vitest/browser';
 
+/** Tests put frames of their own in its place. */
+const waitForFrame = window.requestAnimationFrame.bind(window);
+
 /** In pixels of the test's window. */
 type Point = [x: number, y: number];
 /** A finger counts by its place in the list, unless it has a number of its own. */
@@ -9,10 +12,11 @@ type Finger = [...Point, id?: number];
  * Real fingers on the page, with everything that the browser makes of them. Tells where each finger is now, or which
  * ones lift: all of them where none is named.
  */
-export function touch(
+export async function touch(
   type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel',
   ...fingers: Finger[]
 ): Promise<void> {
+  if (type === 'touchStart') await nextPicture();
   const touchPoints = fingers.map(([x, y, id], index) => ({ ...toPage([x, y]), id: id ?? index }));
   return send('Input.dispatchTouchEvent', { type, touchPoints });
 }
@@ -27,6 +31,11 @@ export function mouse(
   const pressed = type === 'mouseReleased' ? 0 : buttons;
   const event = { type, ...toPage(point), button, buttons: pressed, clickCount: 1 };
   return send('Input.dispatchMouseEvent', event);
+}
+
+/** A browser tells only listeners of touches that its last picture knows of. */
+async function nextPicture(): Promise<void> {
+  for (let frame = 0; frame < 2; frame++) await new Promise(waitForFrame);
 }
 
 /** Specs run in a frame of the page, which may be scaled. */
