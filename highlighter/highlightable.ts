@@ -1,6 +1,7 @@
 import { findTouched, growHighlight } from './merge';
 import { findAppearances, getIndicesOf, getPlace, selectPlace, type Place } from './search';
 import { trimEnd, trimStart } from './selected-content';
+import { readShownText } from './shown-text';
 
 /** A highlight as the host keeps it: `occurrence` counts the text's appearances in its section from 0. */
 export interface SavedHighlight {
@@ -22,6 +23,11 @@ interface MarkedHighlight {
   hid: string;
 }
 
+interface FoundHighlight {
+  saved: SavedHighlight;
+  place: Place;
+}
+
 interface Merge {
   mergedHID?: string;
   /** The highlights that were changed or taken in, as the host has saved them. */
@@ -32,7 +38,6 @@ declare global {
   interface Window {
     /** The native side of the reading view. */
     Android?: { removeHighlight(json: string): void };
-    find(text: string, caseSensitive: boolean, backwards: boolean, wrapAround: boolean): boolean;
   }
 }
 
@@ -44,33 +49,35 @@ const TRIES_FOR_A_FREE_ID = 20;
 
 /** One section of the reading view, whose text can be highlighted. */
 export class Highlightable {
+  /** What the host keeps of each highlight, by its id. */
+  private readonly kept = new Map<string, SavedHighlight>();
+
   constructor(
     readonly element: HTMLElement,
     readonly id: string,
     readonly highlights: SavedHighlight[],
   ) {
-    // One that lies in another comes after it: the other way round, they would become one.
-    const places = highlights.map((saved) => this.find(saved)).filter((place) => place !== null);
-    for (const place of places.sort((a, b) => a.start - b.start || b.end - a.end)) this.draw(place);
+    for (const found of outerFirst(this.find(highlights))) this.draw(found);
   }
 
   /** Draws a saved highlight again. */
   highlightText(saved: SavedHighlight): void {
-    const place = this.find(saved);
-    if (place) this.draw(place);
+    for (const found of this.find([saved])) this.draw(found);
   }
 
-  private find({ text, occurrence }: SavedHighlight): Place | null {
-    let count = 0;
-    for (const place of findAppearances(this.element, text)) {
-      if (count++ === occurrence) return place;
-    }
-    return null;
+  private find(highlights: SavedHighlight[]): FoundHighlight[] {
+    if (!highlights.length) return [];
+    const shown = readShownText(this.element);
+    return highlights.flatMap((saved) => {
+      const place = findAppearances(shown, saved.text)[saved.occurrence];
+      return place ? { saved, place } : [];
+    });
   }
 
-  private draw(place: Place): void {
+  private draw({ saved, place }: FoundHighlight): void {
     selectPlace(this.element, place);
-    this.mark();
+    const marked = this.mark();
+    if (marked && 'hid' in marked) this.kept.set(marked.hid, saved);
     getSelection()!.removeAllRanges();
   }
 
@@ -102,12 +109,15 @@ export class Highlightable {
   mergeHighlightsInNode(ancestor: Node, range: Range): Merge {
     const touched = findTouched(ancestor, range);
     if (!touched.length) return { oldNodes: [] };
-    const saved = new Map(touched.map((span) => [span.dataset['hid']!, this.getRecord(span)]));
+    const records = new Map(
+      touched.map(({ dataset }) => [dataset['hid']!, this.getRecord(dataset['hid']!)]),
+    );
     const [target] = touched;
     const mergedHID = target.dataset['hid']!;
     const absorbed = growHighlight(target, range, () => this.createHighlightTag(mergedHID));
     this.unite([mergedHID, ...absorbed]);
-    const oldNodes = [...new Set([mergedHID, ...absorbed])].map((hid) => saved.get(hid)!);
+    this.kept.delete(mergedHID);
+    const oldNodes = [...new Set([mergedHID, ...absorbed])].map((hid) => records.get(hid)!);
     return { mergedHID, oldNodes };
   }
 
@@ -126,17 +136,16 @@ export class Highlightable {
       selection.removeAllRanges();
       return marked;
     }
-    const occurrence = this._getOccurenceCount(marked.text, marked.hid);
+    const record = this.getRecord(marked.hid);
+    this.kept.set(marked.hid, record);
     selection.modify('move', 'forward', 'character');
-    return { sectionId: this.id, text: marked.text, occurrence };
+    return record;
   }
 
   removeHighlight(hid: string): HighlightRecord {
-    const spans = this.getSpans(hid);
-    const text = this.getText(hid);
-    const occurrence = this._getOccurenceCount(text, hid);
-    for (const span of spans) span.replaceWith(...span.childNodes);
-    return { sectionId: this.id, text, occurrence };
+    const record = this.getRecord(hid);
+    for (const span of this.getSpans(hid)) span.replaceWith(...span.childNodes);
+    return record;
   }
 
   /** How often the text is found before the highlight. */
@@ -146,12 +155,11 @@ export class Highlightable {
     const content = document.createRange();
     content.selectNodeContents(first);
     const { start } = getPlace(this.element, content);
-    let count = 0;
-    for (const place of findAppearances(this.element, text)) {
-      if (place.end > start) return count;
-      count++;
-    }
-    return 0;
+    const places = findAppearances(readShownText(this.element), text);
+    return Math.max(
+      places.findIndex((place) => place.end > start),
+      0,
+    );
   }
 
   /** Five hexadecimal digits, which no highlight of the page has yet. */
@@ -180,8 +188,9 @@ export class Highlightable {
     }
   }
 
-  private getRecord({ dataset }: HTMLElement): HighlightRecord {
-    const hid = dataset['hid']!;
+  private getRecord(hid: string): HighlightRecord {
+    const kept = this.kept.get(hid);
+    if (kept) return { sectionId: this.id, text: kept.text, occurrence: kept.occurrence };
     const text = this.getText(hid);
     return { sectionId: this.id, text, occurrence: this._getOccurenceCount(text, hid) };
   }
@@ -195,6 +204,17 @@ export class Highlightable {
       .map((span) => span.innerText)
       .join('');
   }
+}
+
+/** A highlight inside another is drawn after it: the other way round, they would become one. */
+function outerFirst(highlights: FoundHighlight[]): FoundHighlight[] {
+  const ordered: FoundHighlight[] = [];
+  for (const outer of highlights) {
+    const { start, end } = outer.place;
+    const inner = ordered.findIndex(({ place }) => start <= place.start && place.end <= end);
+    ordered.splice(inner < 0 ? ordered.length : inner, 0, outer);
+  }
+  return ordered;
 }
 
 function holdsStructure(range: Range): boolean {

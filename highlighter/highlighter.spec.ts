@@ -90,6 +90,14 @@ describe('Highlighter', () => {
     ['capitals from a style', '<span style="text-transform: uppercase">a heart</span>, the heart'],
     ['capitals from a style', 'heart, <span style="text-transform: uppercase">the heart</span>'],
     ['words that don’t show', 'the heart <i hidden>heart</i>, the heart'],
+    ['words folded away', '<details><summary>The</summary>heart</details>, the heart'],
+    ['a sharp s in capitals', '<b style="text-transform: uppercase">groß</b>, heart, the heart'],
+    [
+      'a picture',
+      'a he<img alt="">art <img alt=""> beats, a he<img alt="">art <img alt=""> beats',
+      'heart  beats',
+    ],
+    ['a line', '<div>one</div><div>two</div> one two <div>one</div><div>two</div>', 'onetwo'],
   ])('finds the second of equal words again, with %s in between', (_, html, word = 'heart') => {
     const [section] = open({ html });
     const { length } = section.textContent!;
@@ -97,6 +105,25 @@ describe('Highlighter', () => {
     const [reloaded] = open({ html, saved });
     expect(drawn(reloaded)).toBe(drawn(section));
     expect(drawn(section)).toContain('[');
+  });
+
+  it('names a highlight as the host keeps it when it goes, also if it reads otherwise by now', () => {
+    const html = '<h4>one</h4><h4>two</h4>three';
+    const [section] = open({ html });
+    highlight(section, 0, 3);
+    const saved = highlight(section, 1, 8);
+    expect(saved.text).toBe('onetwoth');
+    const [reloaded] = open({ html, saved: [saved] });
+    const span = reloaded.querySelector<HTMLElement>('[data-hid]')!;
+    expect(span.textContent).toBe('onetwoth');
+    expect(highlighter.removeHighlight(span.dataset['hid']!)).toEqual(saved);
+  });
+
+  it('leaves hidden what is hidden in a highlight that grows', () => {
+    const [section] = open({ html: 'one <b><i hidden>two</i> three</b> four' });
+    highlight(section, 0, 3);
+    expect(highlight(section, 1, 16)).toMatchObject({ text: 'one three fo' });
+    expect(drawn(section)).toBe('[one <i>two</i> three fo]<b></b>ur');
   });
 
   it('keeps a highlight inside one that has grown since', () => {

@@ -62,7 +62,7 @@ export const highlighter = {
 function readSaved(element: HTMLElement): SavedHighlight[] {
   try {
     const saved: unknown = JSON.parse(element.getAttribute('data-highlights') ?? '[]');
-    return Array.isArray(saved) ? saved : [];
+    return Array.isArray(saved) ? saved.filter((item) => typeof item?.text === 'string') : [];
   } catch {
     return [];
   }

@@ -1,3 +1,5 @@
+import type { ShownText } from './shown-text';
+
 /** Where something lies in a section, counted in the characters of its whole text. Highlights don't change that. */
 export interface Place {
   start: number;
@@ -19,27 +21,13 @@ export function getIndicesOf(search: string, text: string): number[] {
 }
 
 /**
- * The appearances of a text in a section, as the browser's own search finds them. Only that knows what a reader sees as
- * the same words. When it is done, selection and scrolling are as they were.
+ * The appearances of a highlight's text in its section. A highlight that has grown over several blocks can have lost the
+ * blanks between them: only when its text is nowhere to be found, blanks don't count.
  */
-export function* findAppearances(section: Element, text: string): Generator<Place> {
-  const selection = getSelection()!;
-  const selected = selection.rangeCount ? selection.getRangeAt(0) : null;
-  const scrolled = getScrolled(section);
-  try {
-    selection.collapse(section, 0);
-    while (text && window.find(text, true, false, false)) {
-      const found = selection.getRangeAt(0);
-      if (!section.contains(found.startContainer)) return;
-      yield getPlace(section, found);
-    }
-  } finally {
-    selection.removeAllRanges();
-    if (selected) selection.addRange(selected);
-    for (const { element, left, top } of scrolled) {
-      element.scrollTo({ left, top, behavior: 'instant' });
-    }
-  }
+export function findAppearances(shown: ShownText, text: string): Place[] {
+  const exact = text.replace(/\s+/g, (blanks) => (blanks.includes('\n') ? '\n' : ' '));
+  const places = locate(shown, exact);
+  return places.length ? places : locate(withoutBlanks(shown), text.replace(/\s/g, ''));
 }
 
 export function getPlace(section: Element, content: Range): Place {
@@ -57,7 +45,10 @@ export function selectPlace(section: Element, { start, end }: Place): void {
   for (let text = texts.nextNode() as Text | null; text; text = texts.nextNode() as Text | null) {
     const next = offset + text.length;
     if (offset <= start && start < next) selected.setStart(text, start - offset);
-    if (offset < end && end <= next) selected.setEnd(text, end - offset);
+    if (offset < end && end <= next) {
+      selected.setEnd(text, end - offset);
+      break;
+    }
     offset = next;
   }
   const selection = getSelection()!;
@@ -65,10 +56,16 @@ export function selectPlace(section: Element, { start, end }: Place): void {
   selection.addRange(selected);
 }
 
-function getScrolled(section: Element) {
-  const scrolled: { element: Element; left: number; top: number }[] = [];
-  for (let element: Element | null = section; element; element = element.parentElement) {
-    scrolled.push({ element, left: element.scrollLeft, top: element.scrollTop });
-  }
-  return scrolled;
+function locate({ text, offsets }: ShownText, search: string): Place[] {
+  return getIndicesOf(search, text).map((index) => ({
+    start: offsets[index],
+    end: offsets[index + search.length - 1] + 1,
+  }));
+}
+
+function withoutBlanks({ text, offsets }: ShownText): ShownText {
+  return {
+    text: text.replace(/\s/g, ''),
+    offsets: offsets.filter((_, index) => text[index] !== ' ' && text[index] !== '\n'),
+  };
 }

@@ -1,3 +1,5 @@
+import { isDrawn, isHidden } from './shown-text';
+
 /** What a selection holds at its lowest level, in document order: texts, and elements such as pictures. */
 export type Leaf = ChildNode;
 
@@ -43,16 +45,14 @@ export function splitOffLeaves(range: Range): Leaf[] {
 }
 
 function leavesIn(range: Range): Leaf[] {
-  const { commonAncestorContainer: ancestor } = range;
-  const walker = document.createTreeWalker(
-    ancestor,
-    NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT,
-  );
-  const leaves: Leaf[] = [];
-  for (let node: Node | null = ancestor; node; node = walker.nextNode()) {
-    if (!node.hasChildNodes() && holdsContentOf(range, node)) leaves.push(node as Leaf);
-  }
-  return leaves;
+  return leavesOf(range.commonAncestorContainer).filter((leaf) => holdsContentOf(range, leaf));
+}
+
+/** What is hidden stays whole: outside of its element it would show. */
+function leavesOf(node: Node): Leaf[] {
+  if (node instanceof Comment) return [];
+  if (!node.hasChildNodes() || isHidden(node)) return [node as Leaf];
+  return [...node.childNodes].flatMap(leavesOf);
 }
 
 function holdsContentOf(range: Range, leaf: Node): boolean {
@@ -67,11 +67,4 @@ function holdsContentOf(range: Range, leaf: Node): boolean {
   const from = leaf === range.startContainer ? range.startOffset : 0;
   const to = leaf === range.endContainer ? range.endOffset : leaf.length;
   return to > from;
-}
-
-/** Blanks between blocks aren't. */
-function isDrawn(leaf: Leaf): boolean {
-  const range = document.createRange();
-  range.selectNode(leaf);
-  return range.getClientRects().length > 0;
 }
