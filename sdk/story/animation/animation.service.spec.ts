@@ -49,6 +49,12 @@ describe('AnimationService', () => {
     expect(service.getLocalTime(0)).toBe(0);
   });
 
+  it('knows no times between two stories', () => {
+    timeline.activeRoot = null;
+    expect(service.getChapterLocalTimerange('c1')).toEqual({ firstTime: 0, lastTime: 1 });
+    expect([service.getLocalTime(5), service.mapLocalTimeToGlobal('c1', 3)]).toEqual([0, 3]);
+  });
+
   it('steps by frames within the chapter', () => {
     service.rewind('c2');
     service.scrubFrame('previous');

@@ -44,6 +44,7 @@ export class AnimationService {
 
   /** Between two chapters, the time belongs to the one that shows. */
   getLocalTime(time: number): number {
+    if (!getRoot()) return 0; // between two stories
     const current = getRoot()._nowBranch;
     const beginsChapter = !!current && time === getRoot().mapBranchTime(current, 'start');
     return this.mapGlobalTimeToLocal(time, { tie: beginsChapter ? 'later' : 'earlier' }).time;
@@ -199,7 +200,7 @@ function getCurrentChapter(): EngineChapter {
 }
 
 function getEngineChapter(id: string): EngineChapter | null {
-  return getRoot().getBranch({ id });
+  return getRoot()?.getBranch({ id }) ?? null;
 }
 
 /** Older stories hold the library's record, or an entry around it, where its id belongs. */

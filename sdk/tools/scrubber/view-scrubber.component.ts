@@ -17,7 +17,7 @@ import { EngineEvent, EngineEventName } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getAnimationPlaying } from '../../engine-bridge/engine/engine.selectors';
-import { AnimationService, ChapterTimeRange } from '../../story/animation/animation.service';
+import { AnimationService } from '../../story/animation/animation.service';
 import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
 
 const STEP = 20; // ms
@@ -85,7 +85,6 @@ export class ViewScrubberComponent {
   protected readonly dragPosition = signal({ x: HANDLE_START, y: 0 });
   protected readonly moves = new Subject<void>();
 
-  private timerange?: ChapterTimeRange;
   /** How far the handle can go, in px. */
   private trackWidth = 0;
   private isDragging = false;
@@ -104,15 +103,12 @@ export class ViewScrubberComponent {
     this.store
       .select(getSelectedChapterId)
       .pipe(filter(Boolean), takeUntilDestroyed(this.destroyRef))
-      .subscribe((chapterId) => {
-        this.timerange = this.animationService.getChapterLocalTimerange(chapterId);
-        this.tick(this.animationService.getTime());
-      });
+      .subscribe(() => this.tick(this.animationService.getTime()));
     this.getTimes(EngineEvent.TimelinePlaying).subscribe((time) => this.tick(time));
     // The handle may be under a finger.
-    this.getTimes(EngineEvent.TimelineScrubbed).subscribe((time) => {
-      if (this.timerange) this.setScrubberBar(this.getPercent(time));
-    });
+    this.getTimes(EngineEvent.TimelineScrubbed).subscribe((time) =>
+      this.setScrubberBar(this.getPercent(time)),
+    );
   }
 
   private getTimes(name: EngineEventName): Observable<number> {
@@ -124,7 +120,6 @@ export class ViewScrubberComponent {
   }
 
   tick(time: number): void {
-    if (!this.timerange) return;
     const percent = this.getPercent(time);
     this.setScrubberBar(percent);
     this.setScrubberHandle(percent);
@@ -132,8 +127,14 @@ export class ViewScrubberComponent {
 
   /** A chapter without length stays at its start. */
   getPercent(time: number): number {
-    const { lastTime } = this.timerange!;
-    return lastTime ? (100 * this.animationService.getLocalTime(time)) / lastTime : 0;
+    const length = this.getChapterLength();
+    return length ? (100 * this.animationService.getLocalTime(time)) / length : 0;
+  }
+
+  /** Asked anew each time: a chapter can be selected before its story is there. */
+  private getChapterLength(): number {
+    const chapterId = this.store.selectSnapshot(getSelectedChapterId);
+    return chapterId ? this.animationService.getChapterLocalTimerange(chapterId).lastTime : 0;
   }
 
   setScrubberBar(percent: number): void {
@@ -157,8 +158,8 @@ export class ViewScrubberComponent {
   /** The chapter's first moment is also the last of the chapter before it. */
   scrubToPercent(percent: number): void {
     const chapterId = this.store.selectSnapshot(getSelectedChapterId);
-    if (!this.timerange || !chapterId) return;
-    const localTime = (percent / 100) * this.timerange.lastTime;
+    if (!chapterId) return;
+    const localTime = (percent / 100) * this.getChapterLength();
     const time = this.animationService.mapLocalTimeToGlobal(chapterId, localTime);
     this.animationService.scrub({ time, which: percent === 0 ? 'second' : 'first' });
   }
