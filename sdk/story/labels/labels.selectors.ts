@@ -21,9 +21,13 @@ export const getLabelScale = createSelector([getState], ({ labelScale }) => labe
 
 export const getSelectedLabelId = createSelector([getState], ({ selectedLabel }) => selectedLabel);
 export const getSelectedLabel = createSelector(
-  [getLabels, getSelectedLabelId],
-  (labels, selectedId) => labels.find(({ id }) => id === selectedId) ?? null,
+  [getLabels, getSelectedLabelId, getSelectedChapterId],
+  findLabel,
 );
+export const getLabel = (labelId: string) =>
+  createSelector([getLabels, getSelectedChapterId], (labels, chapterId) =>
+    findLabel(labels, labelId, chapterId),
+  );
 
 export const getContextLabel = createSelector([getState], ({ contextLabel }) => contextLabel);
 const getContextLabelFlags = createSelector(
@@ -61,3 +65,13 @@ export const getLabelSequence = (label: StoryLabel) =>
       ? LETTERS.charAt(position)
       : position + 1;
   });
+
+/** Chapters may use the same ids: then the selected one means its own. */
+function findLabel(
+  labels: StoryLabel[],
+  labelId: string | null,
+  selectedChapterId: string | null,
+): StoryLabel | null {
+  const found = labels.filter(({ id }) => id === labelId);
+  return found.find(({ chapterId }) => chapterId === selectedChapterId) ?? found[0] ?? null;
+}

@@ -50,6 +50,28 @@ describe('the labels of a story', () => {
     expect(getIds()).toEqual(['2', added, ...copies]);
   });
 
+  it('stay apart where two chapters use the same id', () => {
+    const steps: PatchEntry[] = [];
+    TestBed.inject(Actions)
+      .pipe(ofActionDispatched(UndoActions.SavePatches))
+      .subscribe(({ patches }) => steps.push(...patches));
+    const others = createLabel('1', { chapterId: 'b' });
+    const own = createLabel('1');
+    store.dispatch([
+      new LabelActions.SetLabels([others, own]),
+      new LabelActions.SelectLabel(own),
+      new LabelActions.SetLabelOffset('1', [5, 5]),
+      new LabelActions.SetLabelsShown([own], false),
+    ]);
+    const changed = { ...own, offset: [5, 5], shown: false };
+    expect(store.selectSnapshot(LabelSelectors.getLabels)).toEqual([others, changed]);
+    expect(store.selectSnapshot(LabelSelectors.getSelectedLabel)).toEqual(changed);
+    store.dispatch(new LabelActions.RemoveLabel(own));
+    expect(store.selectSnapshot(LabelSelectors.getLabels)).toEqual([others]);
+    store.dispatch(new LabelActions.PatchLabels(steps[1].inverse));
+    expect(store.selectSnapshot(LabelSelectors.getLabels)).toEqual([others, changed]);
+  });
+
   it('change only where their id is known', () => {
     store.dispatch([
       new LabelActions.SetLabel(createLabel('3')),

@@ -1,11 +1,12 @@
-import { Injectable } from '@angular/core';
-import { Action, State, StateContext } from '@ngxs/store';
+import { inject, Injectable } from '@angular/core';
+import { Action, State, StateContext, Store } from '@ngxs/store';
 import { makeId } from '../../shell/ids/make-id';
 import { inOrder } from '../../shell/store/in-order';
 import { storeUndoStep } from '../../shell/store/record-change';
-import { diffLabels, patchLabels } from './label-patches';
+import { diffLabels, getLabelKey, patchLabels } from './label-patches';
 import * as LabelActions from './labels.actions';
 import { CONTEXT_LABEL_ID, LABELS, LabelsStateDefaults, LabelsStateModel } from './labels.model';
+import { getLabel } from './labels.selectors';
 import { StoryLabel } from './story-label';
 
 type Context = StateContext<LabelsStateModel>;
@@ -13,6 +14,8 @@ type Context = StateContext<LabelsStateModel>;
 @State<LabelsStateModel>({ name: LABELS, defaults: LabelsStateDefaults })
 @Injectable()
 export class LabelsState {
+  private readonly store = inject(Store);
+
   // Labels of the story
 
   @Action(LabelActions.SetLabels)
@@ -42,7 +45,7 @@ export class LabelsState {
   }
   @Action(LabelActions.RemoveLabel)
   removeLabel(ctx: Context, { label }: LabelActions.RemoveLabel) {
-    const labels = ctx.getState().labels.filter(({ id }) => id !== label.id);
+    const labels = ctx.getState().labels.filter((other) => !isSame(other, label));
     return inOrder(
       ctx,
       () => record(ctx, labels),
@@ -62,24 +65,24 @@ export class LabelsState {
 
   @Action(LabelActions.SetLabel)
   setLabel(ctx: Context, { label, record: isUndoable }: LabelActions.SetLabel) {
-    const labels = ctx.getState().labels.map((other) => (other.id === label.id ? label : other));
+    const labels = ctx.getState().labels.map((other) => (isSame(other, label) ? label : other));
     return isUndoable ? record(ctx, labels) : ctx.patchState({ labels });
   }
   @Action(LabelActions.SetLabelOffset)
   setLabelOffset(ctx: Context, { labelId, offset }: LabelActions.SetLabelOffset) {
-    return record(ctx, change(ctx, [labelId], { offset }));
+    return record(ctx, change(ctx, this.find(labelId), { offset }));
   }
   @Action(LabelActions.SetLabelStates)
   setLabelStates(ctx: Context, { id, states }: LabelActions.SetLabelStates) {
-    return record(ctx, change(ctx, [id], { states }));
+    return record(ctx, change(ctx, this.find(id), { states }));
   }
   @Action(LabelActions.Convert)
   convert(ctx: Context, { labels, fields }: LabelActions.Convert) {
-    return record(ctx, change(ctx, getIds(labels), fields));
+    return record(ctx, change(ctx, labels, fields));
   }
   @Action(LabelActions.SetLabelsShown)
   setLabelsShown(ctx: Context, { labels, shown }: LabelActions.SetLabelsShown) {
-    ctx.patchState({ labels: change(ctx, getIds(labels), { shown }) });
+    ctx.patchState({ labels: change(ctx, labels, { shown }) });
   }
   @Action(LabelActions.SetAllLabelsShown)
   setAllLabelsShown(ctx: Context, { show }: LabelActions.SetAllLabelsShown) {
@@ -127,6 +130,11 @@ export class LabelsState {
   reset(ctx: Context) {
     deleteMarkers([{ id: CONTEXT_LABEL_ID }, ...ctx.getState().labels]);
   }
+
+  private find(labelId: string): StoryLabel[] {
+    const label = this.store.selectSnapshot(getLabel(labelId));
+    return label ? [label] : [];
+  }
 }
 
 /** Takes over the labels, as a step that the user can undo. */
@@ -142,13 +150,14 @@ function record(ctx: Context, labels: StoryLabel[]) {
   ]);
 }
 
-function change(ctx: Context, ids: string[], fields: Partial<StoryLabel>): StoryLabel[] {
+function change(ctx: Context, chosen: StoryLabel[], fields: Partial<StoryLabel>): StoryLabel[] {
+  const keys = new Set(chosen.map(getLabelKey));
   return ctx
     .getState()
-    .labels.map((label) => (ids.includes(label.id) ? { ...label, ...fields } : label));
+    .labels.map((label) => (keys.has(getLabelKey(label)) ? { ...label, ...fields } : label));
 }
 
-const getIds = (labels: StoryLabel[]) => labels.map(({ id }) => id);
+const isSame = (one: StoryLabel, other: StoryLabel) => getLabelKey(one) === getLabelKey(other);
 
 function deleteMarkers(labels: { id: string }[]): void {
   for (const { id } of labels) Orvex.scene.markers.delete(id);
