@@ -11,7 +11,11 @@ import {
   getSelectedChapterIndex,
 } from '../../story/chapters/story-chapters.selectors';
 import * as StoryActions from '../../story/load/story.actions';
-import { getLoadChunksRemaining, getLoadingChunk } from '../../story/load/story.selectors';
+import {
+  getLoadChunksRemaining,
+  getLoadingChunk,
+  getStoryId,
+} from '../../story/load/story.selectors';
 import { getChunkLoadProgress } from '../../story/progress/engine-progress.selectors';
 
 const ANIMATION_DELAY = 500; // ms
@@ -30,6 +34,15 @@ export function watchLoading(): void {
     const chunk = store.selectSnapshot(getLoadingChunk);
     return !!chunk && chunk.chapterId === store.selectSnapshot(getSelectedChapterId);
   };
+
+  // Drawing and tour go with the story that they are about. The first story may come under an open tour.
+  listener.onDispatched(StoryActions.LoadSuccess, () => {
+    if (!store.selectSnapshot(getStoryId)) return;
+    store.dispatch([
+      new ViewActions.CloseWindow(ViewWindow.Whiteboard),
+      new ViewActions.CloseWindow(ViewWindow.Tutorial),
+    ]);
+  });
 
   listener.select(getChunkLoadProgress, (progress) => {
     engineService.fireEvent(EngineEvent.OrvexProgress, { progress: 100 * progress });
