@@ -44,12 +44,10 @@ export class MorphedMesh {
     const { arrays, positionDecodeMat, uvDecodeMats, createBuffer } = this.geometry;
     const target = this.morph.targets?.[index];
     const uv = target?.uv ?? arrays?.uvs?.[0];
-    if (this.tangents[index] || !target?.positions || !arrays?.indices || !uv) {
-      return this.tangents[index];
-    }
+    if (this.tangents[index] || !target?.positions || !uv) return this.tangents[index];
     const tangents = Plexora_math_buildTangents(
       target.positions,
-      arrays.indices,
+      arrays?.indices,
       uv,
       target.positionDecodeMat ?? positionDecodeMat,
       uvDecodeMats?.[0],

@@ -1,4 +1,5 @@
 import { createTestScene, expectPixel, material, quad } from '../display/test-scene';
+import { paint } from '../nodes/test-pictures';
 import { Plexora } from '../plexora';
 import type { LightConfig, NodeConfig } from '../types';
 
@@ -71,6 +72,23 @@ describe('lighting', () => {
     const map = { type: 'texture', applyTo: 'normals', ...config, nodes: [shape] };
     scene.addNode({ type: 'material', specular: 0, nodes: [map] });
     expectPixel(scene, 0, 0, [255, 255, 255, 255]);
+  });
+
+  it.each<[string, NodeConfig, uv: number[], morphs: boolean]>([
+    ['that lies on one texel', {}, [0, 0, 0, 0, 0, 0, 0, 0], false],
+    ['that morphs without indices', { indices: undefined }, [0, 0, 1, 0, 1, 1, 0, 1], true],
+  ])('falls on the relief of a surface %s', (_name, config, uv, morphs) => {
+    const scene = createTestScene();
+    scene.setLights([{ dir: { z: -1 } }]);
+    const normals = [...FACING, ...FACING, ...FACING, ...FACING];
+    const shape = quad({}, { normals, uv, ...config });
+    const target = { positions: shape['positions'] };
+    const morph = { type: 'morphGeometry', keys: [0, 1], targets: [target, target] };
+    const image = paint(1, 1, ['#8080ff']);
+    const nodes = [morphs ? { ...morph, nodes: [shape] } : shape];
+    const map = { type: 'texture', applyTo: 'normals', image, nodes };
+    scene.addNode({ type: 'material', specular: 0, nodes: [map] });
+    expectPixel(scene, 0, -0.5, [255, 255, 255, 255]);
   });
 
   it('of the surroundings reaches what has no normals', () => {

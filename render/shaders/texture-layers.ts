@@ -138,9 +138,11 @@ function getTangentFrame(): Lines {
   const worldTangent = `(${U.modelMatrix} * vec4(${V.tangent}, 0.0))`;
   return [
     `  vec3 viewTangent = (${U.viewMatrix} * ${worldTangent}).xyz;`,
+    // There is none where a triangle lies on a single texel.
+    '  bool hasTangent = dot(viewTangent, viewTangent) > 0.0;',
     '  mat3 tangentFrame = mat3(',
-    '    normalize(viewTangent),',
-    `    normalize(cross(${V.viewNormal}, viewTangent)),`,
+    '    hasTangent ? normalize(viewTangent) : vec3(0.0),',
+    `    hasTangent ? normalize(cross(${V.viewNormal}, viewTangent)) : vec3(0.0),`,
     `    normalize(${V.viewNormal})`,
     '  );',
   ];
