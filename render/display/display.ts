@@ -267,6 +267,8 @@ export class Plexora_Display {
       mode = TRANSPARENCY_FLAGS.IMPROVED_ALPHA;
     } else if (isWeighted) {
       this.initOIT();
+    } else if (mode === TRANSPARENCY_FLAGS.ALPHA_TO_COVERAGE) {
+      this.postprocessing.initCoverage();
     }
     this.transparencyMode = mode;
     this.objectListDirty = true;

@@ -68,20 +68,22 @@ describe('frame passes', () => {
     },
   );
 
-  it('let samples of a pixel be covered once', () => {
+  it.each([
+    ['an opaque surface', 1, [128, 0, 128, 255]],
+    ['nothing', 0, [255, 0, 0, 128]],
+  ])('cover half of the samples of a pixel, over %s', (_, behind, expected) => {
     const scene = createTestScene({}, { contextAttr: { antialias: true } });
     scene.setTransparencyMode(TRANSPARENCY_FLAGS.ALPHA_TO_COVERAGE);
     scene.addNode(material(1, 0, 0, 0.5, quad({ z: 1 })));
-    scene.addNode(material(0, 0, 1, 1, quad()));
+    if (behind) scene.addNode(material(0, 0, 1, 1, quad()));
     scene.render();
+    // Only the canvas itself has samples.
     const copy = document.createElement('canvas').getContext('2d')!;
     copy.drawImage(scene.getCanvas()!, 0, 0);
-    const [red, , blue, alpha] = copy.getImageData(32, 32, 1, 1).data;
-    expect([red / 255, blue / 255, alpha]).toEqual([
-      expect.closeTo(0.5, 0.7),
-      expect.closeTo(0.5, 0.7),
-      255,
-    ]);
+    const pixel = copy.getImageData(32, 32, 1, 1).data;
+    expect([...pixel].map((value) => Math.round(value / 16))).toEqual(
+      expected.map((value) => Math.round(value / 16)),
+    );
   });
 
   it('fall back to another transparency where floats can’t be blended', () => {

@@ -16,6 +16,11 @@ void main() {
   gl_FragColor = texture2D(uTexture, vUV);
 }`;
 
+export const OPAQUE_FILL_SOURCE = `
+void main() {
+  gl_FragColor = vec4(1.0);
+}`;
+
 /**
  * Turns the weighted sums of transparent colours into one colour. Every pixel holds brightness and one of two chroma
  * values, in a checkerboard; the other comes from those neighbours that are about as bright.

@@ -16,7 +16,12 @@ import type {
 } from '../types';
 import type { Plexora_Display } from './display';
 import type { FrameContext } from './frame-context';
-import { BLIT_SOURCE, FULL_SCREEN_SOURCE, OIT_RESOLVE_SOURCE } from './postprocess-sources';
+import {
+  BLIT_SOURCE,
+  FULL_SCREEN_SOURCE,
+  OIT_RESOLVE_SOURCE,
+  OPAQUE_FILL_SOURCE,
+} from './postprocess-sources';
 
 type UniformValue = number | Float32Array;
 
@@ -71,6 +76,8 @@ export class PostProcessing {
   /** Copies the main framebuffer to the canvas. */
   blitStage: Plexora_PostProcessStage | null = null;
   oit: WeightedTransparency | null = null;
+  /** Covers the screen in white. */
+  opaqueFill: Plexora_PostProcess | null = null;
   private accumulates: boolean | null = null;
 
   constructor(private readonly display: Plexora_Display) {}
@@ -118,6 +125,10 @@ export class PostProcessing {
     });
     const depthTarget = depth.getDepthTarget();
     this.oit = { depth, depthTarget, accumulation, resolveStage, texelOffset };
+  }
+
+  initCoverage(): void {
+    this.opaqueFill ??= this.createType('__OPAQUE_FILL', OPAQUE_FILL_SOURCE);
   }
 
   createFramebuffer(name: string, params: FramebufferParams = {}): Framebuffer {

@@ -72,15 +72,28 @@ function blend(display: Plexora_Display, frameCtx: FrameContext, drawsSurfaces: 
 function drawCoverage(display: Plexora_Display, frameCtx: FrameContext): void {
   const { gl } = frameCtx;
   gl.enable(gl.SAMPLE_ALPHA_TO_COVERAGE);
-  gl.enable(gl.BLEND);
-  // What lies behind stays as opaque as it is.
-  gl.blendFuncSeparate(gl.ONE, gl.ZERO, gl.ONE, gl.ONE);
   frameCtx.outputFormat = COVERAGE;
   startDrawing(frameCtx);
   drawSurfaces(display, frameCtx);
   frameCtx.outputFormat = COLOR;
-  gl.disable(gl.BLEND);
   gl.disable(gl.SAMPLE_ALPHA_TO_COVERAGE);
+  fillSamples(display, frameCtx);
+}
+
+/** Makes samples opaque that anything covers. They have kept the alpha that chose them. */
+function fillSamples({ postprocessing }: Plexora_Display, frameCtx: FrameContext): void {
+  const { gl } = frameCtx;
+  startStages(gl);
+  gl.enable(gl.DEPTH_TEST);
+  gl.depthFunc(gl.GREATER);
+  gl.depthRange(1, 1);
+  gl.depthMask(false);
+  gl.colorMask(false, false, false, true);
+  postprocessing.opaqueFill!.draw(frameCtx);
+  gl.colorMask(true, true, true, true);
+  gl.depthMask(true);
+  gl.depthRange(0, 1);
+  endStages(frameCtx);
 }
 
 /**
