@@ -35,6 +35,7 @@ import { anchorOnHit, pointLabelAt } from './label-anchor';
 import { LabelFollower } from './label-follower';
 import { LabelPinComponent } from './label-pin.component';
 import { LabelDisplayUpdate, LabelPositionUpdate } from './label-updates';
+import { TagPlaces } from './tag-places';
 
 const TAG_PAN_THRESHOLD = 3; // px
 const PIN_PAN_THRESHOLD = 4; // px
@@ -70,7 +71,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   readonly descriptionCollapsed = input(false);
   readonly pinDraggable = input(true);
   readonly tagDraggable = input(true);
-  /** "button" where a press on the tag does something. */
+  /** "button" where a press on the tag does something. Keys reach the pin instead where the tag is folded away. */
   readonly tagRole = input<'button' | 'group'>('group');
 
   /** `shouldPreserve` tells whether a dragged pin landed on the model. It is left out where nobody dragged. */
@@ -109,6 +110,10 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   protected readonly theme = computed(() => this.label()?.theme);
   protected readonly themeClass = computed(() => THEME_CLASSES[this.theme() as LabelTheme] ?? '');
   protected readonly isTagHidden = computed(() => this.isCollapsed() || this.tagCollapsed());
+  protected readonly isPinButton = computed(
+    () => this.tagRole() === 'button' && this.isTagHidden(),
+  );
+  protected readonly titleId = computed(() => `label-title-${this.label()?.id}`);
   protected readonly isWireHidden = computed(() => this.isTagHidden() || !!this.label()?.hideWire);
   protected readonly isBodyHidden = computed(
     () => this.isCollapsed() || this.descriptionCollapsed(),
@@ -127,6 +132,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   }));
   private readonly follower = new LabelFollower(
     () => this.labelsService.getLabelContainer(),
+    inject(TagPlaces),
     this.situation,
     {
       onMoved: (positionUpdate, onCanvas) =>
@@ -146,7 +152,9 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
       if (node) this.objectShown.set(node.boolState['shown']);
     });
     afterRenderEffect(() => {
-      if (this.selected()) this.tag().nativeElement.focus({ preventScroll: true });
+      if (!this.selected()) return;
+      const control = this.isTagHidden() ? this.pin() : this.tag();
+      control.nativeElement.focus({ preventScroll: true });
     });
     afterNextRender(() => this.bindElements());
   }
@@ -212,6 +220,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   }
 
   private tap(gesture: Gesture, target: OutputEmitterRef<Gesture>): void {
+    if ((gesture.srcEvent.target as Element).closest('a')) return; // It leads elsewhere.
     gesture.srcEvent.preventDefault();
     gesture.srcEvent.stopImmediatePropagation();
     target.emit(gesture);

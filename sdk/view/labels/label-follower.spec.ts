@@ -1,5 +1,6 @@
 import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
 import { LabelElements, LabelFollower } from './label-follower';
+import { TagPlaces } from './tag-places';
 
 const makeElement = (size = {}) => ({ style: {} as CSSStyleDeclaration, ...size }) as HTMLElement;
 
@@ -21,6 +22,7 @@ it.each([
   const listener = { onMoved: vi.fn(), onDisplayChanged: vi.fn() };
   const follower = new LabelFollower(
     () => layer,
+    new TagPlaces(),
     () => situation,
     listener,
   );

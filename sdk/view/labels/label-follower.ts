@@ -2,20 +2,24 @@ import type { FrameFollower } from '../../shell/frames/frame.service';
 import { CONTEXT_LABEL_ID } from '../../story/labels/labels.model';
 import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
 import {
-  getBoxTransform,
+  BARS,
+  getBoxCorner,
   getLabelScale,
   getScaleTransform,
+  getTagCorner,
   getTagLeft,
   getTagOffset,
   getTagTransform,
   getWire,
   isInside,
   keepInSight,
+  MARGIN,
   needsLeftSide,
   Offset,
   Size,
 } from './label-geometry';
 import { LabelDisplayUpdate, LabelPositionUpdate } from './label-updates';
+import { TagBox, TagPlaces } from './tag-places';
 
 type Marker = ReturnType<typeof Orvex.scene.markers.create>;
 
@@ -65,10 +69,12 @@ export class LabelFollower implements FrameFollower {
   private drawnOffset: Offset | null = null;
   /** The left upper corner of a tag that is being dragged, seen from its spot: at first, and now. */
   private drag: { from: Offset; to: Offset } | null = null;
+  private readonly tagBox: TagBox = { left: 0, top: 0, width: 0, height: 0, side: 0 };
 
   constructor(
     /** The layer of labels, which covers the canvas. */
     private readonly getLayer: () => HTMLElement | null,
+    private readonly tagPlaces: TagPlaces,
     private readonly getSituation: () => LabelSituation,
     private readonly listener: LabelListener,
   ) {}
@@ -104,11 +110,13 @@ export class LabelFollower implements FrameFollower {
   removeMarker(): void {
     const { marker } = this;
     this.marker = null;
+    this.tagPlaces.leave(this.tagBox);
     const { markers } = Orvex.scene;
     if (marker && markers.markers[marker.id] === marker) markers.delete(marker.id);
   }
 
   measure(): void {
+    this.tagPlaces.leave(this.tagBox);
     const layer = this.getLayer();
     if (!this.elements || !layer) return;
     this.layerWidth = layer.clientWidth;
@@ -165,20 +173,35 @@ export class LabelFollower implements FrameFollower {
     const isBox = theme === LabelTheme.Context;
     const offset = isBox || this.drag ? wanted : keepInSight(wanted, spot, title, layer);
     const left = this.drag ? this.drag.to[0] : getTagLeft(offset[0], this.tagWidth);
-    this.drawnOffset = offset;
-    const wire = getWire(offset, theme, this.titleHeight);
+    const corner = isBox ? this.getBoxCorner(spot, offset, layer) : getTagCorner(left, offset[1]);
+    const drop = this.giveWay(spot, corner);
+    this.drawnOffset = [offset[0], offset[1] + drop];
+    const wire = getWire(this.drawnOffset, theme, this.titleHeight);
     elements.label.style.transform = getScaleTransform(this.scale);
-    elements.tag.style.transform = isBox
-      ? this.getBoxTransform(spot, offset, layer)
-      : getTagTransform(left, offset[1]);
+    elements.tag.style.transform = getTagTransform([corner[0], corner[1] + drop]);
     elements.wire.style.width = `${wire.length}px`;
     elements.wire.style.transform = `rotate(${wire.angle}rad)`;
   }
 
-  private getBoxTransform(spot: Offset, offset: Offset, layer: Size): string {
+  private getBoxCorner(spot: Offset, offset: Offset, layer: Size): Offset {
     const box = { width: this.tagWidth, height: this.tagHeight };
     this.isOnLeft ??= needsLeftSide(spot[0], box, layer);
-    return getBoxTransform(spot, offset, box, layer, this.isOnLeft);
+    return getBoxCorner(spot, offset, box, layer, this.isOnLeft);
+  }
+
+  /** How far the tag goes down, or up, so as to cover no other. */
+  private giveWay(spot: Offset, corner: Offset): number {
+    if (!this.shown || !this.tagWidth) return 0;
+    const { scale, tagBox } = this;
+    tagBox.left = (spot[0] + corner[0]) * scale;
+    tagBox.top = (spot[1] + corner[1]) * scale;
+    tagBox.width = this.tagWidth * scale;
+    tagBox.height = this.tagHeight * scale;
+    const { top } = tagBox;
+    // One that is being dragged goes with the pointer.
+    if (this.drag) this.tagPlaces.take(tagBox, top, top);
+    else this.tagPlaces.take(tagBox, MARGIN, this.layerHeight - BARS);
+    return (tagBox.top - top) / scale;
   }
 
   private setShown(shown: boolean, inView: boolean): void {

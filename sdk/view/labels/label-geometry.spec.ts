@@ -1,14 +1,12 @@
-import { CONTEXT_OFFSET, getBoxTransform, keepInSight, needsLeftSide } from './label-geometry';
+import { CONTEXT_OFFSET, getBoxCorner, keepInSight, needsLeftSide } from './label-geometry';
 
 /** Where the box of a context label lies on the canvas of a phone. */
 function place(spot: [number, number], offset = CONTEXT_OFFSET) {
   const box = { width: 150, height: 60 };
   const phone = { width: 360, height: 370 };
   const isOnLeft = needsLeftSide(spot[0], box, phone);
-  const transform = getBoxTransform(spot, offset, box, phone, isOnLeft);
-  const [x, y] = transform.match(/-?\d+/g)!.map(Number);
-  const pinSize = 32;
-  return [spot[0] - pinSize / 2 + x, spot[1] - pinSize / 2 + y];
+  const [x, y] = getBoxCorner(spot, offset, box, phone, isOnLeft);
+  return [spot[0] + x, spot[1] + y];
 }
 
 it.each([
@@ -27,12 +25,13 @@ it('lets the name be dragged from where it stands', () => {
 
 it.each([
   ['where the canvas has room for them', 1000, [500, 200], [150, -130], [150, -130]],
-  ['nearer where it ends on the right', 420, [200, 200], [150, -130], [52, -130]],
-  ['nearer where it ends on the left', 420, [150, 200], [-165, -60], [-42, -60]],
+  ['nearer where it ends on the right', 420, [200, 400], [150, 0], [52, 0]],
+  ['as far out as there are no buttons', 420, [200, 200], [150, -130], [112, -130]],
+  ['nearer where it ends on the left', 420, [150, 200], [-165, -60], [-24, -60]],
   ['no nearer than they were meant to be', 420, [400, 200], [10, 0], [10, 0]],
   ['below its upper edge', 1000, [500, 100], [150, -130], [150, -76]],
-  ['above the buttons', 1000, [500, 300], [150, 130], [150, -14]],
+  ['above the buttons', 1000, [500, 500], [150, 130], [150, 26]],
 ] as const)('draws tags %s', (_, width, spot, offset, expected) => {
   const tag = { width: 100, height: 22 };
-  expect(keepInSight(offset, spot, tag, { width, height: 360 })).toEqual(expected);
+  expect(keepInSight(offset, spot, tag, { width, height: 600 })).toEqual(expected);
 });

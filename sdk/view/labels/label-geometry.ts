@@ -10,9 +10,13 @@ export interface Size {
 /** Where the box of a context label stands, seen from its spot. */
 export const CONTEXT_OFFSET: Offset = [32, 0];
 /** Buttons take up as much of the canvas's right and lower edge. */
-const BARS = 68;
-/** From the other edges. */
-const MARGIN = 8;
+export const BARS = 68;
+/** So far up they stand along the right edge. */
+const CAMERA_BAR = 244;
+/** The button that folds the column away juts out of the left edge. */
+const COLUMN_TOGGLE = 32;
+/** From where no buttons are. */
+export const MARGIN = 8;
 /** Wires get no shorter than this where the canvas is narrow. */
 const SHORTEST_WIRE = 24;
 
@@ -44,15 +48,23 @@ export function getTagOffset(left: number, tagWidth: number): number {
   return left + tagWidth / 2 > 0 ? Math.max(left, 1) : Math.min(left + tagWidth, 0);
 }
 
-export function getTagTransform(left: number, top: number): string {
-  return `translate(${PIN_CENTER + left}px, ${top}px)`;
+/** The tag's left upper corner, seen from its spot. */
+export function getTagCorner(left: number, dy: number): Offset {
+  return [left, dy - PIN_CENTER];
+}
+
+export function getTagTransform([left, top]: Offset): string {
+  return `translate(${PIN_CENTER + left}px, ${PIN_CENTER + top}px)`;
 }
 
 /** Draws a tag nearer to its spot where the canvas would cut it off. */
 export function keepInSight([dx, dy]: Offset, [x, y]: Offset, tag: Size, layer: Size): Offset {
-  const room = dx > 0 ? layer.width - BARS - x : x - MARGIN;
-  const reach = Math.min(Math.abs(dx), Math.max(SHORTEST_WIRE, room - tag.width));
   const top = keepBetween(MARGIN, y - PIN_CENTER + dy, layer.height - BARS - tag.height);
+  // Above the buttons it may go further out, step by step, or it would jump when the model turns.
+  const heightAboveButtons = layer.height - CAMERA_BAR - top - tag.height;
+  const right = layer.width - keepBetween(MARGIN, BARS - heightAboveButtons, BARS);
+  const room = dx > 0 ? right - x : x - COLUMN_TOGGLE;
+  const reach = Math.min(Math.abs(dx), Math.max(SHORTEST_WIRE, room - tag.width));
   return [dx > 0 ? reach : -reach, top - y + PIN_CENTER];
 }
 
@@ -62,21 +74,23 @@ export function needsLeftSide(x: number, { width }: Size, layer: Size): boolean 
   return x + CONTEXT_OFFSET[0] + width > room && x > room / 2;
 }
 
-/** Keeps the box of a context label in sight and clear of the buttons, until somebody drags it away. */
-export function getBoxTransform(
+/**
+ * The left upper corner of a context label's box, seen from its spot. Keeps it in sight and clear of the buttons, until
+ * somebody drags it away.
+ */
+export function getBoxCorner(
   spot: Offset,
   offset: Offset,
   box: Size,
   layer: Size,
   isOnLeft: boolean,
-): string {
+): Offset {
   const [gap, drop] = CONTEXT_OFFSET;
   const left = spot[0] + (isOnLeft ? -gap - box.width : gap);
   const top = spot[1] - PIN_CENTER + drop;
   const x = keepBetween(MARGIN, left, layer.width - BARS - box.width) - spot[0];
   const y = keepBetween(MARGIN, top, layer.height - BARS - box.height) - spot[1];
-  const dragged = [offset[0] - gap, offset[1] - drop];
-  return `translate(${PIN_CENTER + x + dragged[0]}px, ${PIN_CENTER + y + dragged[1]}px)`;
+  return [x + offset[0] - gap, y + offset[1] - drop];
 }
 
 function keepBetween(low: number, value: number, high: number): number {

@@ -101,8 +101,9 @@ export class StoryLabelComponent implements OnInit {
     const isSpared = this.collapsedMode() === LabelCollapseMode.Toggle && this.isSelected();
     return this.collapsed() && !isSpared;
   });
-  /** What holds buttons or links is none. */
+  /** What shows buttons or links is none. */
   protected readonly isButton = computed(() => {
+    if (this.isCollapsed() || this.tagCollapsed()) return true;
     const { title, description, contentBlocks } = this.label();
     const html = this.markdownService.compile(`${title}\n\n${description ?? ''}`);
     return !contentBlocks?.length && !html.includes('<a ');
