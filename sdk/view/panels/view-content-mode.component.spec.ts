@@ -100,4 +100,16 @@ describe('ViewContentModeComponent', () => {
     button.dispatchEvent(new KeyboardEvent('keyup', { key: 'Enter' }));
     expect(selectLabel).toHaveBeenCalledOnce();
   });
+
+  it('keeps links of titles out of the buttons, whose names they stay', async () => {
+    const title = 'See [the *valves*](https://example.org/valves)';
+    const { page } = await open({}, [{ ...label('a'), title }]);
+    const link = page.querySelector<HTMLAnchorElement>('.view-labels a')!;
+    expect([link.href, link.textContent]).toEqual(['https://example.org/valves', 'the valves']);
+    expect(link.closest('button')).toBeNull();
+    selectLabel.mockClear();
+    const name = page.querySelector('button')!.labels[0];
+    name.click();
+    expect(selectLabel).toHaveBeenCalledOnce();
+  });
 });

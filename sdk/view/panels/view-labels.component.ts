@@ -18,25 +18,41 @@ import { LabelPinComponent } from '../labels/label-pin.component';
     <div class="view-labels">
       @for (label of labels(); track label.id) {
         @let selected = label.id === selectedId();
-        <button
-          class="view-labels__item"
-          type="button"
-          [class.view-labels__item--selected]="selected"
-          [attr.aria-current]="selected"
-          (click)="handleLabelClick(label)"
-          (keydown.enter)="$event.preventDefault()"
-          (keyup.enter)="handleLabelClick(label)"
-        >
-          <span class="visually-hidden">Navigate to description for, </span>
-          <span class="view-labels__pin">
-            <app-label-pin [label]="label" [sequence]="getLabelSequence(label)" />
-          </span>
-          <span
-            class="view-labels__title html"
-            [class.marked]="selected"
-            [innerHTML]="label.title | markdown"
-          ></span>
-        </button>
+        @let title = label.title | markdown;
+        @let hasLink = title.includes('<a ');
+        <div class="view-labels__row">
+          <button
+            class="view-labels__item"
+            type="button"
+            [class.view-labels__item--selected]="selected"
+            [attr.aria-current]="selected"
+            [id]="'label-item-' + label.id"
+            (click)="handleLabelClick(label)"
+            (keydown.enter)="$event.preventDefault()"
+            (keyup.enter)="handleLabelClick(label)"
+          >
+            <span class="visually-hidden">Navigate to description for, </span>
+            <span class="view-labels__pin">
+              <app-label-pin [label]="label" [sequence]="getLabelSequence(label)" />
+            </span>
+            @if (!hasLink) {
+              <span
+                class="view-labels__title html"
+                [class.marked]="selected"
+                [innerHTML]="title"
+              ></span>
+            }
+          </button>
+          @if (hasLink) {
+            <!-- Beside the button: links within one can't be followed. -->
+            <label
+              class="view-labels__title html"
+              [class.marked]="selected"
+              [for]="'label-item-' + label.id"
+              [innerHTML]="title"
+            ></label>
+          }
+        </div>
       }
     </div>
   `,
@@ -44,19 +60,27 @@ import { LabelPinComponent } from '../labels/label-pin.component';
     .view-labels {
       margin: 0 -12px;
     }
-    .view-labels__item {
+    .view-labels__row {
       display: flex;
       align-items: center;
-      width: 100%;
-      min-height: 40px;
-      padding: var(--space-xs) 12px;
       font: var(--type-control);
       transition: background var(--quick);
     }
-    .view-labels__item:hover {
+    .view-labels__row:hover {
       background: var(--surface-muted);
     }
-    .view-labels__item--selected {
+    .view-labels__item {
+      display: flex;
+      flex: 1;
+      align-items: center;
+      min-height: 40px;
+      padding: var(--space-xs) 12px;
+    }
+    .view-labels__item:has(+ label) {
+      flex: none;
+      padding-right: 0;
+    }
+    .view-labels__title.marked {
       font-weight: 600;
     }
     .view-labels__pin {
