@@ -6,7 +6,11 @@ import { provideTestStore } from '../../shell/testing/test-store';
 import * as ViewActions from '../../shell/view/view.actions';
 import { getWhiteboardAnnotateMode, getWhiteboardHasPaint } from '../../shell/view/view.selectors';
 import { ViewState } from '../../shell/view/view.state';
-import { TakePicture, TakePictureSuccess } from '../../story/pictures/story-thumbnails.actions';
+import {
+  TakePicture,
+  TakePictureFailure,
+  TakePictureSuccess,
+} from '../../story/pictures/story-thumbnails.actions';
 import { ClipboardService } from '../../ui/clipboard/clipboard.service';
 import { LayoutState } from '../../ui/layout/layout.state';
 import { ViewService } from '../../ui/view-service/view.service';
@@ -115,6 +119,12 @@ describe('ViewWhiteboardComponent', () => {
     await fixture.whenStable();
     expect(page().querySelector('.view-whiteboard--exporting')).toBeNull();
     expect(document.activeElement).toBe(button);
+
+    button.click();
+    store.dispatch(new TakePictureFailure('c1', new Error(), requests[1].dimensions));
+    await vi.waitFor(() =>
+      expect(document.body.textContent).toContain('The picture could not be made.'),
+    );
   });
 });
 

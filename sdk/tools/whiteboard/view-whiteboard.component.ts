@@ -1,4 +1,3 @@
-import { LiveAnnouncer } from '@angular/cdk/a11y';
 import {
   AfterViewInit,
   ChangeDetectionStrategy,
@@ -11,6 +10,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { MatSnackBar } from '@angular/material/snack-bar';
 import { Actions, Store } from '@ngxs/store';
 import { finalize, switchMap } from 'rxjs';
 import { getWatermarkEnabled } from '../../engine-bridge/engine/engine.selectors';
@@ -59,10 +59,10 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   protected readonly WhiteboardAnnotateMode = WhiteboardAnnotateMode;
 
   private readonly actions = inject(Actions);
-  private readonly announcer = inject(LiveAnnouncer);
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly clipboardService = inject(ClipboardService);
   private readonly listener = createListener();
+  private readonly snackBar = inject(MatSnackBar);
   private readonly store = inject(Store);
   private readonly viewService = inject(ViewService);
 
@@ -209,7 +209,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     );
     this.listener.follow(picture, {
       next: (blob) => this.downloadSnapshot(blob),
-      error: () => void this.announcer.announce('The picture could not be made'),
+      error: () => this.snackBar.open('The picture could not be made.'),
     });
   }
 
