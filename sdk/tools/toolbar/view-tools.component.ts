@@ -49,6 +49,13 @@ import { ViewToolsMode } from './view-tools-mode';
       width: 32px;
       margin: 0 -4px; /* 8 px to the edge of its button */
     }
+    /* Beside an open panel */
+    @container scene-base (max-width: 430px) {
+      .view-tools__chapters,
+      .view-tools__media {
+        display: none;
+      }
+    }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

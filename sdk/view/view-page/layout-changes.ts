@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { debounceTime, fromEvent, Observable } from 'rxjs';
+import { debounceTime, Observable } from 'rxjs';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineRect, EngineVisibility } from '../../engine-bridge/engine/engine.model';
 import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
@@ -21,16 +21,12 @@ export function watchLayout(page: ViewPageComponent): void {
   const listener = createListener();
   const box = page.engineContainer().nativeElement;
 
-  const placeCanvas = () => {
-    const { left, top, width, height } = box.getBoundingClientRect();
+  const placeCanvas = ({ left, top, width, height }: DOMRect) => {
     const position = new EngineRect(left, top, width, height, EngineVisibility.Shown);
     store.dispatch(new EngineActions.SetEnginePosition(position));
   };
-  placeCanvas();
-  listener.follow(sizeChanges(box).pipe(debounceTime(QUIET_TIME)), placeCanvas);
-  listener.follow(fromEvent(window, 'resize').pipe(debounceTime(QUIET_TIME)), () =>
-    page.updateViewHeight(),
-  );
+  placeCanvas(box.getBoundingClientRect());
+  listener.follow(followPlace(box), placeCanvas);
 
   listener.select(getUI, ({ anatomyLabels, nodeInfo, labels }) => {
     const hasContext = anatomyLabels.enable !== false;
@@ -51,10 +47,12 @@ export function watchLayout(page: ViewPageComponent): void {
   });
 }
 
-function sizeChanges(element: Element): Observable<void> {
-  return new Observable((subscriber) => {
-    const observer = new ResizeObserver(() => subscriber.next());
+/** Where the element is whenever its size has changed. */
+export function followPlace(element: Element): Observable<DOMRect> {
+  return new Observable<DOMRect>((subscriber) => {
+    // Measured at once: a phone that is turned to and fro may give it another size for a moment, and tell nobody.
+    const observer = new ResizeObserver(() => subscriber.next(element.getBoundingClientRect()));
     observer.observe(element);
     return () => observer.disconnect();
-  });
+  }).pipe(debounceTime(QUIET_TIME));
 }

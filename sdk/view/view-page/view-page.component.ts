@@ -28,7 +28,6 @@ import {
   UIElement,
   ViewWindow,
 } from '../../shell/elements/ui-elements';
-import { Application } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
 import { keepFocus } from '../../shell/input/keep-focus';
 import { createListener } from '../../shell/store/create-listener';
@@ -50,8 +49,6 @@ import { ViewWhiteboardComponent } from '../../tools/whiteboard/view-whiteboard.
 import { ViewIphone12WarningComponent } from '../../shell/warnings/view-iphone12-warning.component';
 import { ViewTourComponent } from '../../quiz/tour/view-tour.component';
 import { ViewUndoComponent } from '../../tools/undo/view-undo.component';
-import { getSiteHeader } from '../../ui/layout/layout.selectors';
-import { viewportHeightUnit } from '../../ui/layout/viewport-height-unit';
 import { EngineAudioComponent } from '../../ui/shell/engine-audio.component';
 import { ViewColumnContainerComponent } from '../../ui/shell/view-column-container.component';
 import { ViewColumnToggleComponent } from '../../ui/shell/view-column-toggle.component';
@@ -77,6 +74,7 @@ import { watchLabelSpace } from './label-space';
 import { watchLayout } from './layout-changes';
 import { watchLoading } from './loading';
 import { watchNodes } from './node-changes';
+import { watchViewHeight } from './view-height';
 
 /** The drawer's lowest place. */
 const DRAWER_CLOSED = -64; // px
@@ -169,18 +167,16 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
       (this.breakpoint() ?? 0) > BreakpointSize.Small &&
       (this.enginePosition()?.width ?? Infinity) >= FULL_LOGO_ROOM,
   );
+  /** A panel lies over the model's left, where no column makes room for it. */
+  protected readonly isCovered = computed(
+    () => !this.columnVisible() && (this.searchVisible() || this.nodeInfoVisible()),
+  );
   /** On a phone the drawing tools take up the whole width. */
   protected readonly isLogoCovered = computed(
     () => this.openWindow() === ViewWindow.Whiteboard && !this.isWide(),
   );
 
-  private readonly siteHeader = this.store.selectSignal(getSiteHeader);
-  private readonly windowHeight = signal(window.innerHeight);
-  protected readonly viewHeightUnit = computed(() => {
-    this.windowHeight();
-    const hasHeader = environment.application !== Application.Viewer;
-    return `${viewportHeightUnit(this.siteHeader(), hasHeader)}px`;
-  });
+  protected readonly viewHeightUnit = watchViewHeight();
 
   // The drawer lifts what lies above it
 
@@ -206,11 +202,6 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
     this.store.dispatch(new ProgressActions.ResetProgress());
     this.store.dispatch(new LabelActions.RemoveContextLabel());
     if (FullscreenUtils.isFullscreen()) FullscreenUtils.exitFullscreen();
-  }
-
-  /** The window has another size. */
-  updateViewHeight(): void {
-    this.windowHeight.set(window.innerHeight);
   }
 
   protected handleDrawerOffsetChange(offset: number): void {
