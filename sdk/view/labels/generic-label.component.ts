@@ -153,7 +153,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     });
     afterRenderEffect(() => {
       if (!this.selected()) return;
-      const control = this.isTagHidden() ? this.pin() : this.tag();
+      const control = untracked(this.isTagHidden) ? this.pin() : this.tag();
       control.nativeElement.focus({ preventScroll: true });
     });
     afterNextRender(() => this.bindElements());
