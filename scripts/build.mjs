@@ -20,7 +20,12 @@ export async function buildAll() {
   const settings = process.env.VIEWER_SETTINGS ?? '{}';
   await Promise.all([
     buildScripts(),
-    run('ng build', { quiet: true, args: [`--define=VIEWER_SETTINGS=${settings}`] }),
+    run('ng build', {
+      quiet: true,
+      args: [`--define=VIEWER_SETTINGS=${settings}`],
+      // All that comes before the first picture arrives as one script.
+      env: { NG_BUILD_OPTIMIZE_CHUNKS: 'true' },
+    }),
     run('tsx backend/anatomy/generate.ts'),
   ]);
 }

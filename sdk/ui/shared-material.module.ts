@@ -1,5 +1,5 @@
 import { DragDropModule } from '@angular/cdk/drag-drop';
-import { NgModule } from '@angular/core';
+import { NgModule, Provider } from '@angular/core';
 import { MAT_RIPPLE_GLOBAL_OPTIONS } from '@angular/material/core';
 import { MatDialogModule } from '@angular/material/dialog';
 import { MatMenuModule } from '@angular/material/menu';
@@ -7,7 +7,23 @@ import { MatRadioModule } from '@angular/material/radio';
 import { MAT_SNACK_BAR_DEFAULT_OPTIONS, MatSnackBarModule } from '@angular/material/snack-bar';
 import { MAT_TOOLTIP_DEFAULT_OPTIONS, MatTooltipModule } from '@angular/material/tooltip';
 
-/** The framework's ready-made controls, and how they behave everywhere. Times are in milliseconds. */
+/** How the framework's ready-made controls behave everywhere. Times are in milliseconds. */
+export const MATERIAL_DEFAULTS: Provider[] = [
+  { provide: MAT_SNACK_BAR_DEFAULT_OPTIONS, useValue: { duration: 3000 } },
+  {
+    provide: MAT_RIPPLE_GLOBAL_OPTIONS,
+    useValue: { disabled: true, animation: { enterDuration: 0, exitDuration: 0 } },
+  },
+  {
+    provide: MAT_TOOLTIP_DEFAULT_OPTIONS,
+    useValue: { showDelay: 0, hideDelay: 0, touchendHideDelay: 1500, touchGestures: 'off' },
+  },
+];
+
+/**
+ * The framework's controls, with their defaults. Whoever imports it loads them all, also those that it never shows: the
+ * viewer, which should start fast, takes the defaults alone.
+ */
 @NgModule({
   exports: [
     DragDropModule,
@@ -17,16 +33,6 @@ import { MAT_TOOLTIP_DEFAULT_OPTIONS, MatTooltipModule } from '@angular/material
     MatSnackBarModule,
     MatTooltipModule,
   ],
-  providers: [
-    { provide: MAT_SNACK_BAR_DEFAULT_OPTIONS, useValue: { duration: 3000 } },
-    {
-      provide: MAT_RIPPLE_GLOBAL_OPTIONS,
-      useValue: { disabled: true, animation: { enterDuration: 0, exitDuration: 0 } },
-    },
-    {
-      provide: MAT_TOOLTIP_DEFAULT_OPTIONS,
-      useValue: { showDelay: 0, hideDelay: 0, touchendHideDelay: 1500, touchGestures: 'off' },
-    },
-  ],
+  providers: MATERIAL_DEFAULTS,
 })
 export class SharedMaterialModule {}

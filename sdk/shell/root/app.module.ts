@@ -4,7 +4,7 @@ import { ApplicationRef, DoBootstrap, NgModule, Provider } from '@angular/core';
 import { BrowserModule } from '@angular/platform-browser';
 import { UrlSerializer } from '@angular/router';
 import { provideStore } from '@ngxs/store';
-import { SharedMaterialModule } from '../../ui/shared-material.module';
+import { MATERIAL_DEFAULTS } from '../../ui/shared-material.module';
 import { createPendoConfig } from '../analytics/pendo-config';
 import { PendoModule } from '../analytics/pendo.module';
 import { environment } from '../environment/environment';
@@ -32,10 +32,10 @@ const offlineProviders: Provider[] = [
     LocaleModule.forRoot(),
     PendoModule.forRoot(createPendoConfig()),
     BrowserModule,
-    SharedMaterialModule,
     AppRoutingModule,
   ],
   providers: [
+    MATERIAL_DEFAULTS,
     // Chapter records are shared with the engine, which changes them in place: nothing may freeze them.
     provideStore(viewerStates, { developmentMode: false }),
     provideHttpClient(withInterceptorsFromDi()),
