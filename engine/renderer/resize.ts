@@ -13,8 +13,7 @@ export function resize(): void {
   canvas.height = parent.clientHeight;
   // A chapter may draw at a multiple of the size.
   const scaling = renderer.getScene()?.engine.canvas.resolutionScaling ?? 1;
-  canvas.canvas!.width = canvas.width * scaling;
-  canvas.canvas!.height = canvas.height * scaling;
+  fit(canvas.canvas!, canvas.width * scaling, canvas.height * scaling);
   if (canvas.annotationCanvas) {
     canvas.annotationCanvas.width = canvas.width;
     canvas.annotationCanvas.height = canvas.height;
@@ -24,4 +23,10 @@ export function resize(): void {
   postprocess.updateCanvas();
   draw.updateCanvas();
   events.fire('canvas.resized', { canvasWidth: canvas.width, canvasHeight: canvas.height });
+}
+
+/** Only what changes is set: the browser builds the drawing buffer anew each time, even in the same size. */
+function fit(canvas: HTMLCanvasElement, width: number, height: number): void {
+  if (canvas.width !== width) canvas.width = width;
+  if (canvas.height !== height) canvas.height = height;
 }
