@@ -29,6 +29,9 @@ export class QuizService {
   startQuiz(): void {
     const [first] = this.store.selectSnapshot(getAllQuestions);
     if (!first) return;
+    // On a phone they would take the quiz's place.
+    this.viewService.clearSelectedLabel();
+    this.viewService.toggleNodeInfo(false);
     this.viewService.toggleColumn(true);
     this.store.dispatch(new QuizActions.SetQuizActive(true));
     this.store.dispatch(new QuizActions.SetActiveQuestion(first.id));

@@ -11,14 +11,18 @@ import { buildInitialNodeState } from '../engine-bridge/nodes/initial-node-state
 import { PendoService } from '../shell/analytics/pendo.service';
 import { viewerStates } from '../shell/root/viewer-states';
 import { provideTestStore } from '../shell/testing/test-store';
-import { getScrim } from '../shell/view/view.selectors';
+import { getScrim, getUI } from '../shell/view/view.selectors';
 import * as ChapterActions from '../story/chapters/story-chapters.actions';
 import { getChapter, getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
+import * as LabelActions from '../story/labels/labels.actions';
+import { getSelectedLabel } from '../story/labels/labels.selectors';
 import { StoryLabel } from '../story/labels/story-label';
 import { QuestionType, QuizQuestion, QuizSettings } from '../story/quiz/quiz-question';
 import * as QuizActions from '../story/quiz/quiz.actions';
 import { getActiveSubmission } from '../story/quiz/quiz.selectors';
 import { ClipboardService } from '../ui/clipboard/clipboard.service';
+import { DrawerPanel } from '../ui/shell/drawer-panel';
+import { ViewService } from '../ui/view-service/view.service';
 import { QuizService } from './quiz.service';
 import { ViewQuizComponent } from './view-quiz.component';
 
@@ -112,6 +116,15 @@ describe('the quiz', () => {
     EVENTS.forEach((event, index) => Orvex.events.off(`quiz.${event}`, listeners[index]));
     for (const objectId of ['aorta', 'vein', 'heart']) Orvex.scene.destroyObject(objectId);
     vi.restoreAllMocks();
+  });
+
+  it('takes the place of whatever was described before', async () => {
+    const viewService = TestBed.inject(ViewService);
+    store.dispatch(new LabelActions.SelectLabel({ id: 'valve' } as StoryLabel));
+    viewService.toggleNodeInfo(true);
+    await begin([choose]);
+    expect(store.selectSnapshot(getSelectedLabel)).toBeNull();
+    expect(viewService.inferDrawerMode(store.selectSnapshot(getUI))).toBe(DrawerPanel.Content);
   });
 
   it('tells each step of a run, and begins anew on the same screen', async () => {
