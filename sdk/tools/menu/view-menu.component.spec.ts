@@ -97,6 +97,14 @@ describe('ViewMenuComponent', () => {
     expect(items().map(getText)).toEqual(entries);
   });
 
+  it('opens a submenu beside itself, however soon', async () => {
+    const { click } = await open();
+    await click(find('Settings'));
+    const submenu = [...document.querySelectorAll('.mat-mdc-menu-panel')].at(-1)!;
+    const { right } = find('Settings').getBoundingClientRect();
+    expect(submenu.getBoundingClientRect().left).toBeCloseTo(right, 0);
+  });
+
   it('waits for the model, and for the end of a quiz', async () => {
     const getDisabled = () =>
       items()
