@@ -43,6 +43,7 @@ import { GenericLabelComponent } from './generic-label.component';
             buttonType="text"
             buttonTheme="light"
             buttonSize="xsmall"
+            [uppercase]="false"
             (click)="handleReadMoreClick()"
           >
             Read More
