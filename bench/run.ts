@@ -2,12 +2,21 @@ import { build } from 'esbuild';
 import type { Browser } from 'playwright';
 import { startBackend } from '../backend/server';
 import { startBrowser } from '../e2e/browser';
+import { measureCalls } from './calls';
+import { measureLabels } from './labels';
 import type { Figure } from './measure';
+import { measureStructures } from './structures';
 import { measureViewer } from './viewer';
 
-/** Files of figures. Each runs in a page of its own, but for the viewer, which is opened as a whole. */
-const VIEWER = 'viewer';
-const GROUPS = ['drawing', 'scene', 'loading', 'particles', VIEWER];
+/** Files of figures. Each runs in a page of its own … */
+const GROUPS = ['drawing', 'scene', 'loading', 'particles'];
+/** … but for these, which open the viewer as a whole. */
+const VIEWER_GROUPS: Record<string, (browser: Browser, address: string) => Promise<Figure[]>> = {
+  viewer: measureViewer,
+  structures: measureStructures,
+  labels: measureLabels,
+  calls: measureCalls,
+};
 /** Pages that are isolated like this have an exact clock. */
 const HEADERS = {
   'Cross-Origin-Opener-Policy': 'same-origin',
@@ -20,14 +29,15 @@ const ENGINE_PAGE = `<!doctype html>
     <script src="/orvex.js"></script>
   </body>`;
 
-const groups = process.argv.length > 2 ? process.argv.slice(2) : GROUPS;
+const groups =
+  process.argv.length > 2 ? process.argv.slice(2) : [...GROUPS, ...Object.keys(VIEWER_GROUPS)];
 const backend = await startBackend();
 const browser = await startBrowser(['--enable-precise-memory-info', '--js-flags=--expose-gc']);
 try {
   const figures: Figure[] = [];
   for (const group of groups) {
-    const measuring =
-      group === VIEWER ? measureViewer(browser, backend.address) : measureGroup(browser, group);
+    const measure = VIEWER_GROUPS[group];
+    const measuring = measure ? measure(browser, backend.address) : measureGroup(browser, group);
     figures.push(...(await measuring));
   }
   print(figures);

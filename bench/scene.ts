@@ -2,22 +2,13 @@ import { GraphUtils } from '../sdk/engine-bridge/graph/graph-utils';
 import { createNodeIndex, createSearchGraph, searchNodes } from '../sdk/tools/search/node-search';
 import { startEngine } from './engine-frame';
 import { compare, compareHeap, MEMORY_NOISE, TIME_NOISE, type Figure } from './measure';
+import { createNodes, LEVELS } from './node-tree';
 import { createSphere } from './sphere';
 
-/** How many children each object has, level by level. */
-const LEVELS = [5, 2, 2, 3, 5, 10];
 const FEWER_LEVELS = [5, 2, 2, 3, 5, 1];
 const IDLE_FRAMES = 1000;
 /** As many structures as a whole body may have. */
 const LEVELS_OF_SEARCH = [10, 5, 100];
-
-interface Node {
-  objectId: string;
-  objects?: Node[];
-  geometryId?: string;
-  materialId?: string;
-  translate?: { x: number; y: number; z: number };
-}
 
 /** The engine with many scene objects. */
 export async function measure(): Promise<Figure[]> {
@@ -57,7 +48,10 @@ async function createModel(levels: number[]) {
   const material = await new Promise<any>((resolve) =>
     assets.materials.parseAsset('bench/material', { type: 'material' }, resolve),
   );
-  scene.graph.buildGraph(createNodes(levels, 'bench-'));
+  const nodes = createNodes(levels, 'bench-', (objectId) => {
+    return { geometryId: `bench/${objectId}`, materialId: 'bench/material' };
+  });
+  scene.graph.buildGraph(nodes);
   for (const objectId of scene.getLeaves()) {
     const object = scene.objects[objectId];
     if (!object.isLeaf()) continue;
@@ -105,19 +99,8 @@ async function createModel(levels: number[]) {
 
 /** What one key costs in the search field, with a text that every name contains. */
 function createSearch() {
-  const nodes = createNodes(LEVELS_OF_SEARCH, 'Artère ');
+  const nodes = createNodes(LEVELS_OF_SEARCH, 'Artère ', () => ({}));
   const graph = GraphUtils.createGraphFromSrc(nodes, 'objectId', 'objects', { label: 'objectId' });
   const index = createNodeIndex(graph);
   return () => createSearchGraph(graph, searchNodes(index, 'ARTERE'));
-}
-
-function createNodes([count, ...below]: number[], parentId: string): Node[] {
-  return Array.from({ length: count }, (_, index) => {
-    const objectId = `${parentId}${index}`;
-    const offset = (index - (count - 1) / 2) * (below.length + 1);
-    const axis = 'xyz'[below.length % 3];
-    const translate = { x: 0, y: 0, z: 0, [axis]: offset };
-    if (below.length) return { objectId, translate, objects: createNodes(below, objectId) };
-    return { objectId, translate, geometryId: `bench/${objectId}`, materialId: 'bench/material' };
-  });
 }

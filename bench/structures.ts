@@ -1,0 +1,128 @@
+import type { Browser } from 'playwright';
+import type { ModuleRecord } from '../engine/modules/module-record';
+import { median, type Figure } from './measure';
+import { createNodes, LEVELS } from './node-tree';
+import { ENGINE_PAGE, StoryPage, VIEWER } from './story-page';
+
+const MODEL = 'maleAdult_standard';
+const ROUNDS = 8;
+/** Things take longer until the browser has compiled them. */
+const WARM_UP_ROUNDS = 4;
+const CLICKED_STRUCTURES = 20;
+/** What a click may cost. */
+const MOVING_FRAMES = 5;
+/** Which of the five systems the chapters show. */
+const CHAPTERS = [
+  [0, 1, 2],
+  [2, 3, 4],
+];
+const CAMERA = {
+  eye: { x: 0, y: 0, z: 45 },
+  look: { x: 0, y: 0, z: 0 },
+  up: { x: 0, y: 1, z: 0 },
+};
+
+/** The viewer with a story of 3,000 structures, beside the plain engine page. */
+export async function measureStructures(browser: Browser, address: string): Promise<Figure[]> {
+  const story = createStory();
+  const viewer = await StoryPage.open(browser, address, VIEWER, story);
+  const engine = await StoryPage.open(browser, address, ENGINE_PAGE, story);
+  const figures = [
+    {
+      name: 'Checking one of 3,000 structures by a click, to five moving frames',
+      measured: await compareClick(viewer),
+      bound: 1,
+    },
+    {
+      name: 'Entering a chapter with them, to the engine alone',
+      measured: await compareChapters(viewer, engine),
+      bound: 2,
+    },
+  ];
+  await Promise.all([viewer.close(), engine.close()]);
+  return figures;
+}
+
+async function compareClick(viewer: StoryPage): Promise<number> {
+  const { mouse } = viewer.page;
+  const places = await findStructures(viewer);
+  return compareWork(
+    async (round) => {
+      const { x, y } = places[round % places.length];
+      await viewer.paintOnly(x, y);
+      await mouse.move(x, y);
+      return viewer.measureStep(async () => {
+        await mouse.down();
+        await mouse.up();
+      });
+    },
+    async (round) => {
+      // There and back, so that the structures stay in their places.
+      const turn = round % 2 ? 1 : -1;
+      return (await viewer.measure(() => viewer.runFrames(MOVING_FRAMES, turn))).milliseconds;
+    },
+  );
+}
+
+function compareChapters(viewer: StoryPage, engine: StoryPage): Promise<number> {
+  const keys = ['.', ','];
+  return compareWork(
+    (round) => viewer.measureStep(() => viewer.page.keyboard.press(keys[round % 2])),
+    (round) =>
+      engine.measureStep(() =>
+        engine.page.evaluate(
+          (index) => {
+            const { timeline } = Orvex;
+            timeline.scrub({ chapterId: timeline.activeRoot!._chapters[index].id });
+          },
+          1 - (round % 2),
+        ),
+      ),
+  );
+}
+
+type Sample = (round: number) => Promise<number>;
+
+/** How many times as much one thing takes as the other. They take turns. */
+async function compareWork(one: Sample, other: Sample): Promise<number> {
+  const times: number[][] = [[], []];
+  for (let round = 0; round < WARM_UP_ROUNDS + ROUNDS; round++) {
+    for (const [index, sample] of [one, other].entries()) times[index].push(await sample(round));
+  }
+  const [time, otherTime] = times.map((samples) => median(samples.slice(WARM_UP_ROUNDS)));
+  return time / otherTime;
+}
+
+/** Where structures can be clicked. The canvas covers the page. */
+function findStructures({ page }: StoryPage): Promise<{ x: number; y: number }[]> {
+  return page.evaluate((count) => {
+    const { renderer, scene } = Orvex;
+    const leaves = scene.getEnabledLeaves();
+    return Array.from({ length: count }, (_, index) => {
+      const { center } = scene.objects[leaves[Math.floor((index * leaves.length) / count)]];
+      const [x, y] = renderer.worldPositionToCanvas(center, [0, 0]);
+      return { x: Math.round(x), y: Math.round(y) };
+    });
+  }, CLICKED_STRUCTURES);
+}
+
+function createStory(): ModuleRecord {
+  const assets = { geometryId: `${MODEL}/Pisiform`, materialId: `${MODEL}/Bone_Surface` };
+  const sceneGraph = createNodes(LEVELS, `${MODEL}-`, (displayName) => ({
+    ...assets,
+    displayName,
+  }));
+  return {
+    displayName: 'Many structures',
+    stateId: MODEL,
+    sceneGraph,
+    assetLibraries: { lights: [`${MODEL}/studio`] },
+    chapters: CHAPTERS.map((systems) => ({
+      jumpTo: CAMERA,
+      showObjects: Object.fromEntries(systems.map((index) => [sceneGraph[index].objectId, true])),
+      // There is nothing to play.
+      timelineMap: [{ start: 0, end: 1, data: { timeline: 'dummy', start: 0, end: 1, fit: true } }],
+      ui: { play: { autoplay: false } },
+    })),
+  };
+}
