@@ -55,8 +55,12 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await press('Save profile');
   await see('Please give a first name.');
   await page.getByRole('textbox', { name: 'First name' }).fill('Adele <b>&');
+  await misbehave({ fails: '/ws/organization/users' });
   await press('Save profile');
   await see('Your profile is saved.');
+  await see('The team could not be read.');
+  await misbehave({});
+  await press('Try again');
   await see('Adele <b>& Moor');
 
   // One of three is refused
@@ -77,12 +81,17 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await send.click();
   await see('There was an error sending 1 invite(s).');
   await see('"Already in the team": ada@harbour.example');
+  expect(await emails.inputValue()).toBe('ada@harbour.example');
   await emails.fill('lena@harbour.example');
   await dialog.getByRole('button', { name: 'Try Again' }).click();
   await see('1 invite(s) have been sent.');
   await dialog.waitFor({ state: 'detached' });
   expect(await page.getByRole('listitem').allInnerTexts()).toHaveLength(4);
 
+  await misbehave({ fails: '/ws/user/sign/out' });
+  await press('Sign out');
+  await see('You are still signed in. Please try again.');
+  await misbehave({});
   await press('Sign out');
   await page.getByRole('heading', { name: 'Sign in' }).waitFor();
   expect(await page.getByText('Adele').count()).toBe(0);

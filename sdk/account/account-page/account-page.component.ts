@@ -1,8 +1,11 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
+import { first, map } from 'rxjs';
 import { createListener } from '../../shell/store/create-listener';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
+import { SpinnerComponent } from '../../ui/kit/spinner.component';
 import * as AuthActions from '../auth/auth.actions';
 import { getLoading, getLoggedIn, getUserProfile } from '../auth/auth.selectors';
 import { ProfileFormComponent } from './profile-form.component';
@@ -20,6 +23,7 @@ import { TeamListComponent } from './team-list.component';
     MessageToggleComponent,
     ProfileFormComponent,
     SignInFormComponent,
+    SpinnerComponent,
     TeamListComponent,
   ],
   template: `
@@ -27,18 +31,35 @@ import { TeamListComponent } from './team-list.component';
       <header>
         <h1>{{ loggedIn() ? 'Your account' : 'Sign in' }}</h1>
         @if (loggedIn()) {
-          <button app-button type="button" buttonTheme="light" (click)="signOut()">Sign out</button>
+          <button
+            app-button
+            type="button"
+            buttonTheme="light"
+            [disabled]="signingOut()"
+            (click)="signOut()"
+          >
+            Sign out
+          </button>
         }
       </header>
-      @if (!loggedIn()) {
+      @if (signOutFailed()) {
+        <app-message-toggle type="error" icon="exclamation-circle" role="alert" [hideDelay]="0"
+          >You are still signed in. Please try again.</app-message-toggle
+        >
+      }
+      @if (!sessionChecked()) {
+        <app-spinner />
+      } @else if (!loggedIn()) {
         <app-sign-in-form />
       } @else if (profile(); as profile) {
         <app-profile-form [profile]="profile" />
         @if (profile.organizations?.[0]; as organization) {
           <app-team-list [organization]="organization" />
         }
-      } @else if (!loading()) {
-        <app-message-toggle type="error" icon="exclamation-circle"
+      } @else if (!profileFailed()) {
+        <app-spinner />
+      } @else {
+        <app-message-toggle type="error" icon="exclamation-circle" role="alert" [hideDelay]="0"
           >Your profile could not be read.</app-message-toggle
         >
         <button app-button type="button" buttonType="outline" (click)="readProfile()">
@@ -73,18 +94,37 @@ import { TeamListComponent } from './team-list.component';
 export class AccountPageComponent {
   private readonly store = inject(Store);
 
-  protected readonly loading = this.store.selectSignal(getLoading);
+  protected readonly sessionChecked = toSignal(
+    this.store.select(getLoading).pipe(
+      first((isLoading) => !isLoading),
+      map(() => true),
+    ),
+    { initialValue: false },
+  );
   protected readonly loggedIn = this.store.selectSignal(getLoggedIn);
   protected readonly profile = this.store.selectSignal(getUserProfile);
 
+  protected readonly profileFailed = signal(false);
+  protected readonly signingOut = signal(false);
+  protected readonly signOutFailed = signal(false);
+
   constructor() {
-    createListener().onDispatched(AuthActions.LoginSuccess, () => this.readProfile());
+    const { onDispatched, onHandled } = createListener();
+    onHandled(AuthActions.LoginSuccess, () => {
+      if (this.loggedIn()) this.readProfile();
+    });
+    onDispatched(AuthActions.GetUserProfile, () => this.profileFailed.set(false));
+    onDispatched(AuthActions.GetUserProfileFailure, () => this.profileFailed.set(true));
+    onDispatched(AuthActions.LogoutFailure, () => this.signOutFailed.set(true));
   }
 
   protected readProfile(): void {
     this.store.dispatch(new AuthActions.GetUserProfile());
   }
   protected signOut(): void {
-    this.store.dispatch(new AuthActions.Logout());
+    if (this.signingOut()) return;
+    this.signOutFailed.set(false);
+    this.signingOut.set(true);
+    this.store.dispatch(new AuthActions.Logout()).subscribe(() => this.signingOut.set(false));
   }
 }

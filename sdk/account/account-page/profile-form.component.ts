@@ -23,7 +23,7 @@ import { UserProfile } from '../records/account-records';
   template: `
     <form (ngSubmit)="save()">
       @if (outcome(); as outcome) {
-        <app-message-toggle [type]="outcome.type" role="status">{{
+        <app-message-toggle [type]="outcome.type" role="status" [hideDelay]="0">{{
           outcome.text
         }}</app-message-toggle>
       }
@@ -52,8 +52,8 @@ export class ProfileFormComponent {
   readonly profile = input.required<UserProfile>();
 
   private readonly store = inject(Store);
-  protected readonly firstName = linkedSignal(() => this.profile().first_name ?? '');
-  protected readonly lastName = linkedSignal(() => this.profile().last_name ?? '');
+  protected readonly firstName = this.createField('first_name');
+  protected readonly lastName = this.createField('last_name');
   protected readonly outcome = signal<{ type: 'message' | 'error'; text: string } | null>(null);
   protected readonly updating = this.store.selectSignal(getProfileUpdating);
 
@@ -69,7 +69,17 @@ export class ProfileFormComponent {
     });
   }
 
+  /** Holds the name on the profile until somebody types another one, which no late answer replaces. */
+  private createField(name: 'first_name' | 'last_name') {
+    return linkedSignal<string, string>({
+      source: () => this.profile()[name] ?? '',
+      computation: (saved, previous) =>
+        previous && previous.value !== previous.source ? previous.value : saved,
+    });
+  }
+
   protected save(): void {
+    if (this.updating()) return;
     this.outcome.set(null);
     const names = { first_name: this.firstName(), last_name: this.lastName() };
     this.store.dispatch(new AuthActions.UpdateUserProfile({ ...this.profile(), ...names }));

@@ -6,12 +6,14 @@ import { createListener } from '../../shell/store/create-listener';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
 import * as AuthActions from '../auth/auth.actions';
-import { getLoading } from '../auth/auth.selectors';
+import { getLoggedIn } from '../auth/auth.selectors';
 import { AuthService } from '../auth/auth.service';
 import { FormFieldComponent } from '../forms/form-field.component';
 import { serverErrorMessage } from '../forms/server-error-message';
 import { ProductService } from '../product/product.service';
 import { EmailSignInRequest } from '../records/account-requests';
+
+const GENERAL_ERROR = 'There was an error logging in.';
 
 @Component({
   selector: 'app-sign-in-form',
@@ -19,7 +21,7 @@ import { EmailSignInRequest } from '../records/account-requests';
   template: `
     <form (ngSubmit)="signIn()">
       @if (error(); as error) {
-        <app-message-toggle type="error" icon="exclamation-circle" role="alert">{{
+        <app-message-toggle type="error" icon="exclamation-circle" role="alert" [hideDelay]="0">{{
           error
         }}</app-message-toggle>
       }
@@ -40,9 +42,9 @@ import { EmailSignInRequest } from '../records/account-requests';
           type="submit"
           buttonSize="large"
           buttonType="primary"
-          [disabled]="!email() || !password() || loading()"
+          [disabled]="!email() || !password() || signingIn()"
         >
-          Sign in
+          {{ signingIn() ? 'Signing in' : 'Sign in' }}
         </button>
       </div>
     </form>
@@ -64,19 +66,24 @@ export class SignInFormComponent {
   protected readonly email = signal('');
   protected readonly password = signal('');
   protected readonly error = signal('');
-  protected readonly loading = this.store.selectSignal(getLoading);
+  protected readonly signingIn = signal(false);
 
   constructor() {
-    const { onDispatched } = createListener();
+    const { onDispatched, onHandled } = createListener();
     onDispatched(AuthActions.LoginFailure, ({ error }) =>
-      this.error.set(serverErrorMessage(error) || 'There was an error logging in.'),
+      this.error.set(serverErrorMessage(error) || GENERAL_ERROR),
     );
+    // The back end can take the password and still not know the session.
+    onHandled(AuthActions.LoginSuccess, () => {
+      if (!this.store.selectSnapshot(getLoggedIn)) this.error.set(GENERAL_ERROR);
+    });
     onDispatched(AuthActions.VerifyFail, () =>
       this.error.set('Are you a person? Please try again.'),
     );
   }
 
   protected signIn(): void {
+    if (this.signingIn()) return;
     const { productType, productKey } = this.productService;
     const route = this.router.routerState.snapshot.root;
     const login = new EmailSignInRequest(this.email(), this.password(), false);
@@ -87,6 +94,9 @@ export class SignInFormComponent {
       ...this.authService.getPlatformConfigFromRoute(route),
     });
     this.error.set('');
-    this.store.dispatch(new AuthActions.LoginWithQuorvane(login));
+    this.signingIn.set(true);
+    this.store
+      .dispatch(new AuthActions.LoginWithQuorvane(login))
+      .subscribe(() => this.signingIn.set(false));
   }
 }

@@ -1,8 +1,17 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  signal,
+} from '@angular/core';
 import { Store } from '@ngxs/store';
 import { DialogService } from '../../library/dialogs/dialog.service';
 import { createListener } from '../../shell/store/create-listener';
 import { ButtonComponent } from '../../ui/kit/button.component';
+import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
 import { canInviteUsers } from '../auth/auth.selectors';
 import { Organization } from '../records/account-records';
 import * as UsersActions from '../team/users.actions';
@@ -12,7 +21,7 @@ import { UsersService } from '../team/users.service';
 /** Who is in a team, and who is asked to join. */
 @Component({
   selector: 'app-team-list',
-  imports: [ButtonComponent],
+  imports: [ButtonComponent, MessageToggleComponent],
   template: `
     <header>
       <h2>{{ organization().name }}</h2>
@@ -22,6 +31,14 @@ import { UsersService } from '../team/users.service';
         </button>
       }
     </header>
+    @if (listsFailed()) {
+      <app-message-toggle type="error" icon="exclamation-circle" role="alert" [hideDelay]="0"
+        >The team could not be read.</app-message-toggle
+      >
+      <button app-button type="button" buttonType="outline" (click)="readPeople()">
+        Try again
+      </button>
+    }
     <ul>
       @for (person of people(); track person.email) {
         <li>
@@ -37,6 +54,11 @@ import { UsersService } from '../team/users.service';
       align-items: center;
       justify-content: space-between;
       margin-top: var(--space-xl);
+    }
+    app-message-toggle,
+    app-message-toggle + button {
+      display: block;
+      margin-bottom: var(--space-l);
     }
     h2 {
       font: var(--type-heading);
@@ -79,19 +101,26 @@ export class TeamListComponent {
     ),
   ]);
 
+  protected readonly listsFailed = signal(false);
+
   constructor() {
+    // Whoever was signed in before may have been in another team.
+    this.store.dispatch(new UsersActions.Reset());
     // Each time the profile has been read, since its name stands in the list
-    effect(() => {
-      this.store.dispatch(new UsersActions.GetOrganizationUsers(this.organization().id!));
-      this.readInvites();
-    });
-    createListener().onDispatched(UsersActions.SendOrganizationInviteSuccess, () =>
-      this.readInvites(),
-    );
+    effect(() => this.readPeople());
+    const { onDispatched } = createListener();
+    onDispatched(UsersActions.SendOrganizationInviteSuccess, () => this.readInvites());
+    onDispatched(UsersActions.GetOrganizationUsersFail, () => this.listsFailed.set(true));
+    onDispatched(UsersActions.GetOrganizationInvitedUsersFail, () => this.listsFailed.set(true));
   }
 
   protected invite(): void {
     this.dialogService.openAddUserDialog();
+  }
+  protected readPeople(): void {
+    this.listsFailed.set(false);
+    this.store.dispatch(new UsersActions.GetOrganizationUsers(this.organization().id!));
+    this.readInvites();
   }
   private readInvites(): void {
     this.store.dispatch(new UsersActions.GetOrganizationInvitedUsers(this.organization().id!));

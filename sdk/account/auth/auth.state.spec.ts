@@ -103,6 +103,23 @@ describe('AuthState', () => {
     expect(store.selectSnapshot(selectors.getLoggedIn)).toBe(true);
   });
 
+  it('shows nothing of the person before when somebody else signs in', () => {
+    reply(SESSION, { signed_in: true });
+    reply(PROFILE, { first_name: 'Ann' });
+    reply(ROLES, { user_roles: [] });
+    store.dispatch([new AuthActions.GetUserProfile(), new AuthActions.IsLoggedIn()]);
+    const late = [http.expectOne(PROFILE), http.expectOne(SESSION)];
+    store.dispatch(new AuthActions.LoginSuccess('quorvane', {}));
+    expect(late.map(({ cancelled }) => cancelled)).toEqual([true, true]);
+    expect(store.selectSnapshot(selectors.getUserFullName)).toBeNull();
+    reply(SESSION, { signed_in: true });
+    store.dispatch([new AuthActions.GetUserProfile(), new AuthActions.GetUserProfile()]);
+    const [older, newer] = http.match(PROFILE);
+    expect(older.cancelled).toBe(true);
+    newer.flush({ first_name: 'Bo' });
+    expect(store.selectSnapshot(selectors.getUserFullName)).toBe('Bo');
+  });
+
   it('sends nothing for a visitor who fails the bot check', async () => {
     start();
     const login = new EmailSignInRequest('a@b.example', 'pass', false);

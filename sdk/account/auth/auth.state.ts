@@ -45,8 +45,10 @@ export class AuthState implements NgxsOnInit {
   private readonly storageService = inject(StorageService);
   private readonly userMessageService = inject(UserMessageService);
 
-  /** What comes later is about somebody who has left. */
-  private readonly signedOut = inject(Actions).pipe(ofActionDispatched(AuthActions.LogoutSuccess));
+  /** What is asked before and answered afterwards is about somebody else. */
+  private readonly userChange = inject(Actions).pipe(
+    ofActionDispatched(AuthActions.LoginSuccess, AuthActions.LogoutSuccess),
+  );
   /** Only that application is measured. */
   private readonly isStudio = environment.application === Application.Studio;
 
@@ -62,7 +64,7 @@ export class AuthState implements NgxsOnInit {
 
   @Action(AuthActions.IsLoggedIn)
   isLoggedIn(ctx: Context) {
-    return runRequest(ctx, this.authService.isLoggedIn().pipe(takeUntil(this.signedOut)), {
+    return runRequest(ctx, this.authService.isLoggedIn().pipe(takeUntil(this.userChange)), {
       ...LOADING,
       success: ({ signed_in }) =>
         signed_in ? new AuthActions.IsLoggedInSuccess() : new AuthActions.IsLoggedInFailure(),
@@ -70,7 +72,7 @@ export class AuthState implements NgxsOnInit {
   }
   @Action(AuthActions.CheckSession)
   checkSession(ctx: Context) {
-    return runRequest(ctx, this.authService.isLoggedIn().pipe(takeUntil(this.signedOut)), {
+    return runRequest(ctx, this.authService.isLoggedIn().pipe(takeUntil(this.userChange)), {
       ...LOADING,
       success: ({ signed_in }) =>
         signed_in
@@ -121,6 +123,7 @@ export class AuthState implements NgxsOnInit {
   }
   @Action(AuthActions.LoginSuccess)
   afterLogin(ctx: Context, { loginType, response }: AuthActions.LoginSuccess) {
+    ctx.patchState({ userProfile: AuthStateDefaults.userProfile });
     if (this.isStudio) {
       this.linkedinInsights.track('Sign in');
       const isNew = loginType === 'google' && response?.authentication_type === 'signup';
@@ -224,9 +227,9 @@ export class AuthState implements NgxsOnInit {
   setProfileCheck(ctx: Context, { profile }: AuthActions.CheckProfileSuccess) {
     ctx.patchState({ profileCheck: profile });
   }
-  @Action(AuthActions.GetUserProfile)
+  @Action(AuthActions.GetUserProfile, { cancelUncompleted: true })
   getUserProfile(ctx: Context) {
-    return runRequest(ctx, this.authService.getUserProfile().pipe(takeUntil(this.signedOut)), {
+    return runRequest(ctx, this.authService.getUserProfile().pipe(takeUntil(this.userChange)), {
       ...LOADING,
       success: (profile) => new AuthActions.GetUserProfileSuccess(profile),
       failure: (error) => new AuthActions.GetUserProfileFailure(error),

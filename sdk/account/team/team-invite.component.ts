@@ -103,6 +103,7 @@ export class TeamInviteComponent {
   }
 
   handleInviteClick(): void {
+    if (this.inviting()) return;
     const { emails, roleId } = this.form.getRawValue();
     const invites = TextUtils.parseEmails(emails).map((email) => ({
       user_email: email,
@@ -139,7 +140,11 @@ export class TeamInviteComponent {
     this.backToFormClick();
     this.sentResponses.set(withStatus('success'));
     this.errorResponses.set(withStatus('error'));
-    if (this.errorResponses().length) return;
+    if (this.errorResponses().length) {
+      // The others are invited already.
+      this.emails.setValue(this.formatEmails(this.errorResponses().map(({ email }) => email)));
+      return;
+    }
     this.sent.set(true);
     this.inviteSent.emit(responses);
   }

@@ -17,9 +17,10 @@ import {
 
 const BATCH_SIZE = 50;
 
-const normalize = (member: Member): Member => ({
-  ...member,
-  user_role: normalizeUserRole(member.user_role),
+/** Members may come without a role, and lists with gaps. */
+const normalize = (member: Member | null | undefined): Member => ({
+  ...member!,
+  user_role: normalizeUserRole(member?.user_role ?? {}),
 });
 const toTransferRequest = ({ sourceUserId, targetUserId }: Transfer) => ({
   user_id: sourceUserId,
@@ -36,14 +37,14 @@ export class UsersService {
   getOrganizationUsers(query: QueryParams): Observable<Member[]> {
     return this.http
       .get<{ users: Member[] }>(`/ws/organization/users${buildQueryString(query)}`)
-      .pipe(map(({ users }) => users.map(normalize)));
+      .pipe(map(({ users }) => users.filter(Boolean).map(normalize)));
   }
   getOrganizationInvites(query: QueryParams): Observable<Invitation[]> {
     return this.http
       .get<{ invites: Invitation[] }>(`/ws/organization/invite${buildQueryString(query)}`)
       .pipe(
         map(({ invites }) =>
-          invites.map((invite) => ({
+          invites.filter(Boolean).map((invite) => ({
             ...invite,
             inviter_user: normalize(invite.inviter_user),
             invitee_user: normalize(invite.invitee_user),

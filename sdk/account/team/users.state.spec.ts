@@ -118,6 +118,18 @@ describe('UsersState', () => {
   });
 
   it.each([
+    [{ users: [null, { user_id: 1 }, { user_id: 2, user_role: null }] }, [1, 2], 'Success'],
+    [{ users: null }, [], 'Fail'],
+    [{ users: { user_id: 1 } }, [], 'Fail'],
+    [null, [], 'Fail'],
+  ])('reads of %j the members %j', (body, ids, outcome) => {
+    store.dispatch(new UsersActions.GetOrganizationUsers(7));
+    http.expectOne('/ws/organization/users?group_id=7').flush(body);
+    expect(store.selectSnapshot(USERS).users.map(({ user_id }) => user_id)).toEqual(ids);
+    expect(types()[1]).toBe(`[Users] Get Organization Users ${outcome}`);
+  });
+
+  it.each([
     ['Ann', 'Lee', 'Ann Lee', 'AL'],
     ['', 'van Dam', 'van Dam', 'v'],
     [undefined, undefined, '', ''],
