@@ -30,6 +30,10 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   await press('Save');
   await see('The view could not be saved.');
   await misbehave({});
+  await page.keyboard.press('Escape');
+  await saving.waitFor({ state: 'detached' });
+  await press('Save view');
+  await saving.getByRole('textbox').fill(NAME);
   const savedView = /\/ws\/search\/bookmarks\?/;
   await page.route(savedView, (route) => route.fulfill({ status: 500 }));
   await press('Save');
@@ -40,6 +44,10 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
 
   // Found by words that mean something in addresses
   const words = page.getByRole('textbox', { name: 'Search' });
+  await misbehave({ fails: '/ws/search/' });
+  await press('Find');
+  await see('The library could not be searched.');
+  await misbehave({ delay: 300 });
   await words.fill('lung&q=');
   await press('Find');
   await see('0 found');

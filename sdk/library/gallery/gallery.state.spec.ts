@@ -82,6 +82,17 @@ describe('GalleryState', () => {
     expect(steps).toEqual([true, [], false, found]);
   });
 
+  it('shows what was asked for last, also when an earlier search answers later', () => {
+    find({ type: 'Community', query: 'a' });
+    find({ type: 'Community', query: 'b' });
+    const address = (query: string) => `/ws/search/bookmarks/public?q=${query}&page_size=10000`;
+    expect(http.expectOne(address('a')).cancelled).toBe(true);
+    expect(state().loading).toBe(true);
+    http.expectOne(address('b')).flush([{ id: 'b' }]);
+    expect(ids()).toEqual(['b']);
+    expect(state().loading).toBe(false);
+  });
+
   it('keeps what it found when the next search fails', () => {
     show([{ id: 'a' }, { id: 'b' }]);
     store.dispatch([new GalleryActions.CheckAll(), new GalleryActions.CheckItem('a', true)]);

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, State, StateContext, Store } from '@ngxs/store';
-import { finalize, map, Observable } from 'rxjs';
+import { map, Observable, tap } from 'rxjs';
 import { getUserLanguage } from '../../account/auth/auth.selectors';
 import { ContentItem } from '../../shell/content-items/content-item';
 import { OrganizationsService } from '../../shell/content-items/organizations.service';
@@ -96,8 +96,8 @@ export class GalleryState {
     return ctx.dispatch(new GalleryActions.SetSearchConfig(config));
   }
 
-  /** Starts again on the first page, with nothing checked. */
-  @Action(GalleryActions.SearchStudio)
+  /** Starts again on the first page, with nothing checked. What the last search still brings isn't asked for now. */
+  @Action(GalleryActions.SearchStudio, { cancelUncompleted: true })
   searchStudio(ctx: Context) {
     const { searchConfig, searchOptions } = ctx.getState();
     ctx.patchState({
@@ -116,7 +116,7 @@ export class GalleryState {
       },
     });
     // Once the results are there.
-    return search.pipe(finalize(() => ctx.patchState({ loading: false })));
+    return search.pipe(tap({ complete: () => ctx.patchState({ loading: false }) }));
   }
   private search(config: GallerySearchConfig): Observable<ContentItem[]> | undefined {
     const { query = '', tags = [], organizationId = '', collectionId = '' } = config;

@@ -4,6 +4,7 @@ import { MatDialog } from '@angular/material/dialog';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
+import { VerifyFail } from '../../account/auth/auth.actions';
 import { SetEnginePosition } from '../../engine-bridge/engine/engine.actions';
 import { EngineVisibility } from '../../engine-bridge/engine/engine.model';
 import { EngineComponent } from '../../engine-bridge/host/engine.component';
@@ -61,6 +62,10 @@ export class LibraryPageComponent {
   protected readonly results = this.store.selectSignal(getFilteredResults);
   private readonly searchType = this.store.selectSignal(getSearchType);
   protected readonly hasFilters = computed(() => this.searchType() === 'Category');
+  /** The last search has brought results. */
+  protected readonly isAnswered = signal(false);
+  /** A view is being published or deleted. */
+  protected readonly isRunning = signal(false);
   private readonly chapters = this.store.selectSignal(getStoryChapters);
   protected readonly isOpen = computed(() => this.chapters().length > 0);
 
@@ -71,6 +76,9 @@ export class LibraryPageComponent {
     onHandled(GalleryActions.SetActiveTags, () =>
       this.store.dispatch(new GalleryActions.SearchStudio()),
     );
+    onDispatched(GalleryActions.SearchStudio, () => this.isAnswered.set(false));
+    onDispatched(GalleryActions.SearchSuccess, () => this.isAnswered.set(true));
+    onHandled(BookmarksActions.SaveBookmark, () => void this.search());
     onDispatched(BookmarksActions.BookmarkDeleteSuccess, () => void this.search());
     onDispatched(BookmarksActions.BookmarkDeleteFail, ({ message }) =>
       this.snackBar.open(message || 'The view could not be deleted.'),
@@ -81,14 +89,9 @@ export class LibraryPageComponent {
     onDispatched(PublishActions.GetIFrameFail, () =>
       this.snackBar.open('The view could not be published.'),
     );
+    onDispatched(VerifyFail, () => this.snackBar.open('Are you a person? Please try again.'));
     this.store.dispatch([
-      new SetEnginePosition({
-        left: PANEL_WIDTH,
-        top: 0,
-        width: innerWidth - PANEL_WIDTH,
-        height: innerHeight,
-        visibility: EngineVisibility.Shown,
-      }),
+      new SetEnginePosition({ ...placeModel(), top: 0, visibility: EngineVisibility.Shown }),
       new LoadCurrentStory(STORY, ExportType.Module),
     ]);
   }
@@ -109,15 +112,10 @@ export class LibraryPageComponent {
     this.store.dispatch(new GalleryActions.ShowFilters(true, true));
   }
   protected save(): void {
-    this.dialog
-      .open(SaveViewDialogComponent, { width: '400px', ariaLabelledBy: 'saveViewTitle' })
-      .afterClosed()
-      .subscribe((isSaved) => {
-        if (isSaved) void this.search();
-      });
+    this.dialog.open(SaveViewDialogComponent, { width: '400px', ariaLabelledBy: 'saveViewTitle' });
   }
   protected publish(item: ContentItem): void {
-    this.store.dispatch(new PublishActions.GetIFrame(item));
+    this.run(new PublishActions.GetIFrame(item));
   }
   protected share(item: ContentItem): void {
     const link = this.shareService.generateShareLink(item);
@@ -129,7 +127,21 @@ export class LibraryPageComponent {
       .openConfirmDialog({ data: { ...data, confirmText: 'Delete' } })
       .afterClosed()
       .subscribe((isSure) => {
-        if (isSure) this.store.dispatch(new BookmarksActions.DeleteBookmark(item.id));
+        if (isSure) this.run(new BookmarksActions.DeleteBookmark(item.id));
       });
   }
+
+  /** Two quick clicks are one: the buttons can't be locked between them. */
+  private run(action: object): void {
+    if (this.isRunning()) return;
+    this.isRunning.set(true);
+    this.store.dispatch(action).subscribe(() => this.isRunning.set(false));
+  }
+}
+
+/** Beside the panel, or above it where both have no room side by side. */
+function placeModel() {
+  return innerWidth < 2 * PANEL_WIDTH
+    ? { left: 0, width: innerWidth, height: innerHeight * 0.4 }
+    : { left: PANEL_WIDTH, width: innerWidth - PANEL_WIDTH, height: innerHeight };
 }

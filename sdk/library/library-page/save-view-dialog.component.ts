@@ -1,6 +1,13 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  inject,
+  signal,
+} from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatDialogRef } from '@angular/material/dialog';
+import { MatDialogClose, MatDialogRef } from '@angular/material/dialog';
 import { Store } from '@ngxs/store';
 import { createListener } from '../../shell/store/create-listener';
 import { ButtonComponent } from '../../ui/kit/button.component';
@@ -11,12 +18,12 @@ import { getSaving } from '../bookmarks/bookmarks.selectors';
 /** Keeps the open view under a name. */
 @Component({
   selector: 'app-save-view-dialog',
-  imports: [ButtonComponent, FormsModule, MessageToggleComponent],
+  imports: [ButtonComponent, FormsModule, MatDialogClose, MessageToggleComponent],
   template: `
     <header class="dialog__header"><h2 id="saveViewTitle">Save view</h2></header>
     <form class="dialog__body" (ngSubmit)="save()">
       @if (hasFailed()) {
-        <app-message-toggle type="error" icon="exclamation-circle"
+        <app-message-toggle type="error" icon="exclamation-circle" role="alert" [hideDelay]="0"
           >The view could not be saved.</app-message-toggle
         >
       }
@@ -25,13 +32,7 @@ import { getSaving } from '../bookmarks/bookmarks.selectors';
         <input name="title" required [(ngModel)]="title" />
       </label>
       <div class="dialog__actions">
-        <button
-          app-button
-          type="button"
-          buttonSize="large"
-          buttonTheme="light"
-          (click)="close(false)"
-        >
+        <button app-button type="button" buttonSize="large" buttonTheme="light" mat-dialog-close>
           Cancel
         </button>
         <button
@@ -39,9 +40,9 @@ import { getSaving } from '../bookmarks/bookmarks.selectors';
           type="submit"
           buttonSize="large"
           buttonType="primary"
-          [disabled]="!title() || (saving() && !hasFailed())"
+          [disabled]="!title().trim() || isBusy()"
         >
-          {{ saving() && !hasFailed() ? 'Saving' : 'Save' }}
+          {{ isBusy() ? 'Saving' : 'Save' }}
         </button>
       </div>
     </form>
@@ -60,25 +61,27 @@ export class SaveViewDialogComponent {
 
   protected readonly title = signal('');
   protected readonly hasFailed = signal(false);
-  protected readonly saving = this.store.selectSignal(getSaving);
+  private readonly saving = this.store.selectSignal(getSaving);
+  protected readonly isBusy = computed(() => this.saving() && !this.hasFailed());
 
   constructor() {
     const { onDispatched, onHandled } = createListener();
     onDispatched(BookmarksActions.BookmarkSaveFailed, () => this.hasFailed.set(true));
     // Without a failure the view is kept, even if the back end could not show it yet.
     onHandled(BookmarksActions.SaveBookmark, () => {
-      if (!this.hasFailed()) this.close(true);
+      if (!this.hasFailed()) this.dialog.close();
     });
+    // A view that could not be saved counts as being saved until then.
+    inject(DestroyRef).onDestroy(() =>
+      this.store.dispatch(new BookmarksActions.CancelSaveBookmark()),
+    );
   }
 
   protected save(): void {
+    if (this.isBusy()) return;
     this.hasFailed.set(false);
     this.store.dispatch(
       new BookmarksActions.SaveBookmark({ title: this.title(), isOwner: true }, false),
     );
-  }
-  protected close(isSaved: boolean): void {
-    this.store.dispatch(new BookmarksActions.CancelSaveBookmark());
-    this.dialog.close(isSaved);
   }
 }

@@ -130,6 +130,7 @@ export class ShareUrlDialogComponent {
   }
 
   submitForm(link: ShareLink): void {
+    if (this.sharing()) return;
     this.store.dispatch(
       new ShareActions.ShareEmailLink({
         share_type: link.type,
