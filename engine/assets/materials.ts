@@ -5,6 +5,7 @@ import { utils } from '../core/utils';
 import { renderer } from '../renderer/renderer';
 import type { MaterialFlags } from '../scene/renderable';
 import { isContentId } from './content-id';
+import { readKnownWord } from './known-word';
 import { reflections } from './reflections';
 import { textures, type TextureLayer } from './textures';
 
@@ -209,7 +210,7 @@ function createSurface(node: MaterialNode): Pick<MaterialRecord, 'material' | 'f
       edgeBias: fresnel.biasEdge,
       centerBias: fresnel.biasCenter,
       power: fresnel.power || 1,
-      blendMode: fresnel.blendMode ?? 'multiply',
+      blendMode: readKnownWord(fresnel.blendMode, ['multiply', 'add'], member),
       edgeColor: toColor(fresnel.edge ?? edge),
       centerColor: toColor(fresnel.center ?? center),
     });

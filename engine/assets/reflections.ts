@@ -3,6 +3,7 @@ import { getContentRoot } from '../core/content-root';
 import { log } from '../core/log';
 import { namespace } from '../core/namespace';
 import { renderer } from '../renderer/renderer';
+import { readKnownWord } from './known-word';
 
 interface ReflectionEntry {
   /** Six pictures, by their paths in the library's folder. */
@@ -12,7 +13,6 @@ interface ReflectionEntry {
   /** "reflect"; anything else makes a light map. */
   applyTo?: string;
   blendMode?: string;
-  [setting: string]: unknown;
 }
 
 export interface ReflectionRecord {
@@ -86,16 +86,15 @@ function findProblem(entry: ReflectionEntry | null): string | null {
 
 /** It exists twice: for the materials that name it, and for the whole scene. */
 function addReflection(key: string, folder: string, entry: ReflectionEntry): void {
-  const { applyTo = 'reflect', blendMode = 'add', intensity, space = 'world' } = entry;
+  const { applyTo = 'reflect', intensity } = entry;
+  const blendMode = readKnownWord(entry.blendMode, ['add', 'multiply'], key);
+  const space = readKnownWord(entry.space, ['world', 'view'], key);
   const src = entry.src!.map((path) => `${folder}${path}?v=${namespace.VERSION}`);
   const isReflection = applyTo === 'reflect';
   const node = libraryNode.addNode({
-    ...entry,
     type: 'cubemap',
     applyTo: isReflection ? 'reflect' : 'light',
-    blendMode,
-    space,
-    src,
+    ...{ blendMode, space, intensity, src },
   })!;
   reflections.reflections[key] = { applyTo, node };
   const scene = renderer.getScene();

@@ -23,7 +23,7 @@ const record = {
   opacityObjects: { 'm-heart_ID': 0.5 },
   colorRecipes: { warm: { channels: 24, mods: [1, 0, 0, 0.5] } },
   lights: { lamp: { lightId: 'lamp', enabled: true, params: { mode: 'dir', dir: { x: 1 } } } },
-  assetLibraries: { tweens: ['m/film'], lights: ['m/studio'], reflections: ['m/sky'] },
+  assetLibraries: { tweens: ['m/film'], lights: ['m/studio'], reflections: ['m/reflections'] },
   sceneGraph: [
     {
       objectId: 'm-body_ID',
@@ -75,7 +75,7 @@ const record = {
       media: { voice: { streamType: 'audio', clipId: 'voice', time1: 0, time2: 1 } },
       flyTo: camera,
       lights: { libraries: ['m/studio'], lights: ['lamp'] },
-      environment: { reflectionMap: ['m/sky.day'], lightMap: [] },
+      environment: { reflectionMap: ['m/reflections.day'], lightMap: [] },
       clippingPlanes: {
         clips: { front: { clipId: 'front', enabled: true, progress: 0.4 } },
         boundary: { xmin: 0, ymin: 0, zmin: 0, xmax: 1, ymax: 1, zmax: 1 },
@@ -87,6 +87,38 @@ const record = {
   ],
 };
 
+const change = { edge: 0.5, center: 1, biasEdge: 0, biasCenter: 1, power: 2, blendMode: 'add' };
+const colorChange = { edge: { r: 1, g: 0, b: 0 }, center: { r: 0, g: 0, b: 1 } };
+
+/** What the server sends for it, but for meshes. */
+const assetFiles = {
+  'm/film': record.customData.tweens,
+  'm/studio': { lights: [{ lightId: 'lamp', params: { mode: 'ambient', color: { r: 1 } } }] },
+  'm/reflections': {
+    day: { id: 'map', src: ['sky.png'], intensity: 1, space: 'view', blendMode: 'multiply' },
+    glow: { id: 'map', src: ['sky.png'], applyTo: 'light', space: 'view' },
+  },
+  transform: { translate: { x: 1 }, rotate: { y: 1, angle: 5 }, scale: { x: 2 } },
+  material: {
+    type: 'texture',
+    layers: [{ uri: 'skin.png', applyTo: 'color', blendMode: 'multiply', blendFactor: 0.5 }],
+    nodes: [
+      {
+        type: 'material',
+        workflow: 'metallic',
+        baseColor: { r: 1, g: 0, b: 0 },
+        ...{ shine: 9, alpha: 0.5, emit: 0.1, metallic: 1, roughness: 0.5, specularf0: 0.1 },
+        ...{ glassFactor: 0.5, murkiness: 0.5, reflectionId: 'day', lightmapId: 'glow' },
+        alphaFresnel: change,
+        specularFresnel: colorChange,
+        nodes: [{ type: 'flags', flags: { backfaces: true, frontface: 'cw', addBlend: false } }],
+      },
+    ],
+  },
+};
+
+const content = { record, assetFiles };
+
 type Path = (string | number)[];
 
 function findPaths(value: unknown, path: Path = []): Path[] {
@@ -95,25 +127,34 @@ function findPaths(value: unknown, path: Path = []): Path[] {
   return path.length ? [path, ...below] : below;
 }
 
-function damage(path: Path, value: unknown): ModuleRecord {
-  const copy = structuredClone(record) as any;
-  const parent = path.slice(0, -1).reduce((it, key) => it[key], copy);
-  parent[path.at(-1)!] = value;
-  return copy;
+let count = 0;
+
+/** Names its assets anew: the engine doesn't ask again for what was missing. */
+function renew(story: typeof content): typeof content {
+  return JSON.parse(JSON.stringify(story).replaceAll('"m/', `"m${count++}/`));
 }
 
-const libraries: Record<string, unknown> = {
-  'm/film': record.customData.tweens,
-  'm/studio': { lights: [{ lightId: 'lamp', params: { mode: 'ambient' } }] },
-};
-const answers: Record<string, () => unknown> = {
-  geometry: files.plainGeometry,
-  morph: files.plainMorph,
-  transform: () => ({ translate: { x: 1 } }),
-  material: () => ({ type: 'material' }),
-};
+function damage(path: Path, value: unknown): typeof content {
+  const copy = structuredClone(content) as any;
+  const parent = path.slice(0, -1).reduce((it, key) => it[key], copy);
+  parent[path.at(-1)!] = value;
+  return renew(copy);
+}
 
-function count(): string {
+function serve({ assetFiles }: typeof content): void {
+  const answers: Record<string, () => unknown> = {
+    geometry: files.plainGeometry,
+    morph: files.plainMorph,
+    transform: () => assetFiles.transform,
+    material: () => assetFiles.material,
+  };
+  vi.mocked(server.getAsset).mockImplementation((type, _id, answer) => answer(answers[type]()));
+  vi.mocked(server.getAssetLibrary).mockImplementation((_folder, id, _file, answer) =>
+    answer((assetFiles as any)[id] ?? null),
+  );
+}
+
+function countEntries(): string {
   const { leafTimelines, branchTimelines, rootTimelines, animations } = timeline;
   const { libUseCounts, assetUseCounts } = assets;
   const registries = {
@@ -128,7 +169,8 @@ function count(): string {
 }
 
 /** Opens the story, goes through it and closes it. Returns what went wrong. */
-function open(story: ModuleRecord): string[] {
+function open(story: typeof content): string[] {
+  serve(story);
   const problems: string[] = [];
   const step = (name: string, act: (done: () => void, fail: () => void) => void) => {
     const ends: string[] = [];
@@ -144,7 +186,9 @@ function open(story: ModuleRecord): string[] {
     return ends[0] === 'done';
   };
   renderer.enableRender();
-  const isCreated = step('create', (done, fail) => modules.create('story', story, done, fail));
+  const isCreated = step('create', (done, fail) =>
+    modules.create('story', story.record as ModuleRecord, done, fail),
+  );
   if (!isCreated && !renderer.canIRender()) problems.push('drawing stays off');
   if (isCreated) {
     const { rootObjects } = modules.modules['story'];
@@ -165,7 +209,7 @@ function open(story: ModuleRecord): string[] {
   return problems;
 }
 
-describe('a record with one wrong value', () => {
+describe('a story with one wrong value', () => {
   beforeAll(startEngine);
   beforeEach(() => {
     for (const level of ['info', 'warn', 'error'] as const) {
@@ -173,10 +217,8 @@ describe('a record with one wrong value', () => {
       vi.spyOn(console, level).mockReturnValue();
     }
     vi.spyOn(console, 'log').mockReturnValue();
-    vi.spyOn(server, 'getAsset').mockImplementation((type, _id, answer) => answer(answers[type]()));
-    vi.spyOn(server, 'getAssetLibrary').mockImplementation((_folder, id, _file, answer) =>
-      answer(structuredClone(libraries[id]) ?? null),
-    );
+    vi.spyOn(server, 'getAsset');
+    vi.spyOn(server, 'getAssetLibrary');
     vi.spyOn(utils, 'getBinary').mockImplementation((_url, done) => done(files.dds()));
   });
   afterEach(() => vi.restoreAllMocks());
@@ -184,15 +226,15 @@ describe('a record with one wrong value', () => {
   it('costs the story that value at most, or is reported', () => {
     const fatal = vi.spyOn(Plexora_error, 'fatalError').mockReturnValue();
     [assets.textures.format] = TEXTURE_FORMATS;
-    expect(open(structuredClone(record) as any)).toEqual([]);
-    let before = count();
+    expect(open(renew(content))).toEqual([]);
+    let before = countEntries();
     const problems: string[] = [];
-    for (const path of findPaths(record)) {
+    for (const path of findPaths(content)) {
       for (const value of WRONG) {
         const found = open(damage(path, value));
         const reports = fatal.mock.calls.map((call) => `fatal: ${call.join(' ')}`);
         fatal.mockClear();
-        const after = count();
+        const after = countEntries();
         if (after !== before) found.push(`left ${after}`);
         before = after;
         const place = `${path.join('.')} = ${JSON.stringify(value)}`;
