@@ -167,6 +167,8 @@ function end(
   const headers = {
     'Content-Type': TYPES[type] ?? 'application/octet-stream',
     'Cache-Control': 'no-cache',
+    // To a viewer in a sandboxed frame, its own files are foreign.
+    'Access-Control-Allow-Origin': '*',
   };
   response.writeHead(status, headers).end(body);
 }

@@ -9,7 +9,12 @@ export function elementToCanvas(
   transparent = false,
 ): Observable<HTMLCanvasElement> {
   return defer(async () => {
-    const { domToCanvas } = await import('modern-screenshot');
-    return domToCanvas(element, { scale: 1, backgroundColor: transparent ? null : '#fff' });
+    const { createContext, domToCanvas } = await import('modern-screenshot');
+    const backgroundColor = transparent ? null : '#fff';
+    const context = await createContext(element, { scale: 1, backgroundColor, autoDestruct: true });
+    // It compares styles with those in a frame of its own. A sandboxed page can't look into one: without a document in
+    // the frame, all styles are written out.
+    if (origin === 'null') context.sandbox = document.createElement('iframe');
+    return domToCanvas(context);
   }).pipe(timeout(LONGEST_WAIT));
 }
