@@ -183,8 +183,8 @@ function findTarget(
 }
 
 function jumpToPose({ eye, look, up }: Partial<typeof DEFAULT_POSE>): void {
-  up ??= findUpAt(eye ?? camera.eye, look ?? camera.look, camera.up);
-  camera.setLookAt({ eye, look, up });
+  const usableUp = findUpAt(eye ?? camera.eye, look ?? camera.look, up ?? camera.up);
+  camera.setLookAt({ eye, look, up: usableUp });
 }
 
 function findUpAt(eye: Point, look: Point, wanted: Point): Point {
