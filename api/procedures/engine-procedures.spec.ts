@@ -116,9 +116,11 @@ describe('subscriptions', () => {
     const message = "an event is already bound to this ID: '500'";
     expect(error).toHaveBeenCalledWith('events.on', message);
     call('events.fire', { eventName: 'x', params: 1 });
-    call('events.off', { id: 500 });
+    call('events.on', { type: 'x', mask: {}, channel: channel + 1 }, 499);
+    const late = call('events.on', { type: 'x' }, 501);
+    call('events.off');
     call('events.fire', { eventName: 'x', params: 2 });
-    expect(heard).toEqual([1]);
+    expect([heard, late]).toEqual([[1], []]);
   });
 
   it('to the log begin with what it remembers, also while listeners log', () => {

@@ -3,14 +3,20 @@ import { namespace } from '../../engine/core/namespace';
 import { rpc } from '../../engine/core/rpc';
 import type { Procedures } from './define';
 
-type ModeName = 'dissect' | 'annotations' | 'highlight' | 'xray' | 'isolate';
+const MODES = ['dissect', 'annotations', 'highlight', 'xray', 'isolate'] as const;
+type ModeName = (typeof MODES)[number];
 interface Mode {
   enabled: boolean;
   setEnabled(enabled: boolean): void;
 }
 
 /** The modes belong to a part of the engine that pages may bring along. Without it, calls fail. */
-const modes = () => (namespace as unknown as { view: Record<ModeName, Mode> }).view;
+function getMode(name: ModeName): Mode {
+  const { view } = namespace as unknown as { view?: Partial<Record<ModeName, Mode>> };
+  const mode = view?.[name];
+  if (!mode) throw new Error(`The viewer lacks the mode "${name}"`);
+  return mode;
+}
 
 const PICKING_MODES = new Map<unknown, { off: ModeName[]; on?: ModeName }>([
   ['dissect', { off: ['annotations'], on: 'dissect' }],
@@ -21,18 +27,21 @@ const PICKING_MODES = new Map<unknown, { off: ModeName[]; on?: ModeName }>([
 
 export const publicModeProcedures: Procedures = {
   'scene.pickingMode'(name) {
-    const mode = PICKING_MODES.get(name);
-    if (mode) switchOffSilently(...mode.off);
-    if (mode?.on) modes()[mode.on].setEnabled(true);
+    const { off = [], on } = PICKING_MODES.get(name) ?? {};
+    const mode = on && getMode(on);
+    switchOffSilently(...off);
+    mode?.setEnabled(true);
     this.setResult(true);
   },
   'scene.selectionMode'(name) {
     if (name === 'isolate') {
+      const mode = getMode('isolate');
       switchOffSilently('highlight');
-      modes().isolate.setEnabled(true);
+      mode.setEnabled(true);
     } else if (name === 'highlight' || name === 'none') {
+      const mode = getMode('highlight');
       switchOffSilently('isolate');
-      modes().highlight.setEnabled(name === 'highlight');
+      mode.setEnabled(name === 'highlight');
     }
     this.setResult(true);
   },
@@ -43,8 +52,7 @@ export const modeProcedures: Procedures = {
   'xray.setEnabled': ({ enable }) => setExclusive('xray', enable, ['highlight', 'isolate']),
   'isolate.setEnabled': ({ enable }) => setExclusive('isolate', enable, ['highlight', 'xray']),
   queryModes() {
-    const entries = Object.entries(modes()).filter(([, mode]) => 'enabled' in mode);
-    this.setResult(Object.fromEntries(entries.map(([name, { enabled }]) => [name, enabled])));
+    this.setResult(Object.fromEntries(MODES.map((name) => [name, getMode(name).enabled])));
   },
 };
 
@@ -65,7 +73,7 @@ function defineModeEvent(name: string, types: string[], member: string, read: ()
 export function defineModeEvents(): void {
   const { toggled, isOn } = {
     toggled: (names: ModeName[]) => names.map((name) => `${name}.toggled`),
-    isOn: (name: ModeName) => modes()[name].enabled,
+    isOn: (name: ModeName) => getMode(name).enabled,
   };
   defineModeEvent(
     'scene.pickingModeUpdated',
@@ -89,12 +97,13 @@ export function defineModeEvents(): void {
 }
 
 function switchOffSilently(...names: ModeName[]): void {
-  const present = modes();
-  events.blockEvents(() => names.forEach((name) => present[name].setEnabled(false)));
+  const modes = names.map(getMode);
+  events.blockEvents(() => modes.forEach((mode) => mode.setEnabled(false)));
 }
 
 function setExclusive(name: ModeName, enable: boolean | null | undefined, others: ModeName[]) {
-  const mode = modes()[name];
-  mode.setEnabled(enable ?? !mode.enabled);
-  if (mode.enabled) others.forEach((other) => modes()[other].setEnabled(false));
+  const mode = getMode(name);
+  const otherModes = others.map(getMode);
+  mode.setEnabled(typeof enable === 'boolean' ? enable : !mode.enabled);
+  if (mode.enabled) otherModes.forEach((other) => other.setEnabled(false));
 }

@@ -31,7 +31,9 @@ export const engineEventProcedures: Procedures = {
     const handler: EventHandler = (payload) => this.setResult(payload);
     if (mask) events.on({ ...params, fn: handler });
     else events.on(type, handler);
-    if (this.callId != null) {
+    // The bus binds nothing to a channel that isn't there.
+    const isBound = !mask || !!events.channels[channel ?? 0];
+    if (this.callId != null && isBound) {
       bindings.set(this.callId, { type, handler, ...(mask && { channel }) });
     }
   },
