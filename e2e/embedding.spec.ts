@@ -8,7 +8,9 @@ import { HEART, openPage, type OpenPage } from './story-page';
 declare const api: {
   send(procedure: string, params?: unknown, callback?: (answer: any) => void): void;
   on(event: string, callback: (payload?: any) => void): void;
+  once(event: string, callback: (payload?: any) => void): void;
 };
+declare const OrvexAPI: typeof import('../api/client/orvex-api').OrvexAPI;
 declare const told: Record<string, any[]>;
 
 const TRUNK = 'maleAdult_standard-Pulmonary_Trunk_8612_ID';
@@ -19,6 +21,7 @@ const point = { x: expect.any(Number), y: expect.any(Number), z: expect.any(Numb
 const [text, list] = [expect.any(String), expect.any(Array)];
 const label = { labelId: 'mine', objectId: TRUNK, title: 'Trunk', flyTo: true };
 const note = { annotationId: 'note', title: 'Here', position: { x: 1, y: 17, z: -4 } };
+const moved = expect.objectContaining({ id: 'note', pos: [2, 17, -4], own: 5 });
 const noQuiz = { error: 'quiz mode is not active' };
 const quiz = { enabled: true, questions: list, submissions: [] };
 
@@ -90,6 +93,8 @@ const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
   ['timeline.nextChapter', {}, true],
   ['timeline.previousChapter', {}, true],
   ['timeline.play', { chapterId: CHAPTERS[1] }, true],
+  ['timeline.play', { time: 0, chapterId: '' }, true],
+  ['timeline.play', { chapterId: 'none' }, true],
   ['timeline.set', { time: 0 }, true],
 
   ['camera.disableChapterCamera', {}, true],
@@ -102,8 +107,15 @@ const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
   ['camera.path', {}, true],
   ['camera.set', { objectId: TRUNK, animate: true }, true],
   ['camera.reset', {}, true],
-  ['camera.set', { position: { x: 0, y: 17, z: -40 }, target: { x: 0, y: 17, z: 0 } }, true],
-  ['camera.info', {}, { position: { x: 0, y: 17, z: -40 }, up: point, zoom: expect.any(Number) }],
+  ['camera.zoom', 7, true],
+  ['camera.info', {}, { zoom: expect.closeTo(1) }],
+  ['camera.set', { position: { x: 5, y: 17, z: -40 }, target: [0, 17, 0] }, true],
+  ['camera.set', { position: { x: 0, y: 'up' }, target: 'there', up: {} }, true],
+  [
+    'camera.info',
+    {},
+    { position: { x: 0, y: 17, z: -40 }, target: { x: 0, y: 17, z: 0 }, up: point },
+  ],
 
   ['scene.metadata', {}, { title: 'The heart', description: text, chapters: list }],
   ['scene.info', { objectId: TRUNK }, { objects: { [TRUNK]: { shown: true, children: [] } } }],
@@ -133,7 +145,10 @@ const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
   ['dissect.setEnabled', { enable: false }, true],
   ['pick.single.setEnabled', { enable: true }, true],
   ['pick.multi.setEnabled', { enable: false }, true],
+  ['scene.load', {}, true],
   ['scene.pickingMode', 'single', true],
+  // Pages have to bring along the modes.
+  ['scene.pickingMode', 'none', SILENCE],
   ['scene.selectionMode', 'single', true],
   ['focus.focusObject', { objectId: TRUNK, select: true, xray: true }, true],
   ['scene.disableXray', {}, true],
@@ -145,6 +160,7 @@ const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
 
   ['ui.getBackground', {}, { colors: [list, list], gradientType: 'radial' }],
   ['ui.setBackground', { colors: ['#f00', 'white'] }, true],
+  ['ui.setBackground', { colors: 'soon', gradientType: 'square', colorStops: 5 }, true],
   [
     'ui.getBackground',
     {},
@@ -166,10 +182,12 @@ const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
   ['ui.resetDisplay', {}, SILENCE],
 
   ['annotations.create', note, { annotationId: 'note', title: 'Here', canvasPosition: null }],
+  ['annotations.create', note, null],
   ['annotations.create', { title: 'Nowhere' }, null],
   ['annotations.create', { title: 'Nowhere', position: 'x' }, null],
-  ['annotations.create', { ...note, annotationId: 'wrong', title: {} }, SILENCE],
-  ['annotations.update', { annotationId: 'note', title: 'There' }, true],
+  ['annotations.create', { ...note, annotationId: 'untitled', title: {} }, { title: '' }],
+  ['annotations.update', { annotationId: 'note', position: [2, 17, -4], own: 5 }, true],
+  ['scene.capture', {}, { labels: expect.arrayContaining([moved]) }],
   ['annotations.setDescription', { annotationId: 'note', description: 'A spot' }, true],
   ['annotations.setTitle', { annotationId: 'note', title: 'Elsewhere' }, true],
   ['annotations.info', {}, { note: { title: 'Elsewhere', description: 'A spot' } }],
@@ -184,6 +202,7 @@ const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
   ['labels.create', label, { ...label, pinType: 'plusMinus', occluded: true }],
   ['labels.create', label, null],
   ['labels.update', { labelId: 'mine', title: 'x'.repeat(101) }, { title: 'Trunk' }],
+  ['labels.update', { labelId: 'mine', flyTo: null, labelOffset: ['x'] }, label],
   ['labels.canvasUpdate', { labelId: 'mine', canvasPosition: [450, 260] }, { objectId: text }],
   ['labels.info', ['mine'], { mine: { title: 'Trunk', labelOffset: [32, 0] } }],
   ['labels.hide', ['mine'], true],
@@ -205,11 +224,13 @@ const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
   ['quiz.info', {}, { ...quiz, active: false }],
   ['quiz.set', { startNumber: 1, endNumber: 2, settings: {} }, { questions: [{}, {}] }],
   ['quiz.set', { startNumber: 1 }, quiz],
+  ['quiz.set', { startNumber: 1, endNumber: -3 }, { questions: [{}, {}, {}, {}] }],
   ['quiz.enter', {}, true],
   ['quiz.currentQuestion', {}, { question: { questionId: 'question-pulse' } }],
   ['quiz.next', {}, { question: { questionId: text } }],
   ['quiz.previous', {}, { question: { questionId: 'question-pulse' } }],
   ['quiz.select', 'question-pulse', { questionId: 'question-pulse' }],
+  ['quiz.select', 'none', { questionId: 'question-pulse' }],
   [
     'quiz.submit',
     { questionId: 'question-chambers', answerIds: 'x' },
@@ -310,6 +331,64 @@ it('tells of everything that happens', async () => {
   const missing = apiEvents.filter((event: string) => !heard.includes(event));
   // Nothing goes wrong here, and pages have to bring along the modes.
   expect(missing.filter((event: string) => !/error|Mode/.test(event))).toEqual([]);
+}, 60_000);
+
+it('answers also while one story takes the place of another', async () => {
+  const answers = await lesson.page.evaluate(
+    ([story, lastChapter]) =>
+      new Promise<{ asked: number; answered: number }>((resolve) => {
+        const count = { asked: 0, answered: 0 };
+        const ask = () => {
+          for (const moment of [{ time: 1 }, { time: 0 }, { chapterId: lastChapter }]) {
+            for (const procedure of ['timeline.play', 'timeline.set']) {
+              count.asked++;
+              api.send(procedure, moment, () => count.answered++);
+            }
+          }
+        };
+        const asking = setInterval(ask, 20);
+        api.once('scene.ready', () => {
+          clearInterval(asking);
+          api.send('timeline.set', { chapterId: lastChapter }, () => resolve(count));
+        });
+        api.send('scene.load', story);
+      }),
+    [HEART, CHAPTERS[5]],
+  );
+  expect(answers.answered).toBe(answers.asked);
+  expect(await call('timeline.info')).toMatchObject({ chapters: CHAPTERS });
+}, 60_000);
+
+it('keeps two viewers on a page apart, and serves only the first window that asks', async () => {
+  const { page } = lesson;
+  const { zoom } = await call('camera.info');
+  const picture = await page.evaluate(
+    (address) =>
+      new Promise((resolve) => {
+        const frame = document.createElement('iframe');
+        // A frame without an origin of its own.
+        frame.setAttribute('sandbox', 'allow-scripts');
+        Object.assign(frame, { id: 'second', src: address });
+        document.body.append(frame, document.createElement('iframe'));
+        new OrvexAPI('second')
+          .send('camera.zoom', 0.1)
+          .send('ui.snapshot', { width: 90, height: 60 }, resolve);
+      }),
+    page.frames()[1].url(),
+  );
+  expect(picture).toMatch(/^data:image/);
+
+  const stranger = page.frames().at(-1)!;
+  await stranger.evaluate(() => {
+    const heard: unknown[] = [];
+    Object.assign(window, { heard });
+    window.addEventListener('message', ({ data }) => heard.push(data));
+    const post = (message: object) => parent.frames[0].postMessage(JSON.stringify(message), '*');
+    post({ action: 'connect' });
+    post({ call: 'camera.zoom', params: 0.1, id: 1 });
+  });
+  expect((await call('camera.info')).zoom).toBeCloseTo(zoom);
+  expect(await stranger.evaluate(() => (window as any).heard)).toEqual([]);
 }, 60_000);
 
 it('runs from a local file, as the README shows it', async () => {

@@ -41,8 +41,12 @@ export function defineProcedure(procedure: ApiProcedureDescriptor): void {
   function handler(this: CallContext, params: unknown): void {
     const result = actionFn(params);
     const answer = (value: unknown) => this.setResult(mapFnOut(value));
-    if (isObservable(result)) (result as Observable<unknown>).subscribe(answer);
-    else if (result !== undefined) answer(result);
+    if (isObservable(result)) {
+      (result as Observable<unknown>).subscribe({
+        next: answer,
+        error: (error) => this.error(error),
+      });
+    } else if (result !== undefined) answer(result);
   }
   for (const name of [procName, ...aliases]) {
     Orvex.rpc.define(name, handler, { hidden: procedure.hideDefinition });

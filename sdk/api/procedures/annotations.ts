@@ -4,53 +4,55 @@ import { getSelectedChapterId } from '../../story/chapters/story-chapters.select
 import { LabelService } from '../../story/labels/label.service';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getChapterLabels } from '../../story/labels/labels.selectors';
-import { LabelTheme } from '../../story/labels/story-label';
+import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
+import { readMembers, toFlag, toFlags, toId, toText } from '../params';
 import { byId, toAnnotationInfo } from '../records/label-records';
-import { toList } from '../records/points';
-import { withFields } from './label-fields';
+import { readFields, readPlace, toOffset } from './label-fields';
 
-type Flags = Record<string, boolean>;
+const NOTE = {
+  ...{ annotationId: toId, title: toText, description: toText },
+  ...{ occludable: toFlag, shown: toFlag, labelOffset: toOffset },
+};
 
 /** Labels as plain notes. */
 export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
   const store = inject(Store);
   const labelService = inject(LabelService);
   const getAll = () => store.selectSnapshot(getChapterLabels);
-  const find = (labelId: unknown) => getAll().find(({ id }) => id === labelId);
+  const find = (labelId: unknown) => getAll().find(({ id }) => id === toId(labelId));
 
-  const create = ({ objectId: wantedId, position, ...annotation }: Record<string, any>) => {
-    const object = wantedId ? Orvex.scene.objects[wantedId] : undefined;
-    const pos = toList(position) ?? (object && Array.from(object.center));
-    if (!pos) return null;
-    const note = labelService.deserializeAnnotation(
-      {
-        ...annotation,
-        pos,
-        labelShown: annotation['shown'],
-        ...(object && { objectId: object.objectId }),
-      },
+  const create = (params: unknown) => {
+    const note = readMembers(params, NOTE);
+    if (note.annotationId && find(note.annotationId)) return null;
+    const { objectId, pos } = readPlace(new StoryLabel(''), params);
+    const center = objectId ? Array.from(Orvex.scene.objects[objectId].center) : undefined;
+    if (!pos && !center) return null;
+    const label = labelService.deserializeAnnotation(
+      { ...note, labelShown: note.shown, objectId, pos: pos ?? center },
       { id: store.selectSnapshot(getSelectedChapterId) ?? '' },
       LabelTheme.Annotation,
     );
-    const label = withFields(note, {});
     store.dispatch(new LabelActions.AddLabel(label));
     return toAnnotationInfo(label);
   };
-  const update = acknowledge((fields) => {
-    const label = find(fields.annotationId);
-    if (label) {
-      store.dispatch(new LabelActions.SetLabel(withFields(label, { ...fields, id: label.id })));
-    }
+  const update = acknowledge((params) => {
+    const label = find(params.annotationId);
+    if (!label) return;
+    const { id, chapterId, offset } = label;
+    const { labelOffset = offset } = readMembers(params, NOTE);
+    const fields = { offset: labelOffset, ...readFields(params), ...readPlace(label, params) };
+    store.dispatch(new LabelActions.SetLabel({ ...label, ...fields, id, chapterId }));
   });
   const setAllShown = (isShown: boolean) =>
     acknowledge(() => store.dispatch(new LabelActions.SetAllLabelsShown(isShown)));
 
   /** What is named to be hidden wins over what is named to be shown, and objects over labels. */
-  const setLabelsShown = (params: { annotations?: Flags; objects?: Flags; replace?: boolean }) => {
-    const { annotations = {}, objects = {}, replace } = params;
+  const setLabelsShown = (params: Record<string, unknown>) => {
+    const [annotations, objects] = [toFlags(params['annotations']), toFlags(params['objects'])];
+    const isReplaced = params['replace'] === true;
     const labels = getAll();
-    const flags = new Map(replace === true ? labels.map(({ id }) => [id, false]) : []);
+    const flags = new Map(isReplaced ? labels.map(({ id }) => [id, false]) : []);
     for (const isShown of [true, false]) {
       for (const [id, flag] of Object.entries(annotations)) {
         if (flag === isShown) flags.set(id, isShown);

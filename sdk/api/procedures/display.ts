@@ -10,15 +10,15 @@ export function readDisplay(display: UIParamConfig): UIParamConfig {
   const pick = (...names: string[]) => pickTriState(...names.map((name) => display[name]));
   const info = pick('info');
   const config: UIParamConfig = {
-    all: display['all'],
+    all: pick('all'),
     loader: loaderTemplateOf(display['loader']),
     help: pick('help'),
     tools: pick('tools'),
     layout: display['layout'],
-    toolbar: display['toolbar'],
+    toolbar: pick('toolbar'),
     fullscreen: pick('fullscreen'),
     search: pick('objectTree', 'search'),
-    audio: display['audio'],
+    audio: pick('audio'),
     media: mediaTemplateOf(
       display['playPause'],
       pick('scrubber', 'scrubber.chapters'),
@@ -30,19 +30,19 @@ export function readDisplay(display: UIParamConfig): UIParamConfig {
     drawer: info,
     'title-only': info,
     labelList: pick('labelList'),
-    nodeInfo: display['anatomyDescriptions'],
-    legend: display['legend'],
-    menu: display['menu'],
-    logo: display['logo'],
-    anatomyLabels: display['anatomyLabels'],
+    nodeInfo: pick('anatomyDescriptions'),
+    legend: pick('legend'),
+    menu: pick('menu'),
+    logo: pick('logo'),
+    anatomyLabels: pick('anatomyLabels'),
     undo: pick('reset', 'undo'),
-    whiteboard: display['whiteboard'],
-    visibilityLayers: display['visibilityLayers'],
-    contextActions: display['contextActions'],
+    whiteboard: pick('whiteboard'),
+    visibilityLayers: pick('visibilityLayers'),
+    contextActions: pick('contextActions'),
   };
-  return display['all'] == null
+  return config['all'] == null
     ? config
-    : mergeUIParamConfigs(config, expandAllUIConfig(display['all']));
+    : mergeUIParamConfigs(config, expandAllUIConfig(config['all']));
 }
 
 /** What is to be seen, by the names that pages use. */

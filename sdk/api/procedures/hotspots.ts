@@ -9,12 +9,12 @@ import { HotspotType } from '../../story/labels/engine-hotspot';
 import { createState } from '../../story/labels/hotspot-reader';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getLabels } from '../../story/labels/labels.selectors';
-import { PinType, SequentialType, StoryLabel } from '../../story/labels/story-label';
+import { PinType, StoryLabel } from '../../story/labels/story-label';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
+import { readMembers, toFlag, toNumber, toText } from '../params';
 import { HotspotIdRegistry } from '../records/hotspot-id-registry';
 import { toHotspotInfo } from '../records/label-records';
-import { toList } from '../records/points';
-import { withFields } from './label-fields';
+import { readPlace } from './label-fields';
 
 const toPinType = (type: unknown) =>
   type === HotspotType.CirclePlus
@@ -23,13 +23,18 @@ const toPinType = (type: unknown) =>
       ? PinType.Minus
       : PinType.Default;
 
+const HOTSPOT = {
+  ...{ id: toNumber, title: toText, shown: toFlag, chapterScope: toNumber },
+  ...{ type: (type: unknown) => type ?? undefined, data: (data: unknown) => data },
+};
+
 /** Labels as pins with a number. */
 export function createHotspotProcedures(): ApiProcedureDescriptor[] {
   const store = inject(Store);
   const registry = inject(HotspotIdRegistry);
 
-  const find = (number: number) => {
-    const labelId = registry.getLabelIdByHotspotId(number);
+  const find = (number: unknown) => {
+    const labelId = registry.getLabelIdByHotspotId(toNumber(number) ?? NaN);
     return store.selectSnapshot(getLabels).find(({ id }) => id === labelId);
   };
   const describe = (label: StoryLabel) => {
@@ -48,19 +53,20 @@ export function createHotspotProcedures(): ApiProcedureDescriptor[] {
     return describe(label);
   };
 
-  const create = (params: Record<string, any>) => {
-    const { title = '', objectId, chapterScope, type } = params;
-    const pos = toList(params['position']);
-    if (!objectId && !pos) return null;
+  const keepData = (label: StoryLabel, { data }: { data?: unknown }) => {
+    if (data !== undefined) registry.data.set(label.id, data);
+  };
+
+  const create = (params: unknown) => {
+    const hotspot = readMembers(params, HOTSPOT);
+    const { title = '', shown = true, chapterScope = -1, type } = hotspot;
+    const place = readPlace(new StoryLabel(''), params);
+    if (!place.objectId && !place.pos) return null;
     const chapter = store.selectSnapshot(getStoryChapters)[chapterScope];
-    const shown = params['shown'] !== false;
-    const label = withFields(new StoryLabel(''), {
-      title,
+    const label: StoryLabel = {
+      ...new StoryLabel(title),
       id: makeId('hotspot'),
       chapterId: chapter?.id ?? store.selectSnapshot(getSelectedChapterId) ?? '',
-      objectId,
-      pos,
-      dir: toList(params['direction']),
       description: '',
       pinType: toPinType(type),
       offset: [22, -17],
@@ -69,33 +75,28 @@ export function createHotspotProcedures(): ApiProcedureDescriptor[] {
       hideTag: !(shown && title),
       occludable: true,
       shown,
-      sequentialType: SequentialType.Alphabetical,
       flyTo: false,
       flyToTarget: null,
+      ...place,
       states: [createState(), createState()],
-    });
-    if ('data' in params) registry.data.set(label.id, params['data']);
+    };
+    keepData(label, hotspot);
     store.dispatch(new LabelActions.AddLabel(label));
     return registry.getHotspotIdByLabel(label.id, true);
   };
 
-  const update = (params: Record<string, any>) => {
-    const label = find(params['id']);
+  const update = (params: unknown) => {
+    const hotspot = readMembers(params, HOTSPOT);
+    const label = find(hotspot.id);
     if (!label) return null;
-    const { title, objectId, shown, position, direction, type } = params;
-    const updated = withFields(label, {
-      title: title ?? label.title,
-      objectId: objectId ?? label.objectId,
-      shown: shown ?? label.shown,
-      pos: toList(position) ?? label.pos,
-      dir: toList(direction) ?? label.dir,
-      pinType: type == null ? label.pinType : toPinType(type),
-    });
-    if ('data' in params) registry.data.set(label.id, params['data']);
+    const { title = label.title, shown = label.shown, type } = hotspot;
+    const pinType = type === undefined ? label.pinType : toPinType(type);
+    const updated = { ...label, title, shown, pinType, ...readPlace(label, params) };
+    keepData(label, hotspot);
     store.dispatch(new LabelActions.SetLabel(updated));
     return updated;
   };
-  const destroy = (number: number) => {
+  const destroy = (number: unknown) => {
     const label = find(number);
     if (!label) return null;
     store.dispatch(new LabelActions.RemoveLabel(label));

@@ -1,44 +1,93 @@
-import { CameraRecord } from '../../engine-bridge/engine-types';
 import { createState } from '../../story/labels/hotspot-reader';
-import { Errand, ErrandType, StoryLabel } from '../../story/labels/story-label';
+import {
+  Errand,
+  ErrandType,
+  LabelStateEntry,
+  LabelTheme,
+  PinType,
+  SequentialType,
+  StoryLabel,
+} from '../../story/labels/story-label';
+import { pointLabelAt } from '../../view/labels/label-anchor';
+import {
+  readMembers,
+  toCamera,
+  toFlag,
+  toId,
+  toNumber,
+  toNumbers,
+  toOneOf,
+  toListOf,
+  toPosition,
+  toRecord,
+  toText,
+} from '../params';
 
 const TITLE_LENGTH = 100;
 const DESCRIPTION_LENGTH = 300;
 
-/** What pages can say of a label. */
-type LabelFields = Partial<Omit<StoryLabel, 'cameraPosition' | 'offset'>> & {
-  labelOffset?: [x: number, y: number];
-  flyToCamera?: CameraRecord;
+/** Objects that aren't there can't carry labels. */
+const toObjectId = (value: unknown) => {
+  const id = toId(value);
+  return id && Orvex.scene.objects[id] ? id : undefined;
+};
+export const toOffset = toNumbers<[x: number, y: number]>(2);
+
+const toState = (value: unknown) =>
+  Array.isArray((value as { errands?: unknown } | null)?.errands)
+    ? (value as LabelStateEntry)
+    : undefined;
+
+const LOOK = {
+  ...{ title: toText, description: toText },
+  ...{ theme: toOneOf(LabelTheme), pinType: toOneOf(PinType) },
+  ...{ sequentialType: toOneOf(SequentialType), pinGlow: toFlag },
+  ...{ hideWire: toFlag, hideTag: toFlag, collapseDescription: toFlag },
+  ...{ occludable: toFlag, flyTo: toFlag },
+};
+/** A label as the viewer holds it. */
+const STORED = {
+  ...LOOK,
+  ...{ contentBlocks: toListOf(toRecord), expandTag: toFlag, showDescription: toFlag },
+  ...{ shown: toFlag, labelShown: toFlag },
+  ...{ objectId: toObjectId, pos: toPosition, dir: toPosition, offset: toOffset },
+  ...{ barycentric: toPosition, primitiveIndex: toNumber, renderableIndex: toNumber },
+  ...{ flyToTarget: toOneOf(ErrandType), cameraPosition: toCamera, states: toListOf(toState) },
 };
 
-export function withFields(label: StoryLabel, fields: Partial<StoryLabel>): StoryLabel {
-  const changed = Object.assign(new StoryLabel(label.title), label, fields);
-  for (const text of [changed.title ?? '', changed.description ?? '']) {
-    if (typeof text !== 'string') throw new TypeError('A label is described in texts');
-  }
-  return changed;
+/** Labels also keep what only pages understand. */
+export function readFields(record: unknown): Partial<StoryLabel> {
+  const others = Object.entries(Object(record)).filter(([name]) => !Object.hasOwn(STORED, name));
+  return { ...Object.fromEntries(others), ...readMembers(record, STORED) } as Partial<StoryLabel>;
+}
+
+/** Where a page wants the label. Elsewhere, it lets go of the triangle that it was on. */
+export function readPlace(label: StoryLabel, params: unknown): Partial<StoryLabel> {
+  const { objectId, position, direction } = readMembers(params, {
+    ...{ objectId: toObjectId, position: toPosition, direction: toPosition },
+  });
+  const hasMoved = position || (objectId && objectId !== label.objectId);
+  return {
+    ...(objectId && pointLabelAt(label, objectId)),
+    ...(hasMoved && { pos: position, barycentric: undefined, primitiveIndex: undefined }),
+    ...(direction && { dir: direction }),
+  };
 }
 
 /** What isn't given stays, but for the offset, which falls back to its default. */
-export function applyLabelFields(label: StoryLabel, fields: LabelFields): StoryLabel {
-  const { hideWire, hideTag, pinGlow, collapseDescription, occludable } = fields;
-  const { theme, pinType, sequentialType } = fields;
-  const cameraPosition = fields.flyToCamera ?? label.cameraPosition;
-  const flyTo = fields.flyTo === undefined ? label.flyTo : fields.flyTo;
-  return withFields(label, {
-    title: pickText(fields.title, TITLE_LENGTH) ?? label.title,
-    description: pickText(fields.description, DESCRIPTION_LENGTH) ?? label.description,
-    theme: theme || label.theme,
-    pinType: pinType || label.pinType,
-    sequentialType: sequentialType || label.sequentialType,
-    offset: fields.labelOffset ?? [label.hideWire ? -20 : -32, 0],
-    pinGlow: pinGlow ?? label.pinGlow,
-    hideWire: hideWire ?? label.hideWire,
-    hideTag: hideTag ?? label.hideTag,
-    collapseDescription: collapseDescription ?? label.collapseDescription,
-    occludable: occludable ?? label.occludable,
+export function applyLabelFields(label: StoryLabel, params: unknown): StoryLabel {
+  const { labelOffset, flyToCamera, ...look } = readMembers(params, {
+    ...{ ...LOOK, labelOffset: toOffset, flyToCamera: toCamera },
+  });
+  const cameraPosition = flyToCamera ?? label.cameraPosition;
+  const { flyTo = label.flyTo } = look;
+  return {
+    ...label,
+    ...look,
+    title: pickText(look.title, TITLE_LENGTH) ?? label.title,
+    description: pickText(look.description, DESCRIPTION_LENGTH) ?? label.description,
+    offset: labelOffset ?? [label.hideWire ? -20 : -32, 0],
     cameraPosition,
-    flyTo,
     states:
       flyTo === false
         ? []
@@ -46,10 +95,10 @@ export function applyLabelFields(label: StoryLabel, fields: LabelFields): StoryL
             createState([{ type: ErrandType.flyToChapter, value: null }]),
             createState([getFlight(label, cameraPosition)]),
           ],
-  });
+  };
 }
 
-function getFlight({ objectId }: StoryLabel, camera: CameraRecord | undefined): Errand {
+function getFlight({ objectId }: StoryLabel, camera: StoryLabel['cameraPosition']): Errand {
   return camera
     ? { type: ErrandType.flyToCamera, value: camera }
     : { type: ErrandType.flyToObject, value: objectId };

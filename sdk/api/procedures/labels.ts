@@ -9,9 +9,11 @@ import * as LabelActions from '../../story/labels/labels.actions';
 import { getChapterLabels } from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
+import { taking, toFlag, toId, toNumber, toNumbers } from '../params';
 import { byId, toLabelInfo } from '../records/label-records';
-import { toList } from '../records/points';
-import { applyLabelFields, withFields } from './label-fields';
+import { pointLabelAt } from '../../view/labels/label-anchor';
+import { pickAt } from './canvas-projection';
+import { applyLabelFields, readPlace } from './label-fields';
 
 /** Labels with all that they can do. */
 export function createLabelProcedures(): ApiProcedureDescriptor[] {
@@ -19,48 +21,51 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
   const engineService = inject(EngineService);
   const labelService = inject(LabelService);
   const getAll = () => store.selectSnapshot(getChapterLabels);
-  const find = (labelId: unknown) => getAll().find(({ id }) => id === labelId);
+  const find = (labelId: unknown) => getAll().find(({ id }) => id === toId(labelId));
   /** None, when no ids are given. */
   const pick = (ids: unknown): StoryLabel[] | null =>
-    Array.isArray(ids) && ids.length ? getAll().filter(({ id }) => ids.includes(id)) : null;
+    Array.isArray(ids) && ids.length
+      ? getAll().filter((label) => ids.some((id) => toId(id) === label.id))
+      : null;
   const set = (label: StoryLabel) => {
     store.dispatch(new LabelActions.SetLabel(label));
     return toLabelInfo(label);
   };
 
-  const create = ({ labelId, objectId, position, ...fields }: Record<string, any>) => {
+  const create = (params: Record<string, unknown>) => {
+    const labelId = toId(params['labelId']) ?? makeId('label');
     if (find(labelId)) return null;
-    const pos = toList(position);
-    if (!objectId && !pos) {
+    const place = readPlace(new StoryLabel(''), params);
+    if (!place.objectId && !place.pos) {
       console.log('attempt to create a label with no objectId and position');
       return null;
     }
-    const base = withFields(labelService.makeDefaultStudioLabel(), {
-      id: labelId || makeId('label'),
+    const base = {
+      ...labelService.makeDefaultStudioLabel(),
+      ...place,
+      id: labelId,
       chapterId: store.selectSnapshot(getSelectedChapterId) ?? '',
-      objectId,
-      pos,
       renderableIndex: 0,
-    });
-    const label = applyLabelFields(base, fields);
+    };
+    const label = applyLabelFields(base, params);
     store.dispatch(new LabelActions.AddLabel(label));
     return toLabelInfo(label);
   };
 
-  const moveOnCanvas = ({ labelId, canvasPosition: [x, y] }: Record<string, any>) => {
+  const moveOnCanvas = ({ labelId, canvasPosition }: Record<string, unknown>) => {
     const label = find(labelId);
-    const hit = label && engineService.pickScene({ x, y, rayPick: true });
+    const [x, y] = toNumbers(2)(canvasPosition) ?? [];
+    const hit = label && pickAt(engineService, { x, y });
     if (!label || !hit?.objectId || !hit.worldPos) return null;
-    return set(
-      withFields(label, {
-        objectId: hit.objectId,
-        pos: Array.from(hit.worldPos),
-        offset: [label.hideWire ? 20 : 32, 0],
-        barycentric: hit.barycentric && Array.from(hit.barycentric),
-        primitiveIndex: hit.primitiveIndex,
-        renderableIndex: hit.renderableIndex ?? 0,
-      }),
-    );
+    return set({
+      ...label,
+      ...pointLabelAt(label, hit.objectId),
+      pos: Array.from(hit.worldPos),
+      offset: [label.hideWire ? 20 : 32, 0],
+      barycentric: hit.barycentric && Array.from(hit.barycentric),
+      primitiveIndex: hit.primitiveIndex,
+      renderableIndex: hit.renderableIndex ?? 0,
+    });
   };
 
   const setShown = (isShown: boolean) =>
@@ -77,16 +82,16 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
     ...toProcedures({
       'labels.info': (ids) => byId(pick(ids) ?? getAll(), toLabelInfo),
       'labels.create': create,
-      'labels.update': ({ labelId, ...fields }) => {
-        const label = find(labelId);
-        return label?.objectId ? set(applyLabelFields(label, fields)) : null;
+      'labels.update': (params) => {
+        const label = find(params.labelId);
+        return label?.objectId ? set(applyLabelFields(label, params)) : null;
       },
       'labels.canvasUpdate': moveOnCanvas,
       'labels.destroy': (labelId) => {
         const label = find(labelId);
         if (!label) return null;
         store.dispatch(new LabelActions.RemoveLabel(label));
-        return { labelId };
+        return { labelId: label.id };
       },
       'labels.show': setShown(true),
       'labels.hide': setShown(false),
@@ -95,14 +100,14 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
       procName: 'labels.setEnabled',
       aliases: ['annotations.setEnabled'],
       hideDefinition: true,
-      actionFn: ({ enable }) => {
+      actionFn: taking({ enable: toFlag }, ({ enable }) => {
         store.dispatch(new EngineActions.ToggleLabels(enable));
-      },
+      }),
     },
     ...toProcedures({
-      'labels.setScale': ({ scale }) => {
-        store.dispatch(new LabelActions.SetLabelScale(scale));
-      },
+      'labels.setScale': taking({ scale: toNumber }, ({ scale = -1 }) => {
+        if (scale >= 0) store.dispatch(new LabelActions.SetLabelScale(scale));
+      }),
     }),
   ];
 }

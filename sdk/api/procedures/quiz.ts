@@ -5,9 +5,25 @@ import { getStoryChapters } from '../../story/chapters/story-chapters.selectors'
 import { flattenChapterQuestions } from '../../story/quiz/flatten-chapter-questions';
 import * as QuizActions from '../../story/quiz/quiz.actions';
 import { QuizLifecycle } from '../../story/quiz/quiz.model';
-import { getQuizModeActive, getQuizSettings, hasQuiz } from '../../story/quiz/quiz.selectors';
+import {
+  getActiveQuestionId,
+  getAllQuestions,
+  getQuizModeActive,
+  getQuizSettings,
+  hasQuiz,
+} from '../../story/quiz/quiz.selectors';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
+import { readMembers, taking, toFlag, toId, toNumber } from '../params';
 import { getApiQuizState, getCurrentQuestion } from '../records/quiz-records';
+
+const SETTINGS = {
+  ...{ enabled: toFlag, showSummary: toFlag, showExplanation: toFlag },
+  ...{ showSubmit: toFlag, showProgress: toFlag },
+};
+const QUIZ = {
+  settings: (settings: unknown) => readMembers(settings, SETTINGS),
+  ...{ startNumber: toNumber, endNumber: toNumber, locked: toFlag },
+};
 
 export function createQuizProcedures(): ApiProcedureDescriptor[] {
   const store = inject(Store);
@@ -23,20 +39,29 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
         ? action(params)
         : { error: 'quiz mode is not active' };
 
-  const setQuestionRange = (start: number | null, end: number | null) => {
-    if (start !== null || end !== null) {
-      const questions = flattenChapterQuestions(store.selectSnapshot(getStoryChapters));
-      const range = questions.slice(Math.max((start ?? 1) - 1, 0), end ?? questions.length);
-      store.dispatch(new QuizActions.SetQuestions(range));
-    }
-    const isRestricted = start !== null && end !== null;
+  const hasQuestion = (questionId: string | null | undefined) =>
+    store.selectSnapshot(getAllQuestions).some(({ id }) => id === questionId);
+  const activate = (questionId: string) =>
+    store.dispatch(new QuizActions.SetActiveQuestion(questionId));
+
+  /** A range without questions would leave no quiz: it counts as not given. */
+  const setQuestionRange = (start?: number, end?: number) => {
+    const questions = flattenChapterQuestions(store.selectSnapshot(getStoryChapters));
+    const range = questions.slice(Math.max((start ?? 1) - 1, 0), Math.max(end ?? Infinity, 0));
+    const isRange = range.length > 0 && (start !== undefined || end !== undefined);
+    if (isRange) store.dispatch(new QuizActions.SetQuestions(range));
+    const isRestricted = isRange && start !== undefined && end !== undefined;
     store.dispatch(new QuizActions.SetQuizQuestionsMode(isRestricted ? 'restricted' : 'all'));
+    const activeId = store.selectSnapshot(getActiveQuestionId);
+    if (isRange && activeId && !hasQuestion(activeId)) activate(range[0].id);
   };
 
   return toProcedures({
     'quiz.info': () => (store.selectSnapshot(hasQuiz) ? getState() : null),
     'quiz.submit': inQuiz(({ questionId, answerIds }) => {
-      quizService.submitQuestion(questionId, [answerIds].flat());
+      const answer = [answerIds].flat().flatMap((id) => toId(id) ?? []);
+      if (hasQuestion(questionId)) activate(questionId);
+      quizService.submitQuestion(questionId, answer);
       return getState();
     }),
     'quiz.currentQuestion': inQuiz(getQuestion),
@@ -47,7 +72,7 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     },
     'quiz.exit': acknowledge(() => quizService.exitQuiz()),
     'quiz.select': inQuiz((questionId) => {
-      store.dispatch(new QuizActions.SetActiveQuestion(questionId));
+      if (hasQuestion(questionId)) activate(questionId);
       return getState();
     }),
     'quiz.next': inQuiz(() => {
@@ -63,16 +88,12 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
       quizService.resetQuiz();
       return getState();
     },
-    'quiz.set': ({ settings, startNumber, endNumber, locked }) => {
-      if (settings) {
-        const current = store.selectSnapshot(getQuizSettings);
-        store.dispatch(new QuizActions.SetQuizSettings({ ...current, ...settings }));
-      }
-      if (typeof locked === 'boolean') store.dispatch(new QuizActions.SetQuizLocked(locked));
-      setQuestionRange(readNumber(startNumber), readNumber(endNumber));
+    'quiz.set': taking(QUIZ, ({ settings, startNumber, endNumber, locked }) => {
+      const current = store.selectSnapshot(getQuizSettings);
+      store.dispatch(new QuizActions.SetQuizSettings({ ...current, ...settings }));
+      if (locked !== undefined) store.dispatch(new QuizActions.SetQuizLocked(locked));
+      setQuestionRange(startNumber, endNumber);
       return getState();
-    },
+    }),
   });
 }
-
-const readNumber = (value: unknown) => (typeof value === 'number' ? value : null);

@@ -4,11 +4,11 @@ import { delay, map, Observable, take } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../../engine-bridge/engine-event';
-import { CameraRecord } from '../../engine-bridge/engine-types';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
-import { DefaultBackground, GradientBackground } from '../../story/chapters/gradient-background';
+import { DefaultBackground } from '../../story/chapters/gradient-background';
+import { StoryChapter } from '../../story/chapters/story-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import {
   getSelectedChapterId,
@@ -20,19 +20,9 @@ import { StoryLabel } from '../../story/labels/story-label';
 import * as StoryActions from '../../story/load/story.actions';
 import { getStoryId } from '../../story/load/story.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
+import { readFields } from './label-fields';
+import { ApiSceneCapture, isLegacyCaptureFormat, readCapture } from './read-capture';
 import { isSelected } from './scene-objects';
-
-/** A view of a story, for pages to keep. */
-interface ApiSceneCapture {
-  camera: { lookAt: CameraRecord; zoom?: number };
-  labels: StoryLabel[];
-  storyId: string;
-  objects: { objectId: string; selected: boolean; hidden: boolean }[];
-  background: { chapterId: string; background: GradientBackground }[];
-  activeChapterId?: string;
-}
-
-type LegacyCapture = ReturnType<typeof Orvex.bookmarks.capture>;
 
 export function createCapture() {
   const store = inject(Store);
@@ -60,15 +50,14 @@ export function createCapture() {
   };
 
   /** Loads the story anew, and answers once everything is as it was. */
-  const restore = (record: ApiSceneCapture | LegacyCapture): Observable<true> => {
-    const isLegacy = 'engineVersion' in record;
-    const view = isLegacy ? convertCaptureFormat(record) : (record as ApiSceneCapture);
-    if (!isComplete(view)) throw new Error('This is no view of a story');
+  const restore = (record: unknown): Observable<true> => {
+    const view = readCapture(record);
     const restored = engineService.getEvent(EngineEvent.Started).pipe(
       take(1),
       delay(0),
       map((): true => {
-        store.dispatch(createSteps(view, isLegacy));
+        const chapters = store.selectSnapshot(getStoryChapters);
+        store.dispatch(createSteps(view, chapters, isLegacyCaptureFormat(record)));
         engineService.fireEvent(EngineEvent.SceneRestored);
         return true;
       }),
@@ -84,12 +73,8 @@ export function createCapture() {
   return { capture, restore };
 }
 
-/** What lacks something must not take away the open story. */
-function isComplete({ storyId, camera, labels, objects, background }: ApiSceneCapture): boolean {
-  return !!storyId && !!camera?.lookAt && [labels, objects, background].every(Array.isArray);
-}
-
-function createSteps(view: ApiSceneCapture, isLegacy: boolean): object[] {
+/** The story may have changed since. */
+function createSteps(view: ApiSceneCapture, chapters: StoryChapter[], isLegacy: boolean): object[] {
   const { camera, labels, objects, background, activeChapterId } = view;
   const getIds = (flag: 'hidden' | 'selected') =>
     objects.filter((object) => object[flag]).map(({ objectId }) => objectId);
@@ -97,27 +82,18 @@ function createSteps(view: ApiSceneCapture, isLegacy: boolean): object[] {
   const hiddenIds = isLegacy
     ? Orvex.scene.getLeaves().filter((id) => !known.has(id))
     : getIds('hidden');
+  const chapter = chapters.find(({ id }) => id === activeChapterId);
   return [
     new CameraActions.SetCamera(camera.lookAt, false),
-    new LabelActions.SetLabels(labels),
+    new LabelActions.SetLabels(
+      labels.map((label) => ({ ...new StoryLabel(''), ...readFields(label) })),
+    ),
     new NodeActions.UpdateNodesShown(false, hiddenIds),
     new NodeActions.UpdateNodesChecked(true, getIds('selected')),
     ...(camera.zoom == null ? [] : [new CameraActions.ZoomCameraStatic(camera.zoom)]),
-    ...(activeChapterId ? [new ChapterActions.SelectChapterById(activeChapterId)] : []),
+    ...(chapter ? [new ChapterActions.SelectChapterById(chapter.id)] : []),
     ...background.map(
       ({ chapterId, background }) => new ChapterActions.SetChapterBackground(chapterId, background),
     ),
   ];
-}
-
-/** The engine's own bookmarks, which pages kept before. */
-function convertCaptureFormat({ timeline, camera, objects = {} }: LegacyCapture): ApiSceneCapture {
-  return {
-    storyId: (timeline?.rootName ?? '').replace('.json', ''),
-    camera: { lookAt: camera! },
-    labels: [],
-    objects: Object.keys(objects).map((objectId) => ({ objectId, selected: false, hidden: false })),
-    background: [],
-    activeChapterId: timeline?.scrub?.chapterId,
-  };
 }

@@ -13,6 +13,12 @@ export function isSelected(nodes: NodeStates, objectId: string): boolean {
   return false;
 }
 
+function getObject(objectId: string): SceneItem {
+  const object = Orvex.scene.objects[objectId];
+  if (!object) throw new Error(`There is no object "${objectId}"`);
+  return object;
+}
+
 /** One object, or all of the scene, by their ids. */
 export function describeObjects(nodes: NodeStates, objectId?: string) {
   const describe = (object: SceneItem) => ({
@@ -24,8 +30,7 @@ export function describeObjects(nodes: NodeStates, objectId?: string) {
     children: object.objects.map((child) => child.objectId),
     parent: object.parent?.objectId ?? null,
   });
-  const { objects } = Orvex.scene;
-  const described = objectId ? [objects[objectId]] : Object.values(objects);
+  const described = objectId ? [getObject(objectId)] : Object.values(Orvex.scene.objects);
   return Object.fromEntries(described.map((object) => [object.objectId, describe(object)]));
 }
 
@@ -38,6 +43,6 @@ export function spreadToParts(values: Record<string, boolean>): Record<string, b
       if (!Object.hasOwn(values, child.objectId)) give(child, value);
     }
   };
-  for (const [id, value] of Object.entries(values)) give(Orvex.scene.objects[id], value);
+  for (const [id, value] of Object.entries(values)) give(getObject(id), value);
   return spread;
 }

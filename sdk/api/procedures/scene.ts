@@ -26,8 +26,18 @@ import * as StoryActions from '../../story/load/story.actions';
 import { getStory } from '../../story/load/story.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
+import {
+  taking,
+  toCoordinates,
+  toFlag,
+  toFlags,
+  toId,
+  toNumber,
+  toNumbers,
+  toPosition,
+} from '../params';
 import { toPickInfo } from '../records/view-records';
-import { getCanvasPos } from './canvas-projection';
+import { getCanvasPos, pickAt } from './canvas-projection';
 import { createCapture } from './scene-capture';
 import { describeObjects, spreadToParts } from './scene-objects';
 
@@ -35,6 +45,13 @@ const CLICK_MODES = new Map<unknown, EngineTool>([
   ['hide', EngineTool.Hide],
   ['fade', EngineTool.Fade],
 ]);
+
+const OBJECT = { objectId: toId };
+const SWITCH = { enable: toFlag };
+const TRANSFORM = {
+  ...{ pivot: toCoordinates, translate: toCoordinates },
+  ...{ scale: toCoordinates, rotate: toCoordinates },
+};
 
 export function createOrvexProcedures(): ApiProcedureDescriptor[] {
   const store = inject(Store);
@@ -73,9 +90,10 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
         isOn ?? !store.selectSnapshot(getMultiPickModeEnabled),
       ),
     );
-  const paint = (recipe: PaintRecipe, objectId: string) =>
-    store.dispatch(new NodeActions.UpdateNodesPaint(recipe, [objectId]));
-  const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
+  const paint = (recipe: PaintRecipe, objectId: unknown) => {
+    const id = toId(objectId);
+    if (id) store.dispatch(new NodeActions.UpdateNodesPaint(recipe, [id]));
+  };
 
   const describeChapter = (chapter: StoryChapter) => {
     const pictures = chapter.contentBlocks.find(({ type }) => type === ContentBlockType.Images);
@@ -109,13 +127,14 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
     }),
     ...toProcedures(
       {
-        'focus.focusObject': acknowledge(({ objectId, select, xray }) => {
-          setXray(select === true && xray === true);
-          if (select === true) {
-            store.dispatch(new NodeActions.UpdateNodesChecked(true, [objectId]));
-          }
-          store.dispatch(new EngineActions.FlyToObject(objectId, true, 1));
-        }),
+        'focus.focusObject': acknowledge(
+          taking({ objectId: toId, select: toFlag, xray: toFlag }, ({ objectId, select, xray }) => {
+            setXray(!!select && !!xray);
+            if (!objectId) return;
+            if (select) store.dispatch(new NodeActions.UpdateNodesChecked(true, [objectId]));
+            store.dispatch(new EngineActions.FlyToObject(objectId, true, 1));
+          }),
+        ),
         'dissect.setEnabled': acknowledge(({ enable }) =>
           setTool(enable === true ? EngineTool.Hide : EngineTool.Select),
         ),
@@ -130,11 +149,14 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
     }),
     ...toProcedures(
       {
-        'pick.single.setEnabled': acknowledge(({ enable }) =>
-          setMultiPick(enable === undefined ? undefined : !enable),
+        'pick.single.setEnabled': acknowledge(
+          taking(SWITCH, ({ enable }) => setMultiPick(enable === undefined ? undefined : !enable)),
         ),
-        'pick.multi.setEnabled': acknowledge(({ enable }) => setMultiPick(enable)),
-        'scene.getCanvasPos': ({ worldPos, offset }) => getCanvasPos(worldPos, offset),
+        'pick.multi.setEnabled': acknowledge(taking(SWITCH, ({ enable }) => setMultiPick(enable))),
+        'scene.getCanvasPos': taking(
+          { worldPos: toPosition, offset: toPosition },
+          ({ worldPos, offset }) => (worldPos ? getCanvasPos(worldPos, offset) : null),
+        ),
       },
       hidden,
     ),
@@ -144,51 +166,62 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
       'scene.enableXray': () => setXray(true),
       'scene.disableXray': () => setXray(false),
       'scene.load': acknowledge((id) => {
-        const { type } = viewService.normalizeQueryParams({ id: `${id}` });
-        store.dispatch(new StoryActions.LoadCurrentStory(id, type));
+        const storyId = toId(id);
+        if (!storyId) return;
+        const { type } = viewService.normalizeQueryParams({ id: storyId });
+        store.dispatch(new StoryActions.LoadCurrentStory(storyId, type));
       }),
       // "/" is no local folder.
       'scene.setBaseDirectory': acknowledge((path) =>
-        Orvex.events.fire('scene.setBaseDirectory', isText(path) ? path : '/'),
+        Orvex.events.fire('scene.setBaseDirectory', toId(path) ?? '/'),
       ),
       'native.setSdkOffline': acknowledge((isOffline) =>
         Orvex.events.fire('native.setSdkOffline', isOffline),
       ),
       'scene.reset': acknowledge(() => viewService.resetChapter()),
-      'scene.info': ({ objectId }) => ({
+      'scene.info': taking(OBJECT, ({ objectId }) => ({
         name: store.selectSnapshot(getStory)?.displayName,
         objects: describeObjects(store.selectSnapshot(getNodes), objectId),
-      }),
-      'scene.pick': ({ x, y }) => toPickInfo(engineService.pickScene({ x, y, rayPick: true })),
-      'scene.selectObjects': acknowledge(({ replace, ...selection }) => {
-        if (replace === true) store.dispatch(new NodeActions.UpdateNodesChecked(false));
+      })),
+      'scene.pick': (place) => toPickInfo(pickAt(engineService, place)),
+      'scene.selectObjects': acknowledge((params) => {
+        const { replace, ...selection } = toFlags(params);
+        if (replace) store.dispatch(new NodeActions.UpdateNodesChecked(false));
         store.dispatch(new NodeActions.UpdateNodesChecked(false, null, selection));
       }),
       'scene.showObjects': acknowledge((params) => {
-        const { replace: _, ...visibility } = params;
+        const { replace: _, ...visibility } = toFlags(params);
         store.dispatch(new NodeActions.UpdateNodesShown(true, null, spreadToParts(visibility)));
       }),
       'scene.isolateObject': acknowledge((ids) => {
         const graph = store.selectSnapshot(EngineSelectors.getViewGraph);
         const known = [ids].flat().filter((id) => graph.nodes[id]);
-        if (!known.length) throw new Error(`Nothing of this is there: ${ids}`);
+        if (!known.length) return Orvex.log.warn('scene.isolateObject', `No such objects: ${ids}`);
         const others = graphService.getInverseSelection(graph, known);
         store.dispatch(new NodeActions.UpdateNodesShown(false, others));
       }),
-      'scene.transformObject': acknowledge(({ objectId, ...transform }) =>
-        engineService.transformObject(objectId, transform),
+      'scene.transformObject': acknowledge(
+        taking({ ...OBJECT, ...TRANSFORM }, ({ objectId = '', ...transform }) =>
+          engineService.transformObject(objectId, transform),
+        ),
       ),
       'scene.colorObject': acknowledge(({ objectId, ...recipe }) =>
         paint(PaintRecipe.fromEngine(recipe), objectId),
       ),
-      'scene.getColor': ({ objectId }) =>
-        PaintRecipe.toEngine(store.selectSnapshot(getNodes)[objectId].paint),
+      'scene.getColor': ({ objectId }) => {
+        const node = store.selectSnapshot(getNodes)[objectId];
+        if (!node) throw new Error(`There is no object "${objectId}"`);
+        return PaintRecipe.toEngine(node.paint);
+      },
       'scene.uncolorObject': acknowledge(({ objectId }) => paint(OriginalRecipe, objectId)),
       'scene.disableHighlight': acknowledge(() => paintService.disableHighlight()),
       'scene.enableHighlight': acknowledge(() => paintService.enableHighlight()),
-      'scene.setHighlightColor': acknowledge((color) => paintService.setHighlightColor(color)),
+      'scene.setHighlightColor': acknowledge((color) => {
+        const channels = toNumbers(3)(color);
+        if (channels) paintService.setHighlightColor(channels);
+      }),
       'scene.setLayersSliderPosition': acknowledge(({ position, record }) => {
-        const fraction = Math.min(Math.max(Number(position) || 0, 0), 1);
+        const fraction = Math.min(Math.max(toNumber(position) ?? 0, 0), 1);
         const index = layersService.fractionToIndex(fraction);
         const within = layersService.fractionToPosition(fraction, index);
         if (record === true) layersService.recordLayerIndexPosition(index, within);

@@ -8,21 +8,20 @@ import { ImageUtils } from '../../story/pictures/image-utils';
 import { requestPicture } from '../../story/pictures/request-picture';
 import { ImageType } from '../../story/pictures/snapshot-options';
 import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
+import { readMembers, toFlag, toNumber, toText } from '../params';
 
-interface SnapshotOptions {
-  width?: number;
-  height?: number;
-  openInTab?: boolean;
-  fileType?: string;
-  quality?: number;
-}
+const OPTIONS = {
+  ...{ width: toNumber, height: toNumber, openInTab: toFlag, fileType: toText, quality: toNumber },
+};
+type SnapshotOptions = ReturnType<typeof readMembers<typeof OPTIONS>>;
 
 /** The view as a picture in a data URL, or null where none can be had. */
 export function takeSnapshot(
   store: Store,
   actions: Actions,
-  options: SnapshotOptions,
+  params: unknown,
 ): Observable<string | null> {
+  const options = readMembers(params, OPTIONS);
   return defer(() => requestPicture(store, actions, createRequest(store, options))).pipe(
     switchMap((picture) => ImageUtils.blobToBase64(picture)),
     tap((url) => options.openInTab && showInTab(url)),

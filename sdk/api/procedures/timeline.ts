@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
-import { Actions, ofActionSuccessful, Store } from '@ngxs/store';
-import { map, Observable, take, tap } from 'rxjs';
+import { Store } from '@ngxs/store';
+import { map, Observable, tap } from 'rxjs';
 import { AnimationService } from '../../story/animation/animation.service';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import {
@@ -11,39 +11,38 @@ import {
 import { getLabels } from '../../story/labels/labels.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
+import { taking, toFlag, toId, toNumber } from '../params';
 
 /** Playing from the very end would end at once. */
 const BEFORE_END = 0.001; // s
+/** Between two stories. */
+const NO_TIME = { firstTime: 0, lastTime: 0 };
 
 export function createTimelineProcedures(): ApiProcedureDescriptor[] {
   const store = inject(Store);
-  const actions = inject(Actions);
   const animationService = inject(AnimationService);
   const viewService = inject(ViewService);
 
-  const clamp = (time: number, margin = 0): number => {
-    const frame = animationService.getTimeFrame();
-    const lastTime = frame ? frame.lastTime : 0;
-    return Math.min(Math.max(0, Number(time) || 0), Math.max(lastTime - margin, 0));
+  const getTimeFrame = () => animationService.getTimeFrame() || NO_TIME;
+  const clamp = (time: number, margin = 0): number =>
+    Math.min(Math.max(0, time), Math.max(getTimeFrame().lastTime - margin, 0));
+  /** None between two stories. */
+  const findChapter = (time: number, tie?: 'later'): string | undefined =>
+    animationService.getTimeFrame()
+      ? animationService.mapGlobalTimeToLocal(time, { tie }).branch?.id
+      : undefined;
+  const check = (chapterId: string): string | undefined => {
+    const chapter = store.selectSnapshot(getChapter(chapterId));
+    if (!chapter) Orvex.log.warn('timeline', `There is no chapter "${chapterId}"`);
+    return chapter?.id;
   };
-  const check = (chapterId: string) => {
-    if (store.selectSnapshot(getChapter(chapterId))) return chapterId;
-    throw new Error(`There is no chapter "${chapterId}"`);
-  };
-  /** Goes on once the chapter shows. */
-  const selectThen = (chapterId: string, next: () => void): Observable<true> =>
-    new Observable((subscriber) => {
-      const subscription = actions
-        .pipe(
-          ofActionSuccessful(ChapterActions.SelectChapterById),
-          take(1),
-          tap(next),
-          map((): true => true),
-        )
-        .subscribe(subscriber);
-      store.dispatch(new ChapterActions.SelectChapterById(chapterId));
-      return subscription;
-    });
+  /** Goes on once the chapter shows. Without one there is nothing to go on with. */
+  const selectThen = (chapterId: string | undefined, next = () => {}): Observable<true> | true =>
+    !chapterId ||
+    store.dispatch(new ChapterActions.SelectChapterById(chapterId)).pipe(
+      tap(next),
+      map((): true => true),
+    );
 
   return [
     ...toProcedures(
@@ -63,10 +62,7 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
     ),
     ...toProcedures({
       'timeline.info': () => {
-        const { firstTime, lastTime } = animationService.getTimeFrame() || {
-          firstTime: 0,
-          lastTime: 0,
-        };
+        const { firstTime, lastTime } = getTimeFrame();
         return {
           time: animationService.getTime(),
           startTime: firstTime,
@@ -75,34 +71,31 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
           playing: animationService.isPlaying(),
         };
       },
-      'timeline.play': ({ time, chapterId, loop = false }) => {
-        const common = { numChapters: 1, loop, queue: false };
-        if (time == null && !chapterId) {
-          const startChapterId = store.selectSnapshot(getSelectedChapterId) ?? undefined;
-          animationService.play({ ...common, startChapterId });
-          return true;
-        }
-        const startTime = clamp(time, BEFORE_END);
-        const start = time == null ? { startChapterId: chapterId } : { startTime };
-        const target =
-          (chapterId && check(chapterId)) ??
-          animationService.mapGlobalTimeToLocal(startTime, { tie: 'later' }).branch.id;
-        return selectThen(target, () => animationService.play({ ...common, ...start }));
-      },
+      'timeline.play': taking(
+        { time: toNumber, chapterId: toId, loop: toFlag },
+        ({ time, chapterId, loop = false }) => {
+          const common = { numChapters: 1, loop, queue: false };
+          if (time === undefined && !chapterId) {
+            const startChapterId = store.selectSnapshot(getSelectedChapterId) ?? undefined;
+            animationService.play({ ...common, startChapterId });
+            return true;
+          }
+          const startTime = time === undefined ? undefined : clamp(time, BEFORE_END);
+          const start = startTime === undefined ? { startChapterId: chapterId } : { startTime };
+          const target = chapterId ? check(chapterId) : findChapter(startTime!, 'later');
+          return selectThen(target, () => animationService.play({ ...common, ...start }));
+        },
+      ),
       'timeline.pause': acknowledge(() => animationService.pause()),
-      'timeline.set': ({ time, chapterId }) => {
-        if (chapterId) store.dispatch(new ChapterActions.SelectChapterById(check(chapterId)));
-        if (chapterId || time == null) return true;
+      'timeline.set': taking({ time: toNumber, chapterId: toId }, ({ time, chapterId }) => {
+        if (chapterId) return selectThen(check(chapterId));
+        if (time === undefined) return true;
         const target = clamp(time);
         const isStart = target === 0;
-        const { branch } = animationService.mapGlobalTimeToLocal(
-          target,
-          isStart ? { tie: 'later' } : undefined,
-        );
-        return selectThen(branch.id, () =>
+        return selectThen(findChapter(target, isStart ? 'later' : undefined), () =>
           animationService.scrub({ time: target, which: isStart ? 'second' : 'first' }),
         );
-      },
+      }),
       'timeline.nextChapter': acknowledge(() => viewService.nextChapter('API')),
       'timeline.previousChapter': acknowledge(() => viewService.previousChapter('API')),
     }),

@@ -2,9 +2,10 @@ import { inject } from '@angular/core';
 import { Actions, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
 import { take } from 'rxjs';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { ScrollCaptureMode } from '../../engine-bridge/engine/engine.model';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { QuizService } from '../../quiz/quiz.service';
-import { ViewWindow } from '../../shell/elements/ui-elements';
+import { InteractType, ViewWindow } from '../../shell/elements/ui-elements';
 import { Platform } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
 import * as ViewActions from '../../shell/view/view.actions';
@@ -13,13 +14,28 @@ import * as WidgetActions from '../../shell/widget/widget.actions';
 import { ColorUtils } from '../../story/chapters/color-utils';
 import { GradientBackground } from '../../story/chapters/gradient-background';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
-import { getSelectedChapterBackground } from '../../story/chapters/story-chapters.selectors';
+import {
+  getSelectedChapter,
+  getSelectedChapterBackground,
+} from '../../story/chapters/story-chapters.selectors';
 import { OrvexReadySDK } from '../../story/load/story.actions';
 import * as QuizActions from '../../story/quiz/quiz.actions';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
+import { readMembers, taking, toFlag, toGradientType, toNumbers, toOneOf } from '../params';
 import { toPoint } from '../records/points';
+import { pickAt } from './canvas-projection';
 import { describeDisplay, readDisplay } from './display';
 import { takeSnapshot } from './snapshot';
+
+const SWITCH = { enabled: toFlag };
+const BACKGROUND = {
+  colors: (colors: unknown) =>
+    ColorUtils.areColors(colors)
+      ? ColorUtils.getColors(colors).flatMap((color) => color[255])
+      : undefined,
+  gradientType: toGradientType,
+  colorStops: toNumbers(2),
+};
 
 export function createUiProcedures(): ApiProcedureDescriptor[] {
   const store = inject(Store);
@@ -28,13 +44,11 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
   const quizService = inject(QuizService);
 
   /** What isn't given stays as it is in the selected chapter. */
-  const readBackground = ({ colors, gradientType, colorStops }: Record<string, unknown>) => {
+  const readBackground = (params: unknown) => {
+    const given = readMembers(params, BACKGROUND);
     const current = store.selectSnapshot(getSelectedChapterBackground);
-    return new GradientBackground(
-      colors ? ColorUtils.getColors(colors).flatMap((color) => color[255]) : current.colors,
-      (gradientType as GradientBackground['gradientType']) ?? current.gradientType,
-      (colorStops as number[]) ?? current.colorStops,
-    );
+    const { colors, gradientType, colorStops } = { ...current, ...given };
+    return new GradientBackground(colors, gradientType, colorStops);
   };
 
   let hasChapters = false;
@@ -65,34 +79,42 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
         );
         return { colors: [colors.slice(0, 4), colors.slice(4, 8)], gradientType, colorStops };
       },
-      'ui.setBackground': acknowledge((background) =>
-        store.dispatch(new ChapterActions.SetSelectedChapterBackground(readBackground(background))),
-      ),
+      'ui.setBackground': acknowledge((params) => {
+        const background = readBackground(params);
+        const hasChapter = !!store.selectSnapshot(getSelectedChapter);
+        if (hasChapter) store.dispatch(new ChapterActions.SetSelectedChapterBackground(background));
+      }),
       'ui.presetBackground': acknowledge((background) =>
         presetBackground(readBackground(background)),
       ),
-      'ui.getWorldPosition': ({ x, y }) => {
-        const hit = engineService.pickScene({ x, y, rayPick: true });
+      'ui.getWorldPosition': (pixel) => {
+        const hit = pickAt(engineService, pixel);
         return hit?.worldPos ? toPoint(hit.worldPos) : null;
       },
-      'ui.setOndemand': acknowledge(({ enabled }) =>
-        store.dispatch(new ViewActions.ToggleWindow(ViewWindow.OnDemand, enabled)),
+      'ui.setOndemand': acknowledge(
+        taking(SWITCH, ({ enabled }) =>
+          store.dispatch(new ViewActions.ToggleWindow(ViewWindow.OnDemand, enabled)),
+        ),
       ),
-      'ui.setLoadingExperience': acknowledge((interactType) => {
-        if (typeof interactType !== 'string') {
+      'ui.setLoadingExperience': acknowledge((params) => {
+        const interactType = toOneOf(InteractType)(params);
+        if (!interactType) {
           store.dispatch(new ViewActions.CloseWindow(ViewWindow.Interact));
           return;
         }
-        store.dispatch(new ViewActions.SetInteractType(interactType as never));
+        store.dispatch(new ViewActions.SetInteractType(interactType));
         store.dispatch(new ViewActions.OpenWindow(ViewWindow.Interact));
       }),
-      'ui.setScrollCaptureMode': acknowledge((mode) =>
-        store.dispatch(new EngineActions.SetScrollMode(mode)),
-      ),
-      'ui.setTutorial': acknowledge(({ enabled }) => {
-        store.dispatch(new ViewActions.ToggleWindow(ViewWindow.Tutorial, enabled));
-        store.dispatch(new ViewActions.StartTutorial(enabled));
+      'ui.setScrollCaptureMode': acknowledge((params) => {
+        const mode = toOneOf(ScrollCaptureMode)(params);
+        if (mode) store.dispatch(new EngineActions.SetScrollMode(mode));
       }),
+      'ui.setTutorial': acknowledge(
+        taking(SWITCH, ({ enabled }) => {
+          store.dispatch(new ViewActions.ToggleWindow(ViewWindow.Tutorial, enabled));
+          store.dispatch(new ViewActions.StartTutorial(enabled === true));
+        }),
+      ),
       'ui.getDisplay': () => describeDisplay(store.selectSnapshot(getUI)),
       'ui.setDisplay': (display) => {
         store.dispatch(new WidgetActions.SetWidgetApiConfig(readDisplay(display)));

@@ -78,7 +78,7 @@ export function toPercentOrFresnel(
   const value = recipe[name];
   if (value === false) return false;
   if (typeof value === 'number') return Number.isFinite(value) ? value * 100 : undefined;
-  return EngineRecipe.isFresnel(value)
+  return isFresnel(value)
     ? new ScalarFresnelSetting(readFresnel(value as FresnelList<number>))
     : undefined;
 }
@@ -86,9 +86,13 @@ export function toPercentOrFresnel(
 function colorFromEngine(color: EngineRecipe['tintColor']): PaintColor | undefined {
   if (color === false) return false;
   if (EngineRecipe.isColor(color)) return color.every(Number.isFinite) ? [...color] : undefined;
-  return EngineRecipe.isFresnel(color)
+  return isFresnel(color)
     ? new ColorFresnelSetting(readFresnel(color as FresnelList<number[]>))
     : undefined;
+}
+
+function isFresnel(value: unknown): value is FresnelList<unknown> {
+  return EngineRecipe.isFresnel(value) && value.flat().every(Number.isFinite);
 }
 
 function readFresnel<T>([center, edge, centerBias, edgeBias, power]: FresnelList<T>) {

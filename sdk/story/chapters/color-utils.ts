@@ -49,6 +49,12 @@ export const ColorUtils = {
     return { 255: ColorUtils.convert(color) ?? TRANSPARENT };
   },
 
+  /** Whether `getColors` finds nothing but colours there. */
+  areColors(colors: unknown): boolean {
+    const parts = splitColors(colors);
+    return parts.length > 0 && parts.every(isColor);
+  },
+
   /** Two colours, from a text or a list of one or two. One colour serves twice. */
   getColors(colors: unknown): { 255: Rgba }[] {
     return splitColors(colors).map((color) => ColorUtils.getColor(color));
@@ -104,6 +110,12 @@ export const ColorUtils = {
     return color.map((channel) => Math.round(channel * 255));
   },
 };
+
+function isColor(color: unknown): boolean {
+  if (typeof color === 'string')
+    return color.match(NUMBERS) !== null || CSS.supports('color', color);
+  return Array.isArray(color) && color.length > 2 && !color.some((channel) => isNaN(channel));
+}
 
 function splitColors(colors: unknown): unknown[] {
   if (typeof colors === 'string') {

@@ -64,7 +64,8 @@ export const getActiveSubmitted = createSelector(
 );
 export const getQuestionsRemaining = createSelector(
   [getAllQuestions, getAllSubmissions],
-  (questions, submissions) => questions.length - submissions.length,
+  (questions, submissions) =>
+    questions.filter(({ id }) => !submissions.some(({ questionId }) => questionId === id)).length,
 );
 export const hasQuestionRemaining = createSelector(
   [getQuestionsRemaining],

@@ -1,0 +1,82 @@
+import { CameraRecord } from '../../engine-bridge/engine-types';
+import { GradientBackground } from '../../story/chapters/gradient-background';
+import { StoryLabel } from '../../story/labels/story-label';
+import {
+  readMembers,
+  toCamera,
+  toFlag,
+  toGradientType,
+  toId,
+  toListOf,
+  toNumber,
+  toNumbers,
+} from '../params';
+
+/** A view of a story, for pages to keep. */
+export interface ApiSceneCapture {
+  camera: { lookAt: CameraRecord; zoom?: number };
+  labels: StoryLabel[];
+  storyId: string;
+  objects: { objectId: string; selected?: boolean; hidden?: boolean }[];
+  background: { chapterId: string; background: GradientBackground }[];
+  activeChapterId?: string;
+}
+
+/** The engine's own bookmarks, which pages kept before. */
+export type LegacyCapture = ReturnType<typeof Orvex.bookmarks.capture>;
+
+const OBJECT = { objectId: toId, selected: toFlag, hidden: toFlag };
+const BACKGROUND = {
+  ...{ colors: toListOf(toNumber), gradientType: toGradientType, colorStops: toNumbers(2) },
+};
+
+function toBackground(value: unknown): GradientBackground | undefined {
+  const { colors, gradientType, colorStops } = readMembers(value, BACKGROUND);
+  const isWhole = colors && gradientType && colorStops;
+  return isWhole && new GradientBackground(colors, gradientType, colorStops);
+}
+
+const VIEW = {
+  storyId: toId,
+  activeChapterId: toId,
+  camera(value: unknown) {
+    const { lookAt, zoom } = readMembers(value, { lookAt: toCamera, zoom: toNumber });
+    return lookAt && { lookAt, zoom };
+  },
+  labels: toListOf((value) => (toId(Object(value).id) ? (value as StoryLabel) : undefined)),
+  objects: toListOf((value) => {
+    const { objectId, ...flags } = readMembers(value, OBJECT);
+    return objectId ? { objectId, ...flags } : undefined;
+  }),
+  background: toListOf((value) => {
+    const entry = readMembers(value, { chapterId: toId, background: toBackground });
+    const { chapterId, background } = entry;
+    return chapterId && background && { chapterId, background };
+  }),
+};
+
+export const isLegacyCaptureFormat = (record: unknown): record is LegacyCapture =>
+  'engineVersion' in Object(record);
+
+/** What lacks something must not take away the open story. */
+export function readCapture(record: unknown): ApiSceneCapture {
+  const view = readMembers(
+    isLegacyCaptureFormat(record) ? convertCaptureFormat(record) : record,
+    VIEW,
+  );
+  const { storyId, camera, labels, objects, background } = view;
+  const isWhole = storyId && camera && labels && objects && background;
+  if (!isWhole) throw new Error('This is no view of a story');
+  return view as ApiSceneCapture;
+}
+
+function convertCaptureFormat({ timeline, camera, objects = {} }: LegacyCapture): object {
+  return {
+    storyId: (timeline?.rootName ?? '').replace('.json', ''),
+    camera: { lookAt: camera },
+    labels: [],
+    objects: Object.keys(objects).map((objectId) => ({ objectId, selected: false, hidden: false })),
+    background: [],
+    activeChapterId: timeline?.scrub?.chapterId,
+  };
+}
