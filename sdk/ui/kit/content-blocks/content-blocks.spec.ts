@@ -48,6 +48,21 @@ describe('app-content-blocks', () => {
     await fixture.whenStable();
   }
 
+  it.each([
+    ['The heart.', 'right'],
+    ['القلب.', 'left'],
+  ])('lets “%s” end on the %s', async (text, end) => {
+    await show([markdown(text)]);
+    const words = page.querySelector('p')!.firstChild!;
+    const [first, last] = [0, text.length - 1].map((at) => {
+      const range = new Range();
+      range.setStart(words, at);
+      range.setEnd(words, at + 1);
+      return range.getBoundingClientRect().left;
+    });
+    expect(last > first ? 'right' : 'left').toBe(end);
+  });
+
   it('shows the kinds that are asked for, in their order', async () => {
     await show([{ type: 'ticker', images: [] }, markdown('one'), { type: 'video' }, images('a')]);
     expect(page.querySelectorAll('.content-blocks > *')).toHaveLength(4);
