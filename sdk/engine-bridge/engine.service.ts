@@ -191,13 +191,11 @@ export class EngineService {
     const objects: { objectId: string; objects?: any[] }[] = prune
       ? GraphUtils.pruneHiddenObjects(roots, visibility)
       : roots;
-    const tops: Flags = {};
-    for (const { objectId, objects: children = [] } of objects) {
-      const isDissolved = objectId.includes('-root') && !keepRoots;
-      tops[objectId] = !isDissolved;
-      if (isDissolved) for (const child of children) tops[child.objectId] = true;
-    }
-    const graph = this.getSceneGraph(GraphUtils.pruneHiddenObjects(objects, tops));
+    const isDissolved = (objectId: string) => !keepRoots && objectId.includes('-root');
+    const tops = objects.flatMap((object) =>
+      isDissolved(object.objectId) ? (object.objects ?? []) : [object],
+    );
+    const graph = this.getSceneGraph(tops);
     this.graphService.resetDepth(graph);
     return graph;
   }
