@@ -221,7 +221,7 @@ describe('what hides markers', () => {
   it('is looked for in every second frame', () => {
     createCube('cube');
     settle();
-    const cast = vi.spyOn(Orvex.math.intersections, 'rayScene');
+    const cast = vi.spyOn(Orvex.math.intersections, 'raySceneAabb');
     markers.create(BEHIND);
     expect(cast).toHaveBeenCalledTimes(1);
     for (let frame = 0; frame < 6; frame++) renderer.prepareFrame();

@@ -221,9 +221,15 @@ function isHidden({ pos }: Marker): boolean {
   vec3.normalize(direction, vec3.subtract(direction, pos, eye));
   const cut = findCut();
   vec3.scaleAndAdd(eye, eye, direction, cut);
-  const hits = intersections.rayScene(eye, direction, isDrawn, hidesMarkers);
   const tolerance = Math.min(TOLERANCE * distance, LARGEST_TOLERANCE);
-  return !!hits && cut + hits[0].t + tolerance < distance;
+  const reach = distance - tolerance - cut;
+  // One hit is enough, and what begins behind the marker needs no look.
+  const candidates = intersections.raySceneAabb(eye, direction, isDrawn) ?? [];
+  return candidates.some(({ object, tmin }) => {
+    if (tmin >= reach) return false;
+    const hit = intersections.rayObject(eye, direction, object.objectId, null, hidesMarkers);
+    return !!hit && hit.t < reach;
+  });
 }
 
 /** How far from the eye the clipping planes take everything away, so that nothing is hidden there. */
