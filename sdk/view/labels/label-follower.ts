@@ -137,8 +137,10 @@ export class LabelFollower implements FrameFollower {
     const inView = isInside(x, y, this.layerWidth, this.layerHeight);
     this.scale = getLabelScale(situation.fixedScale, situation.canvasWidth);
     this.setShown(inView && !occluded && (situation.objectShown ?? true), inView);
-    this.moveTo(x, y);
-    this.place(elements, label, [x / this.scale, y / this.scale]);
+    if (this.shown) {
+      this.moveTo(x, y);
+      this.place(elements, label, [x / this.scale, y / this.scale]);
+    }
     this.tellPosition({ id: label.id, canvasPos: { x, y }, occluded }, inView);
   }
 
@@ -191,7 +193,7 @@ export class LabelFollower implements FrameFollower {
 
   /** How far the tag goes down, or up, so as to cover no other. */
   private giveWay(spot: Offset, corner: Offset): number {
-    if (!this.shown || !this.tagWidth) return 0;
+    if (!this.tagWidth) return 0;
     const { scale, tagBox } = this;
     tagBox.left = (spot[0] + corner[0]) * scale;
     tagBox.top = (spot[1] + corner[1]) * scale;

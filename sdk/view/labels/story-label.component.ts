@@ -1,4 +1,5 @@
 import {
+  afterNextRender,
   ChangeDetectionStrategy,
   Component,
   computed,
@@ -7,6 +8,7 @@ import {
   input,
   OnInit,
   signal,
+  viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
@@ -54,7 +56,6 @@ const QUIET_TIME = 100; // ms
       (keyup.enter)="selectLabel()"
       (keyup.space)="isButton() && selectLabel()"
       (displayUpdated)="emitEngineEvent(EngineEvent.HotspotsDisplayUpdated, $event)"
-      (positionUpdated)="handlePositionUpdated($event)"
       (hoverStart)="emitPair(EngineEvent.HotspotsEntered, EngineEvent.LabelsEntered)"
       (hoverEnd)="emitPair(EngineEvent.HotspotsLeft, EngineEvent.LabelsLeft)"
     >
@@ -94,6 +95,7 @@ export class StoryLabelComponent implements OnInit {
   private readonly markdownService = inject(MarkdownService);
   private readonly store = inject(Store);
 
+  private readonly genericLabel = viewChild.required(GenericLabelComponent);
   private readonly selectedId = this.store.selectSignal(LabelSelectors.getSelectedLabelId);
   protected readonly scale = this.store.selectSignal(LabelSelectors.getLabelScale);
   protected readonly isSelected = computed(() => this.selectedId() === this.label().id);
@@ -112,6 +114,13 @@ export class StoryLabelComponent implements OnInit {
   protected readonly tagCollapsed = signal(false);
   protected readonly descriptionCollapsed = signal(false);
   protected readonly sequence = signal<string | number | null>(null);
+
+  constructor() {
+    // It tells in every frame. A listener in the template would look for changes each time.
+    afterNextRender(() =>
+      this.genericLabel().positionUpdated.subscribe((update) => this.handlePositionUpdated(update)),
+    );
+  }
 
   ngOnInit(): void {
     this.store
@@ -136,7 +145,7 @@ export class StoryLabelComponent implements OnInit {
     this.store.dispatch(new LabelActions.SetLabelOffset(update.labelId, update.offset));
   }
 
-  protected handlePositionUpdated(update: {
+  private handlePositionUpdated(update: {
     positionUpdate: LabelPositionUpdate;
     onCanvas: boolean;
   }): void {
