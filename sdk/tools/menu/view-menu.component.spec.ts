@@ -99,7 +99,13 @@ describe('ViewMenuComponent', () => {
 
   it('opens a submenu beside itself, however soon', async () => {
     const { click } = await open();
+    const motions = document.getAnimations();
+    for (const motion of motions) {
+      motion.pause();
+      motion.currentTime = 0;
+    }
     await click(find('Settings'));
+    for (const motion of motions) motion.finish();
     const submenu = [...document.querySelectorAll('.mat-mdc-menu-panel')].at(-1)!;
     const { right } = find('Settings').getBoundingClientRect();
     expect(submenu.getBoundingClientRect().left).toBeCloseTo(right, 0);
