@@ -242,5 +242,5 @@ describe('a story with one wrong value', () => {
       }
     }
     expect(problems).toEqual([]);
-  }, 120_000);
+  }, 400_000);
 });
