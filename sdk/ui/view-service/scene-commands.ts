@@ -30,7 +30,7 @@ import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors
 import * as LabelActions from '../../story/labels/labels.actions';
 import { StoryLabel } from '../../story/labels/story-label';
 import * as StoryActions from '../../story/load/story.actions';
-import { getIncomingStoryInfo } from '../../story/load/story.selectors';
+import { getIncomingStoryInfo, getStory } from '../../story/load/story.selectors';
 import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
 import * as UndoActions from '../../tools/undo/undo.actions';
 
@@ -89,10 +89,10 @@ export abstract class SceneCommands {
     );
     this.trackNavigation('Chapter List');
     if (transition) {
+      const story = this.store.selectSnapshot(getStory);
       await this.chapterTransition(transition);
-      // Another story may have come meanwhile.
-      const chapters = this.store.selectSnapshot(ChapterSelectors.getStoryChapters);
-      if (!chapters.some(({ id }) => id === chapter.id)) return;
+      // Another story may have come meanwhile, or the same one anew.
+      if (this.store.selectSnapshot(getStory) !== story) return;
     }
     this.store.dispatch([
       new StoryActions.ReorderLoadChunks(chapter.id),

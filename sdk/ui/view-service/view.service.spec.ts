@@ -13,6 +13,7 @@ import { getSearchDisplayMode, getUI } from '../../shell/view/view.selectors';
 import { ViewState } from '../../shell/view/view.state';
 import { StoryChaptersStateDefaults } from '../../story/chapters/story-chapters.model';
 import * as StoryActions from '../../story/load/story.actions';
+import { storyDefaults } from '../../story/load/story.model';
 import { QuizStateDefaults } from '../../story/quiz/quiz.model';
 import { ViewService } from './view.service';
 
@@ -134,9 +135,14 @@ describe('the viewer’s commands', () => {
   it('forget the chapter that they lead to when another story comes first', async () => {
     const post = { onNext: true, duration: 0 };
     const chapters = [{ id: 'a', transitions: { post } }, { id: 'b' }];
-    setUp({ storyChapters: { ...StoryChaptersStateDefaults, chapters, selectedChapter: 'a' } });
+    const story = { ...storyDefaults, story: {} };
+    setUp({
+      story,
+      storyChapters: { ...StoryChaptersStateDefaults, chapters, selectedChapter: 'a' },
+    });
     const transition = service.selectChapter(chapters[1] as never);
-    store.reset({ ...store.snapshot(), storyChapters: StoryChaptersStateDefaults });
+    // The same one, loaded anew.
+    store.reset({ ...store.snapshot(), story: { ...story, story: {} } });
     await transition;
     expect(types).toEqual([]);
   });
