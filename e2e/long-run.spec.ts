@@ -1,4 +1,5 @@
 import type { Page } from 'playwright';
+import { createTools } from './page-tools';
 import { runRandomOperations } from './random-operations';
 import {
   compare,
@@ -21,7 +22,8 @@ it(
     const { page, problems, close } = await openStory('heart', { width: 700, height: 400 });
     onTestFinished(close);
     const first = await readStart(page);
-    const run = { seed: SEED, count: COUNT, moduleId: HEART };
+    const tools = await page.evaluateHandle(createTools, SEED);
+    const run = { tools, count: COUNT, moduleId: HEART };
     const { operations, failure } = await page.evaluate(runRandomOperations, run);
     const replay = `Seed ${SEED}, at the end of: ${operations.slice(-20).join(', ')}`;
     expect(failure, replay).toBeNull();
@@ -33,7 +35,7 @@ it(
       Orvex.renderer.camera.fly.cancelAnimation();
     });
     const last = await readPicture(page);
-    await page.evaluate(runRandomOperations, { ...run, count: 1, only: ['loseContext'] });
+    await page.evaluate(({ loseContext }) => loseContext(), tools);
     await page.evaluate(() => new Promise<void>((done) => Orvex.renderer.onTasksComplete(done)));
     expect(compare(last, await readPicture(page)), replay).toBeLessThan(NO_CHANGE);
 

@@ -1,10 +1,10 @@
+import type { Tools } from './page-tools';
+
 export interface LongRun {
-  seed: number;
+  tools: Tools;
   count: number;
   /** The module that the page shows. */
   moduleId: string;
-  /** The operations to choose from: all, unless given. */
-  only?: string[];
 }
 
 export interface LongRunReport {
@@ -14,28 +14,19 @@ export interface LongRunReport {
 }
 
 /**
- * Does what a person and an embedding page could do, in an order that follows from the seed, while the engine's own
- * frames run on. Ends early when something goes wrong. It runs in the page, so that all it needs is inside it.
+ * Does what a person and an embedding page could do, in an order that follows from the tools' seed, while the engine's
+ * own frames run on. Ends early when something goes wrong. It runs in the page, so that all it needs is inside it.
  */
 export async function runRandomOperations({
-  seed,
+  tools,
   count,
   moduleId,
-  only,
 }: LongRun): Promise<LongRunReport> {
   const { bookmarks, events, init, modules, renderer, scene, timeline } = Orvex;
   const { camera, clip } = renderer;
   const ASSETS = ['tweens', 'reflections', 'lights', 'geometry', 'material', 'transform', 'morph'];
-  const LONGEST_ANSWER = 20_000;
+  const { random, between, chance, choose, nextFrame, answer, loseContext } = tools;
 
-  let state = seed;
-  const random = () => {
-    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
-    return state / 2 ** 32;
-  };
-  const between = (min: number, max: number) => min + random() * (max - min);
-  const chance = () => random() < 0.5;
-  const choose = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
   const anyId = () => choose(Object.keys(scene.objects));
   const anyLeaf = () => {
     const leaf = scene.objects[choose(scene.getLeaves())];
@@ -47,18 +38,6 @@ export async function runRandomOperations({
     return between(-1, (frame ? frame.lastTime : 0) + 1);
   };
   const anyChapter = () => choose(timeline.activeRoot?._chapters ?? [])?.id ?? 'none';
-  const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
-  const answer = (ask: (done: () => void, fail: (error: unknown) => void) => void) =>
-    new Promise<void>((resolve, reject) => {
-      const timer = setTimeout(() => reject(new Error('Never answered')), LONGEST_ANSWER);
-      ask(
-        () => {
-          clearTimeout(timer);
-          resolve();
-        },
-        (error) => reject(error),
-      );
-    });
 
   const saved: string[] = [];
   let loading = Promise.resolve();
@@ -148,21 +127,7 @@ export async function runRandomOperations({
       return answer((done, fail) => bookmarks.restore(bookmark, done, fail));
     },
     reset: () => answer((done) => init.reset(done)),
-    loseContext: async () => {
-      const drawing = renderer.getScene().getCanvas();
-      const context = drawing.getContext('webgl') as WebGLRenderingContext;
-      const extension = context.getExtension('WEBGL_lose_context')!;
-      const hears = (type: string) =>
-        answer((done) => drawing.addEventListener(type, done, { once: true }));
-      const lost = hears('webglcontextlost');
-      extension.loseContext();
-      await lost;
-      // The browser brings it back only once the event is over.
-      await nextFrame();
-      const restored = hears('webglcontextrestored');
-      extension.restoreContext();
-      await restored;
-    },
+    loseContext,
     unloadSome: () => {
       const leaves = [0, 1, 2, 3].map(anyLeaf).filter((leaf) => leaf !== null);
       if (modules.modules[moduleId])
@@ -184,7 +149,7 @@ export async function runRandomOperations({
       else loading.catch(fail);
     },
   };
-  const names = only ?? Object.keys(operations);
+  const names = Object.keys(operations);
   /** One of these at a time; the others go on meanwhile. */
   const long = ['loseContext', 'reload', 'restore', 'reset', 'loadAll'];
   let running: Promise<unknown> = Promise.resolve();

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright';
+import type { Frame, Page } from 'playwright';
 import { startBackend } from '../backend/server';
 import { startBrowser } from './browser';
 
@@ -83,7 +83,7 @@ export async function loadStory(page: Page, moduleId: string): Promise<void> {
 }
 
 /** Waits until no flight moves the camera, and the last frame shows where it stands. */
-export async function waitForRest(page: Page): Promise<void> {
+export async function waitForRest(page: Page | Frame): Promise<void> {
   await page.waitForFunction(() => {
     const { camera } = Orvex.renderer;
     return !camera.lock && !camera.changed && camera.rested;
@@ -91,7 +91,7 @@ export async function waitForRest(page: Page): Promise<void> {
 }
 
 /** Draws a frame and copies it. */
-export function readPicture(page: Page): Promise<Picture> {
+export function readPicture(page: Page | Frame): Promise<Picture> {
   return page.evaluate(() => {
     const copy = new OffscreenCanvas(96, 64);
     const context = copy.getContext('2d')!;
