@@ -158,4 +158,18 @@ describe('ViewSearchComponent', () => {
     press(find('input'), 'keyup', 'Escape');
     expect(toggleSearch).toHaveBeenCalledExactlyOnceWith(null, false);
   });
+
+  it('gives the focus back to what opened it', async () => {
+    const opener = document.createElement('button');
+    document.body.append(opener);
+    opener.focus();
+    const search = TestBed.createComponent(ViewSearchComponent);
+    document.body.append(search.nativeElement);
+    await vi.waitFor(() =>
+      expect(document.activeElement).toBe(search.nativeElement.querySelector('input')),
+    );
+    search.destroy();
+    expect(document.activeElement).toBe(opener);
+    opener.remove();
+  });
 });
