@@ -198,6 +198,14 @@ describe('the quiz', () => {
     expect(events.at(-1)).toBe('answerSubmitted a,b');
   });
 
+  it('leaves a name to its spot when the keys only pass it at another', async () => {
+    await begin([name]);
+    await chooseName(0, 'a');
+    await chooseName(1, 'a');
+    await chooseName(1, 'b');
+    expect(store.selectSnapshot(getActiveSubmission)?.answer).toEqual(['a', 'b']);
+  });
+
   it('gives chapters their backgrounds back, and the model its tool', async () => {
     const colored = (id: string, red: number, chapterId = 'c1') => ({
       ...read,

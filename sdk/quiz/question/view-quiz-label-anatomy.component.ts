@@ -45,6 +45,9 @@ export class ViewQuizLabelAnatomyComponent implements OnInit {
   /** The value chosen for each, or nothing. */
   protected readonly slots = linkedSignal(() => this.sameOptions().map(() => ''));
 
+  /** Arrow keys choose each name that they pass. The spot that had it gets it back when they go on. */
+  private taken: { name: string; from: number; by: number } | null = null;
+
   private readonly listener = createListener();
   private readonly store = inject(Store);
 
@@ -61,11 +64,20 @@ export class ViewQuizLabelAnatomyComponent implements OnInit {
   }
 
   private followAnswer(before: ComposedAnswer, now: ComposedAnswer): void {
-    if (!Array.isArray(now)) return this.slots.update((slots) => slots.map(() => ''));
+    if (!Array.isArray(now)) {
+      this.taken = null;
+      return this.slots.update((slots) => slots.map(() => ''));
+    }
     const changed = now.findIndex((value, index) => value !== (before?.[index] ?? ''));
     const values = now.map((value, index) =>
       index !== changed && value === now[changed] ? '' : value,
     );
+    const from = values.findIndex((value, index) => value !== now[index]);
+    const { taken } = this;
+    if (taken?.by === changed && !now[taken.from] && !now.includes(taken.name)) {
+      values[taken.from] = taken.name;
+    }
+    if (from >= 0) this.taken = { name: now[changed], from, by: changed };
     if (!hasSameContent(values, this.slots())) this.setSlots(values);
   }
 }
