@@ -29,3 +29,10 @@ it('starts, and turns a fatal error into a page with a report', async () => {
 
   expect(reports.map((report) => JSON.parse(report).category)).toEqual(['OUT_OF_VRAM']);
 });
+
+it('says that it is loading before the engine has come', async () => {
+  const { page } = app;
+  await page.route('**/orvex.js', () => {});
+  await page.reload({ waitUntil: 'commit' });
+  await page.getByText('Loading...').waitFor();
+});

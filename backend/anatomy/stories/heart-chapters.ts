@@ -149,7 +149,7 @@ export const heartChapters: ChapterRecord[] = [
       description: 'The heart lies behind the breastbone, a little to the left, between the lungs.',
       contentBlocks: text(
         'It is about as large as a fist and weighs some **300 grams**. Its tip points forwards, down and to the left: ' +
-          'there one feels it beat. Slide the layers away to open the chest.',
+          'there one feels it beat. Choose **Layers** in the menu and slide them away to open the chest.',
       ),
       background: LIGHT,
       showObjects: show(
@@ -252,7 +252,7 @@ export const heartChapters: ChapterRecord[] = [
       displayName: 'The great vessels',
       description: 'Two great arteries carry the blood away, six great veins bring it back.',
       contentBlocks: text(
-        'Slide the layers away to follow them: the **muscle** fades first, then the **veins**, until only the arteries are left.',
+        'Choose **Layers** in the menu and slide them away: the **muscle** fades first, then the **veins**, until only the arteries are left.',
       ),
       background: LIGHT,
       loop: true,
