@@ -86,7 +86,11 @@ const setAll = (names: string, isOn: boolean) =>
 const on = (names: string) => setAll(names, true);
 const off = (names: string) => setAll(names, false);
 
-const tapHeart = () => lesson.page.mouse.click(...HEART_MUSCLE);
+/** Comes late enough after another tap not to make a double tap of the two. */
+async function tapHeart(): Promise<void> {
+  await lesson.page.waitForTimeout(400);
+  await lesson.page.mouse.click(...HEART_MUSCLE);
+}
 
 /** Taps and deletes until something is gone: a viewer that has just come up may miss the first. */
 async function hideStructure(viewer: Frame): Promise<void> {

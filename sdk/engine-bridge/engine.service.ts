@@ -49,6 +49,11 @@ export class EngineService {
     Orvex.events.fire(name, payload);
   }
 
+  /** Whether anybody listens, embedding pages included. */
+  isHeard(name: EngineEventName): boolean {
+    return Orvex.events.channels.some((handlers) => !!handlers.get(name)?.length);
+  }
+
   // Objects
 
   getRootObjects(): SceneItem[] {

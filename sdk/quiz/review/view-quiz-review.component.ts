@@ -12,8 +12,6 @@ import {
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { getUserEmail, getUserFullName, getUserProfile } from '../../account/auth/auth.selectors';
-import { Platform } from '../../shell/environment/enums';
-import { environment } from '../../shell/environment/environment';
 import * as ViewActions from '../../shell/view/view.actions';
 import { getStory } from '../../story/load/story.selectors';
 import { elementToCanvas } from '../../story/pictures/element-to-canvas';
@@ -96,7 +94,7 @@ export class ViewQuizReviewComponent {
 
   private async handOver(canvas: HTMLCanvasElement): Promise<void> {
     const url = canvas.toDataURL('image/png');
-    if (environment.native || environment.platform === Platform.SDK) {
+    if (this.clipboardService.hasReceiver()) {
       this.clipboardService.copyToClipboard(url, 'image').subscribe();
       return;
     }

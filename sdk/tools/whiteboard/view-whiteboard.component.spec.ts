@@ -45,7 +45,7 @@ describe('ViewWhiteboardComponent', () => {
     TestBed.configureTestingModule({
       providers: [
         provideTestStore([ViewState, LayoutState]),
-        { provide: ClipboardService, useValue: { copyToClipboard } },
+        { provide: ClipboardService, useValue: { copyToClipboard, hasReceiver: () => true } },
         { provide: ViewService, useValue: { toggleWhiteboard: vi.fn() } },
       ],
     });

@@ -14,8 +14,6 @@ import { MatSnackBar } from '@angular/material/snack-bar';
 import { Actions, Store } from '@ngxs/store';
 import { finalize, switchMap } from 'rxjs';
 import { getWatermarkEnabled } from '../../engine-bridge/engine/engine.selectors';
-import { Platform } from '../../shell/environment/enums';
-import { environment } from '../../shell/environment/environment';
 import { makeId } from '../../shell/ids/make-id';
 import { Gesture, recognizeGestures } from '../../shell/input/gestures';
 import { createListener } from '../../shell/store/create-listener';
@@ -214,8 +212,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   }
 
   private downloadSnapshot(blob: Blob): void {
-    const handsOver = environment.native || environment.platform === Platform.SDK;
-    if (!handsOver) {
+    if (!this.clipboardService.hasReceiver()) {
       const { displayName = '' } = this.store.selectSnapshot(getStory) ?? {};
       ImageUtils.exportImage(blob, ImageType.PNG, getFileName(displayName)).subscribe();
       return;

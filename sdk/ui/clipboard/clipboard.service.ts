@@ -5,14 +5,22 @@ import { EngineService } from '../../engine-bridge/engine.service';
 import { Platform } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
 
-/** Hands texts, links and pictures to the native app, or to the browser's clipboard. */
+/** Hands texts, links and pictures to the viewer's host, or to the browser's clipboard. */
 @Injectable({ providedIn: 'root' })
 export class ClipboardService {
   private readonly engineService = inject(EngineService);
 
-  /** Tells whether it was copied. The native app is trusted to. */
+  /** Whether a native app or an embedding page takes what people share. */
+  hasReceiver(): boolean {
+    const isEmbedded = environment.platform === Platform.SDK;
+    return (
+      environment.native || (isEmbedded && this.engineService.isHeard(EngineEvent.NativeShare))
+    );
+  }
+
+  /** Tells whether it was copied. The host is trusted to. */
   copyToClipboard(value: string, type: 'text' | 'url' | 'image'): Observable<boolean> {
-    if (environment.native || environment.platform === Platform.SDK) {
+    if (this.hasReceiver()) {
       this.engineService.fireEvent(EngineEvent.NativeShare, { type, value });
       return of(true);
     }

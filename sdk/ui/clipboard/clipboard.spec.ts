@@ -13,16 +13,21 @@ describe('the way out of the viewer', () => {
     vi.restoreAllMocks();
   });
 
-  it.each([
-    { native: true, platform: Platform.Web },
-    { native: false, platform: Platform.SDK },
-  ])('leads, with %j, to the native app', async (host) => {
-    Object.assign(environment, host);
-    const fire = vi.spyOn(Orvex.events, 'fire');
-    const copied = TestBed.inject(ClipboardService).copyToClipboard('', 'text');
-    expect(await firstValueFrom(copied)).toBe(true);
-    expect(fire).toHaveBeenCalledExactlyOnceWith('native.share', { type: 'text', value: '' });
-  });
+  const inPage = { native: false, platform: Platform.SDK };
+  const listen = vi.fn();
+  afterEach(() => Orvex.events.off('native.share', listen));
+
+  it.each([{ native: true, platform: Platform.Web }, inPage])(
+    'leads, with %j, to the host',
+    async (host) => {
+      Object.assign(environment, host);
+      Orvex.events.on('native.share', listen);
+      const fire = vi.spyOn(Orvex.events, 'fire');
+      const copied = TestBed.inject(ClipboardService).copyToClipboard('', 'text');
+      expect(await firstValueFrom(copied)).toBe(true);
+      expect(fire).toHaveBeenCalledExactlyOnceWith('native.share', { type: 'text', value: '' });
+    },
+  );
 
   it.each([
     ['takes the text', { writeText: () => Promise.resolve() }, true],
@@ -33,6 +38,11 @@ describe('the way out of the viewer', () => {
     vi.spyOn(navigator, 'clipboard', 'get').mockReturnValue(clipboard as unknown as Clipboard);
     const copied = TestBed.inject(ClipboardService).copyToClipboard('aorta', 'text');
     expect(await firstValueFrom(copied)).toBe(isCopied);
+  });
+
+  it('keeps what no embedding page listens for', () => {
+    Object.assign(environment, inPage);
+    expect(TestBed.inject(ClipboardService).hasReceiver()).toBe(false);
   });
 
   it('lets the native app start the tour', () => {
