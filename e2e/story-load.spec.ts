@@ -1,4 +1,12 @@
-import { HEART, openPage, readPicture, waitForRest, type OpenPage } from './story-page';
+import {
+  compare,
+  HEART,
+  openPage,
+  openStory,
+  readPicture,
+  waitForRest,
+  type OpenPage,
+} from './story-page';
 
 let viewer: OpenPage;
 
@@ -25,4 +33,34 @@ it('opens a story by its id and shows its first chapter', async () => {
   expect(shown).toEqual({ modules: [HEART], chapter: true, hasAssets: true });
   expect(new Set(await readPicture(page)).size).toBeGreaterThan(50);
   expect(problems).toEqual([]);
+});
+
+it('shows the same although the connection breaks at every file of the story', async () => {
+  const { page, close } = await openStory('heart', { width: 700, height: 400 });
+  onTestFinished(close);
+  const readContents = () =>
+    page.evaluate(() => {
+      const { renderer, timeline } = Orvex;
+      timeline.scrub({ time: 1 });
+      const nodes = Object.values(renderer.getScene().engine._nodeFactory.nodes.items);
+      return {
+        lights: Object.keys(renderer.lights.lights),
+        animations: Object.keys(timeline.animations).sort(),
+        textures: nodes.filter(({ type }) => type === 'texture').length,
+      };
+    });
+  const contents = await readContents();
+  const picture = await readPicture(page);
+
+  const tries = new Map<string, number>();
+  await page.route('**/content/states/**', (route) => {
+    const url = route.request().url();
+    tries.set(url, (tries.get(url) ?? 0) + 1);
+    return tries.get(url)! > 2 ? route.continue() : route.abort('connectionreset');
+  });
+  await page.reload();
+  await page.waitForSelector('body[data-ready]');
+  expect(tries.size).toBeGreaterThan(4);
+  expect(await readContents()).toEqual(contents);
+  expect(compare(await readPicture(page), picture)).toBe(0);
 });

@@ -80,4 +80,6 @@ Plexora_ChunkFactory.load();
 
 export { Plexora_Engine, Plexora_error, Plexora_events, Plexora_Map };
 export * from './core/math';
+export { retryAfterBreak } from './core/retry-after-break';
 export { ColorFresnel, ScalarFresnel } from './nodes/fresnel-values';
+export { requestImage } from './nodes/image-loader';

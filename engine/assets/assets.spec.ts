@@ -173,6 +173,7 @@ describe('asset libraries', () => {
 
   it.each([
     ['is missing', 'light', null, 1],
+    ['is out of reach', 'light', server.TIMEOUT, 2],
     ['is of no known kind', 'smell', {}, 2],
     ['is made for other players', 'animation', { format: 'binary' }, 2],
     ['can not be read', 'light', unreadable, 2],

@@ -121,10 +121,8 @@ export const assets = {
     if (missingLibraries.has(nameOfMissing)) return done();
     if (useLibraryAgain(kind, libraryId)) return done();
     server.getAssetLibrary(folder, libraryId, fileName, (data) => {
-      if (!data) {
-        missingLibraries.add(nameOfMissing);
-        return done();
-      }
+      if (!data) missingLibraries.add(nameOfMissing);
+      if (!data || data === server.TIMEOUT) return done();
       const isPlayable = kind !== 'animation' || data.format !== 'binary';
       if (!isPlayable || useLibraryAgain(kind, libraryId)) return done();
       const reader = findReader<LibraryReader>(kind);

@@ -1,3 +1,4 @@
+import { retryAfterBreak } from '../../render/plexora';
 import { answerAll } from '../core/answer';
 import { getContentRoot } from '../core/content-root';
 import { log } from '../core/log';
@@ -136,22 +137,26 @@ export const server = {
     else onFailure?.(new Error(`Animation not found: ${animationId}`));
   },
 
-  /** The callback gets null when there is no such library. */
+  /** The callback gets null when there is no such library, or `TIMEOUT` when the server can't be reached. */
   getAssetLibrary(
     folder: string,
     libraryId: string,
     fileName: string,
     callback: (data: any) => void,
   ): void {
-    const onFailure = () => {
+    const onFailure = ({ status }: { status?: number }) => {
       log.error('Orvex.assets.server.getAssetLibrary', `Asset library not found: ${libraryId}`);
-      callback(null);
+      callback(status === 0 ? server.TIMEOUT : null);
     };
-    if (!isContentId(libraryId)) return onFailure();
+    if (!isContentId(libraryId)) return onFailure({});
     const [model, name] = libraryId.split('/');
     const suffix = globalThis.requiresFileExtensions === undefined ? '' : '.json';
     const url = `${getContentRoot()}states/${model}/${folder}/${name}/${fileName}${suffix}`;
-    utils.getJSON(url, (data) => (data ? callback(data) : onFailure()), onFailure);
+    retryAfterBreak(
+      url,
+      (fail) => utils.getJSON(url, (data) => (data ? callback(data) : onFailure({})), fail),
+      onFailure,
+    );
   },
 };
 

@@ -1,5 +1,5 @@
 import { TEXTURE_BLEND_MODES, TEXTURE_TARGETS } from '../../render/core/flags';
-import { Plexora } from '../../render/plexora';
+import { Plexora, requestImage, retryAfterBreak } from '../../render/plexora';
 import { countdown } from '../core/countdown';
 import { log } from '../core/log';
 import { stats } from '../core/stats';
@@ -102,21 +102,18 @@ function loadLayer(layer: TextureLayer, done: () => void): void {
     layer.compressedSrc = null;
     loadPicture(layer, done);
   };
-  utils.getBinary(
-    url,
-    (bytes) => {
-      if (!holdsTexture(bytes, textures.format!)) {
-        log.error('Orvex.assets.textures', `Unreadable texture: ${url}`);
-        return fallBack();
-      }
-      layer.type = 'texture';
-      layer.compressedImage = bytes;
-      layer.src = null;
-      if (stats.trackingDownloadSize) countBytes(url, utils.binaryGzipSize(bytes));
-      done();
-    },
-    fallBack,
-  );
+  const onBytes = (bytes: ArrayBuffer) => {
+    if (!holdsTexture(bytes, textures.format!)) {
+      log.error('Orvex.assets.textures', `Unreadable texture: ${url}`);
+      return fallBack();
+    }
+    layer.type = 'texture';
+    layer.compressedImage = bytes;
+    layer.src = null;
+    if (stats.trackingDownloadSize) countBytes(url, utils.binaryGzipSize(bytes));
+    done();
+  };
+  retryAfterBreak(url, (fail) => utils.getBinary(url, onBytes, fail), fallBack);
 }
 
 function loadPicture(layer: TextureLayer, done: () => void): void {
@@ -127,8 +124,7 @@ function loadPicture(layer: TextureLayer, done: () => void): void {
     layer.image = image;
     done();
   };
-  image.onerror = done;
-  image.src = url;
+  requestImage(image, url, done);
   layer.src = null;
   layer.swizzledNormals = false;
   if (stats.trackingDownloadSize) {

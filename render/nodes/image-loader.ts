@@ -1,3 +1,5 @@
+import { retryAfterBreak } from '../core/retry-after-break';
+
 export type Picture = TexImageSource;
 
 /** Loads a picture. One from elsewhere is asked for without credentials: the GPU takes no other. */
@@ -5,7 +7,16 @@ export function loadImage(src: string, onLoad: (image: HTMLImageElement) => void
   const image = new Image();
   image.onload = () => onLoad(image);
   if (!src.startsWith('data')) image.crossOrigin = 'anonymous';
-  image.src = src;
+  requestImage(image, src);
+}
+
+/** A break of the connection only makes it later. */
+export function requestImage(image: HTMLImageElement, src: string, onFailure = () => {}): void {
+  const request = (onError: (failure: object) => void) => {
+    image.onerror = () => onError({});
+    image.src = src;
+  };
+  retryAfterBreak(src, request, onFailure);
 }
 
 /** A picture of one texel. The components go from 0 to 1. */

@@ -1,5 +1,6 @@
 import { mat4, type vec3 } from 'gl-matrix';
 import type { Geometry, Node, TextureMap, XForm } from '../../../render/types';
+import { requestImage } from '../../../render/plexora';
 import { addPoint, clearBoundary, createBoundary } from '../../core/boundary';
 import { math } from '../../core/math';
 import type { Boundary } from '../../types';
@@ -101,7 +102,7 @@ function loadPicture(path: string): HTMLImageElement {
   picture.onload = () => {
     if (picture === wanted) nodes?.texture.setImage(picture);
   };
-  picture.src = path;
+  requestImage(picture, path);
   pictures.set(path, picture);
   return picture;
 }
