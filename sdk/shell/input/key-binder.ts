@@ -31,6 +31,11 @@ export function bindKeys(bindings: KeyBinding[]): () => void {
   return () => document.removeEventListener('keydown', onKeyDown);
 }
 
+/** Whether the key has done something already, or belongs to a text or an open menu. */
+export function isTaken(event: KeyboardEvent): boolean {
+  return event.defaultPrevented || isTyping(event) || isWithin(event, '[role="menu"]');
+}
+
 /** Whether the key goes into a text. */
 export function isTyping(event: KeyboardEvent): boolean {
   return isWithin(event, TEXT_FIELDS);

@@ -103,6 +103,16 @@ describe('camera input', () => {
     expect(motion()).toEqual(new CameraMotion());
   });
 
+  it.each(['<i role="menu"></i>', '<i onkeydown="event.preventDefault()"></i>'])(
+    'stays where it is while the arrow keys go through %s',
+    (html) => {
+      element.insertAdjacentHTML('beforeend', html);
+      const init = { key: 'ArrowDown', bubbles: true, cancelable: true };
+      element.lastElementChild!.dispatchEvent(new KeyboardEvent('keydown', init));
+      expect(TestBed.inject(Store).selectSnapshot(getCameraMotion)).toEqual(new CameraMotion());
+    },
+  );
+
   it('zooms and pans with two fingers, and doesn’t jump when one lifts', async () => {
     camera.setLookAt(START);
     await touch('touchStart', [100, 50]);

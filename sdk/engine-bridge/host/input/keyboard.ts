@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialog } from '@angular/material/dialog';
 import { Store } from '@ngxs/store';
 import { filter, fromEvent } from 'rxjs';
-import { isTyping } from '../../../shell/input/key-binder';
+import { isTaken } from '../../../shell/input/key-binder';
 import * as EngineCameraActions from '../../camera/engine-camera.actions';
 import { CameraMotion } from '../../camera/engine-camera.model';
 import type { EngineComponent } from '../engine.component';
@@ -42,7 +42,7 @@ export function bindKeyEvents(host: EngineComponent): void {
 
   listen('keydown').subscribe((event) => {
     const { key, shiftKey, repeat, metaKey, ctrlKey } = event;
-    if (repeat || metaKey || ctrlKey || isTyping(event)) return;
+    if (repeat || metaKey || ctrlKey || isTaken(event)) return;
     const held = new Map(current.held).set(physicalKey(event), key.toLowerCase());
     enter({ held, shiftKey, hasMomentum: false });
   });

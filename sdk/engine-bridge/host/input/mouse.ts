@@ -1,7 +1,7 @@
 import { DestroyRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
-import { debounceTime, fromEvent } from 'rxjs';
+import { debounceTime, filter, fromEvent, switchMap, take } from 'rxjs';
 import * as EngineActions from '../../engine/engine.actions';
 import * as EngineSelectors from '../../engine/engine.selectors';
 import type { EngineComponent } from '../engine.component';
@@ -16,6 +16,10 @@ enum MouseButtons {
   LeftAndRight = 4,
 }
 
+/** What a mouse event calls the button that it is about. */
+const RIGHT_BUTTON = 2;
+/** Beyond this way, the right button has panned. In pixels. */
+const LONGEST_CLICK = 5;
 const PIXELS_PER_PAN = 16;
 /** How long the mouse rests before it hovers, in ms. */
 const HOVER_DELAY = 10;
@@ -50,9 +54,29 @@ export function bindMouseEvents(host: EngineComponent): void {
   listen(engine, 'mouseleave').pipe(debounceTime(HOVER_DELAY)).subscribe(leave);
   listen(host.hostElement, 'mouseout').subscribe(leave);
 
+  const openMenu = ({ clientX, clientY }: MouseEvent) => {
+    const { node = null, hit } = pick(clientX, clientY, true);
+    store.dispatch(new EngineActions.SetContextmenu(node, hit));
+  };
+  // Many systems ask for the menu as soon as the right button is down. Until it comes up, it may still pan.
+  const isRight = ({ button }: MouseEvent) => button === RIGHT_BUTTON;
+  const isNear = (one: MouseEvent, other: MouseEvent) =>
+    Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) <= LONGEST_CLICK;
+  listen(host.hostElement, 'mousedown')
+    .pipe(
+      filter(isRight),
+      switchMap((down) =>
+        listen(host.hostElement, 'mouseup').pipe(
+          take(1),
+          filter((up) => isRight(up) && isNear(down, up)),
+        ),
+      ),
+    )
+    .subscribe(openMenu);
   listen(host.hostElement, 'contextmenu').subscribe((event) => {
     event.preventDefault();
-    const { node = null, hit } = pick(event.clientX, event.clientY, true);
-    store.dispatch(new EngineActions.SetContextmenu(node, hit));
+    // A finger or a pen that is held still flies to the structure.
+    const isHeld = /touch|pen/.test((event as PointerEvent).pointerType);
+    if (!isRight(event) && !isHeld) openMenu(event);
   });
 }

@@ -14,6 +14,7 @@ const hit = { objectId: 'hand' };
 const miss = { objectId: null };
 
 describe('a mouse over the model', () => {
+  let element: HTMLElement;
   let actions: any[];
   /** What lies right of 50 px of the engine. */
   const pickScene = vi.fn(({ x }: { x: number }) => (x > 50 ? hit : miss));
@@ -24,7 +25,7 @@ describe('a mouse over the model', () => {
   const pause = () => new Promise((resolve) => setTimeout(resolve, 30));
 
   beforeEach(async () => {
-    createHost([EngineState, EngineCameraState]);
+    element = createHost([EngineState, EngineCameraState]).nativeElement;
     TestBed.inject(EngineService).pickScene = pickScene;
     const store = TestBed.inject(Store);
     const position = new EngineRect(100, 20, 200, 200, EngineVisibility.Shown);
@@ -67,5 +68,17 @@ describe('a mouse over the model', () => {
       new FlyToObject('hand'),
       new SetContextmenu(HAND, hit),
     ]);
+  });
+
+  it('opens no menu for the right button that pans, nor for a finger that is held', async () => {
+    record(EngineActions.SetContextmenu);
+    await mouse('mousePressed', [180, 50], 'right');
+    await mouse('mouseMoved', [200, 50], 'right');
+    await mouse('mouseReleased', [200, 50], 'right');
+    const held = { pointerType: 'touch', clientX: 180, clientY: 50, cancelable: true };
+    const event = new PointerEvent('contextmenu', held);
+    element.dispatchEvent(event);
+    expect(event.defaultPrevented).toBe(true);
+    expect(actions).toEqual([]);
   });
 });
