@@ -24,7 +24,7 @@ import { ViewQuizAnswerNumberComponent } from '../view-quiz-answer-number.compon
   template: `
     @for (value of slots(); track $index) {
       <div class="view-quiz-slot">
-        <app-view-quiz-answer-number [number]="$index + 1" />
+        <app-view-quiz-answer-number aria-hidden="true" [number]="$index + 1" />
         <app-quiz-label-anatomy-select
           [spot]="$index + 1"
           [options]="options()"

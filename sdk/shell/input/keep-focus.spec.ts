@@ -2,14 +2,17 @@ import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { keepFocus } from './keep-focus';
 
-/** What the bar shows: a control goes, can't be pressed any more, or goes with its whole group. */
-type Stage = 'all' | 'gone' | 'disabled' | 'alone';
+/** What the bar shows: a control goes, can't be pressed any more, or goes with its whole group, for a dialog or not. */
+type Stage = 'all' | 'gone' | 'disabled' | 'alone' | 'dialog';
 
 @Component({
   template: `
     <button id="far">Far</button>
+    @if (stage() === 'dialog') {
+      <div role="dialog"><button id="inside">Inside</button></div>
+    }
     <div>
-      @if (stage() !== 'alone') {
+      @if (stage() !== 'alone' && stage() !== 'dialog') {
         <p>
           <button id="first">First</button>
           @if (stage() !== 'gone') {
@@ -39,6 +42,11 @@ describe('the focus', () => {
     press?.();
     fixture.componentInstance.stage.set(stage);
     fixture.detectChanges();
+    if (stage === 'dialog') {
+      document.getElementById('inside')!.focus();
+      fixture.componentInstance.stage.set('all');
+      fixture.detectChanges();
+    }
     // The browser takes the focus from a disabled control when it draws.
     await nextFrame();
     await nextFrame();
@@ -55,6 +63,10 @@ describe('the focus', () => {
     ['alone', 'outside'],
   ])('goes to the nearest control of the group (%s)', async (stage, heir) => {
     expect(await change(stage)).toBe(heir);
+  });
+
+  it('goes back to where a dialog was opened, though the control there is a new one', async () => {
+    expect(await change('dialog')).toBe('pressed');
   });
 
   it.each<[string, Stage, () => void]>([

@@ -7,14 +7,19 @@ const CONTROLS = 'a, button, input, select, textarea, [tabindex]';
 
 interface Place {
   control: HTMLElement;
-  ancestors: HTMLElement[];
+  /** The control, and all that it lies in. */
+  boxes: HTMLElement[];
   x: number;
   y: number;
+  dialog: HTMLElement | null;
+  /** Where the dialog was opened. */
+  opener: Place | null;
 }
 
 /**
- * When the control that has the focus goes, or can't be used any more, the nearest one of its group gets it. Otherwise
- * whoever uses the keyboard would have to start over at the top of the page.
+ * When the control that has the focus goes, or can't be used any more, the nearest one of its group gets it; when its
+ * dialog goes, the one nearest to where that was opened. Otherwise whoever uses the keyboard would have to start over at
+ * the top of the page.
  */
 export function keepFocus(): void {
   const checker = inject(InteractivityChecker);
@@ -24,7 +29,7 @@ export function keepFocus(): void {
   const remember = () => {
     const { activeElement } = document;
     if (activeElement instanceof HTMLElement && activeElement !== document.body) {
-      place = findPlace(activeElement);
+      place = findPlace(activeElement, place);
     }
   };
   /** A press beside all controls lets go on purpose. */
@@ -37,11 +42,13 @@ export function keepFocus(): void {
     const isNowhere = document.hasFocus() && document.activeElement === document.body;
     // Who has left a control that is still there went on to what surrounds the page.
     if (!place || !isNowhere || isUsable(place.control)) return;
-    for (const ancestor of place.ancestors) {
-      const controls = [...ancestor.querySelectorAll<HTMLElement>(CONTROLS)].filter(
+    const { dialog, opener } = place;
+    const start = dialog && !dialog.isConnected && opener ? opener : place;
+    for (const box of start.boxes) {
+      const controls = [...box.querySelectorAll<HTMLElement>(CONTROLS)].filter(
         (control) => isUsable(control) && checker.isTabbable(control),
       );
-      if (controls.length) return findNearest(controls, place).focus({ preventScroll: true });
+      if (controls.length) return findNearest(controls, start).focus({ preventScroll: true });
     }
   };
 
@@ -57,10 +64,13 @@ export function keepFocus(): void {
   });
 }
 
-function findPlace(control: HTMLElement): Place {
-  const ancestors = [];
-  for (let box = control.parentElement; box; box = box.parentElement) ancestors.push(box);
-  return { control, ancestors, ...findMiddle(control) };
+function findPlace(control: HTMLElement, before: Place | null): Place {
+  const boxes = [];
+  for (let box: HTMLElement | null = control; box; box = box.parentElement) boxes.push(box);
+  const dialog = control.closest<HTMLElement>('[role=dialog]');
+  const wasInside = !!dialog && before?.dialog === dialog;
+  const opener = wasInside ? before.opener : before;
+  return { control, boxes, ...findMiddle(control), dialog, opener: dialog && opener };
 }
 
 function findMiddle(control: HTMLElement): { x: number; y: number } {

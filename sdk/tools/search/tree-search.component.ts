@@ -126,7 +126,8 @@ export class TreeSearchComponent {
 
     const pauses = toObservable(this.query).pipe(debounceTime(PAUSE_BEFORE_COUNT));
     createListener().follow(pauses, () => {
-      void this.announcer.announce(`${this.searchResults().length} structures found`);
+      const { length } = this.searchResults();
+      void this.announcer.announce(`${length} ${length === 1 ? 'structure' : 'structures'} found`);
     });
   }
 

@@ -92,10 +92,12 @@ describe('ViewSearchComponent', () => {
     await settle();
     expect(rows()).toEqual(['heart', 'atrium', 'valve', 'lung']);
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['heart', 'atrium', 'valve']);
+    expect(announce).toHaveBeenCalledWith('heart selected, expanded');
 
     row('lung').dispatchEvent(new MouseEvent('click', { shiftKey: true }));
     row('atrium').dispatchEvent(new MouseEvent('click', { shiftKey: true }));
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['heart', 'valve', 'lung']);
+    expect(announce).toHaveBeenCalledWith('atrium not selected');
 
     row('heart').querySelector('button')!.click();
     await settle();
@@ -143,7 +145,7 @@ describe('ViewSearchComponent', () => {
     await type('lu');
     expect(announce).not.toHaveBeenCalled();
     await vi.waitFor(() => expect(announce).toHaveBeenCalled(), 2000);
-    expect(announce.mock.calls).toEqual([['1 structures found']]);
+    expect(announce.mock.calls).toEqual([['1 structure found']]);
   });
 
   it('goes round its tabs with the arrow keys, and closes with Escape', () => {

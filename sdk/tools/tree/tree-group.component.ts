@@ -19,7 +19,11 @@ import { TreeNestedNodeComponent } from './tree-nested-node.component';
   imports: [TreeNestedNodeComponent],
   template: `
     @for (node of nodes(); track node.id) {
-      <div class="tree-group" [class.tree-group--light]="theme() === ButtonTheme.Light">
+      <div
+        class="tree-group"
+        role="listitem"
+        [class.tree-group--light]="theme() === ButtonTheme.Light"
+      >
         <app-tree-nested-node [graph]="currentGraph()" [node]="node" [theme]="theme()" />
         @if (node.boolState['expanded']) {
           <div class="tree-group__children">
@@ -52,6 +56,7 @@ import { TreeNestedNodeComponent } from './tree-nested-node.component';
       background-image: linear-gradient(var(--text-muted), var(--text-muted));
     }
   `,
+  host: { role: 'list' },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class TreeGroupComponent {

@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import {
   booleanAttribute,
   ChangeDetectionStrategy,
@@ -47,6 +48,7 @@ export class TreeNestedNodeComponent {
   readonly nested = input(true, { transform: booleanAttribute });
   readonly theme = input<`${ButtonTheme}`>(ButtonTheme.Dark);
 
+  private readonly announcer = inject(LiveAnnouncer);
   private readonly engineService = inject(EngineService);
   private readonly graphService = inject(GraphService);
   private readonly store = inject(Store);
@@ -83,12 +85,20 @@ export class TreeNestedNodeComponent {
 
   /** With Shift, adds the structure to the selection or takes it out. */
   handleNodeClick(event: Event, node: TreeGraphNode): void {
-    if ((event as MouseEvent | KeyboardEvent).shiftKey) return this.checkNode(node);
-    this.setCheckedNodes(node);
-    if (this.isFlyToNodeEnabled(node)) {
-      this.store.dispatch(new EngineActions.FlyToObject(node.id));
+    if ((event as MouseEvent | KeyboardEvent).shiftKey) this.checkNode(node);
+    else {
+      this.setCheckedNodes(node);
+      if (this.isFlyToNodeEnabled(node)) {
+        this.store.dispatch(new EngineActions.FlyToObject(node.id));
+      }
+      this.handleExpandClick(node, !!node.boolState['expanded']);
     }
-    this.handleExpandClick(node, !!node.boolState['expanded']);
+    this.announceState(node);
+  }
+  private announceState({ id, label, boolState }: TreeGraphNode): void {
+    const states = [this.isNodeChecked(id) ? 'selected' : 'not selected'];
+    if (this.hasChildren()) states.push(boolState['expanded'] ? 'expanded' : 'collapsed');
+    void this.announcer.announce(`${label} ${states.join(', ')}`);
   }
   handleExpandClick(node: TreeGraphNode, isExpanded: boolean): void {
     this.store.dispatch(

@@ -71,8 +71,11 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   readonly descriptionCollapsed = input(false);
   readonly pinDraggable = input(true);
   readonly tagDraggable = input(true);
-  /** "button" where a press on the tag does something. Keys reach the pin instead where the tag is folded away. */
-  readonly tagRole = input<'button' | 'group'>('group');
+  /**
+   * Given where a press on the tag does something: "button", or "group" if it holds controls of its own. Keys reach the
+   * pin instead where the tag is folded away.
+   */
+  readonly tagRole = input<'button' | 'group'>();
 
   /** `shouldPreserve` tells whether a dragged pin landed on the model. It is left out where nobody dragged. */
   readonly labelUpdated = output<{ label: StoryLabel; shouldPreserve?: boolean }>();

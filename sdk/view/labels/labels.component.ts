@@ -11,6 +11,7 @@ import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
+import { LayoutService } from '../../shell/elements/layout.service';
 import * as ViewSelectors from '../../shell/view/view.selectors';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import { LabelService } from '../../story/labels/label.service';
@@ -73,11 +74,13 @@ import { StoryLabelComponent } from './story-label.component';
       display: none;
     }
   `,
+  host: { '[inert]': 'layoutService.isUIHidden()' }, // Something covers them.
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class LabelsComponent implements OnInit {
   private readonly destroyRef = inject(DestroyRef);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  protected readonly layoutService = inject(LayoutService);
   private readonly labelEvents = inject(LabelEventsService);
   private readonly labelsService = inject(LabelService);
   private readonly labelTaps = inject(LabelTapsService);

@@ -9,7 +9,12 @@ import { getOptionTitle } from './option-title';
   imports: [IconComponent],
   template: `
     <label class="label-select">
-      <span class="label-select__caption" [class.label--empty]="!value()">{{ caption() }}</span>
+      <span
+        class="label-select__caption"
+        [class.label--empty]="!value()"
+        [attr.aria-hidden]="!disabled()"
+        >{{ caption() }}</span
+      >
       <app-icon icon="caret-down" />
       @if (!disabled()) {
         <select
