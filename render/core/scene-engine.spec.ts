@@ -1,5 +1,6 @@
 import { Plexora } from '../plexora';
 import { Plexora_error } from './errors';
+import { Plexora_events } from './library-events';
 import { createTestScene, expectPixel, material, quad } from '../display/test-scene';
 import type { Material } from '../nodes/material';
 import type { Properties } from '../nodes/properties';
@@ -100,6 +101,34 @@ describe('scene engine', () => {
     expect([objects['first'], objects['second']]).toEqual([undefined, undefined]);
     expect([fresnel.empty, current.coreId]).toEqual([true, null]);
     expect(Object.keys(objects)).toHaveLength(2);
+  });
+
+  it('compiles also after a listener has failed, and not what one has removed', () => {
+    const scene = createTestScene();
+    const { SCENE_COMPILING, OBJECT_COMPILING } = Plexora_events;
+    const listen = (type: number, listener: () => void) => {
+      const handle = Plexora_events.addListener(type, () => {
+        Plexora_events.removeListener(handle);
+        listener();
+      });
+    };
+    const node = scene.addNode(material(1, 0, 0, 1, quad()))!;
+    listen(SCENE_COMPILING, () => {
+      throw new Error('not now');
+    });
+    expect(() => scene.render()).toThrow('not now');
+    expectPixel(scene, 0, 0, [255, 0, 0, 255]);
+    scene.setFogEnabled(true);
+    listen(OBJECT_COMPILING, () => node.disconnect());
+    expectPixel(scene, 0, 0, [0, 0, 0, 0]);
+  });
+
+  it('builds nothing more once it is destroyed', () => {
+    const scene = createTestScene();
+    scene.addNode(quad());
+    scene.on('rendering', () => scene.destroy());
+    scene.render();
+    expect(scene.engine.display._objects).toEqual({});
   });
 
   it('lets go of all it has when it is destroyed', () => {

@@ -148,10 +148,11 @@ export class Plexora_Engine {
   }
 
   compile(): void {
-    if (this._compilationPaused) return;
+    if (this._compilationPaused || this.destroyed) return;
     if (this._sceneBranchesDirty || this.sceneDirty) {
-      this._sceneBranchesDirty = false;
       Plexora_events.fireEvent(Plexora_events.SCENE_COMPILING, { engine: this });
+      // Only now: a listener that throws leaves everything to the next time.
+      this._sceneBranchesDirty = false;
       const start = library.timer.now();
       const scene = this.scene!;
       scene.compilesBranch = scene.branchDirty;

@@ -131,6 +131,7 @@ export class Geometry extends Node {
     core.hash = buildHash(core, display.morphGeometry);
     display.geometry = core;
     Plexora_events.fireEvent(Plexora_events.OBJECT_COMPILING, { display });
+    if (this.hasLeft()) return;
     const { backfaces, addBlend, layer } = this;
     const object = display.buildObject(this.id, { backfaces, addBlend, layer });
     this.onObjectCreate?.(object);

@@ -220,7 +220,7 @@ export class Node {
     for (const child of [...this.nodes]) {
       const compilesBranch = this.compilesBranch || child.branchDirty;
       if (!child.dirty && !compilesBranch && !this.engine.sceneDirty) continue;
-      if (this.engine.hasLostNodes && !child.isInScene()) continue;
+      if (child.hasLeft()) continue;
       child.dirty = false;
       child.branchDirty = false;
       child.compilesBranch = compilesBranch;
@@ -232,6 +232,11 @@ export class Node {
       }
       child.compilesBranch = false;
     }
+  }
+
+  /** Whether it has gone since the compilation began. */
+  protected hasLeft(): boolean {
+    return this.engine.hasLostNodes && !this.isInScene();
   }
 
   private isInScene(): boolean {
