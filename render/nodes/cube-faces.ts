@@ -3,6 +3,7 @@ import type { Plexora_Engine } from '../core/scene-engine';
 import { Texture2D } from '../gl/texture-2d';
 import type { GL } from '../types';
 import { getImageSize, loadImage } from './image-loader';
+import { scalePicture } from './picture-texture';
 
 const NUM_FACES = 6;
 
@@ -42,26 +43,29 @@ function showFaces(engine: Plexora_Engine, owner: CubeOwner, isWanted: () => boo
   const gl = engine.canvas.gl!;
   if (!isWanted() || gl.isContextLost()) return;
   const { width, height } = getImageSize(faces[0]);
-  const size = Math.min(width, height);
+  const size = Math.min(width, height, gl.getParameter(gl.MAX_CUBE_MAP_TEXTURE_SIZE));
   owner.texture?.destroy();
-  owner.texture = upload(gl, faces, Plexora_math_isPOT(size));
+  owner.texture = upload(gl, faces, size);
   owner.mipLevels = Plexora_math_log2(size);
   engine.display.imageDirty = true;
 }
 
-function upload(gl: GL, faces: HTMLImageElement[], isPOT: boolean): Texture2D {
+/** The GPU takes only squares of one size. */
+function upload(gl: GL, faces: HTMLImageElement[], size: number): Texture2D {
   const texture = gl.createTexture();
   gl.bindTexture(gl.TEXTURE_CUBE_MAP, texture);
   gl.pixelStorei(gl.UNPACK_FLIP_Y_WEBGL, false);
   faces.forEach((face, index) => {
     const target = gl.TEXTURE_CUBE_MAP_POSITIVE_X + index;
-    gl.texImage2D(target, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, face);
+    const { width, height } = getImageSize(face);
+    const picture = width === size && height === size ? face : scalePicture(face, size, size);
+    gl.texImage2D(target, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, picture);
   });
   return new Texture2D(gl, {
     texture,
     target: gl.TEXTURE_CUBE_MAP,
     // The GPU shrinks no others.
-    minFilter: isPOT ? gl.LINEAR_MIPMAP_LINEAR : gl.LINEAR,
+    minFilter: Plexora_math_isPOT(size) ? gl.LINEAR_MIPMAP_LINEAR : gl.LINEAR,
     magFilter: gl.LINEAR,
     wrapS: gl.CLAMP_TO_EDGE,
     wrapT: gl.CLAMP_TO_EDGE,

@@ -8,7 +8,8 @@ import { loseContext, paintURL } from './test-pictures';
 const COLORS = ['red', 'cyan', 'lime', 'magenta', 'blue', 'yellow'];
 const BLUE: Pixel = [0, 0, 255, 255];
 
-const faces = (size = 8) => COLORS.map((color) => paintURL(size, size, [color]));
+const faces = (width = 8, height = width) =>
+  COLORS.map((color) => paintURL(width, height, [color]));
 
 const facing = (): NodeConfig => quad({}, { normals: [0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 1] });
 
@@ -21,9 +22,13 @@ function createLitScene() {
 describe('cube maps', () => {
   afterEach(() => vi.restoreAllMocks());
 
-  it.each([8, 12])('mirror what lies behind the eye, %d texels wide', async (size) => {
+  it.each([
+    [8, 8],
+    [12, 12],
+    [8, 16],
+  ])('mirror what lies behind the eye, %d by %d texels', async (size, height) => {
     const scene = createLitScene();
-    const config = { type: 'cubemap', src: faces(size), nodes: [facing()] };
+    const config = { type: 'cubemap', src: faces(size, height), nodes: [facing()] };
     const { core } = scene.addNode(config) as Cubemap;
     expectPixel(scene, 0, 0, [255, 255, 255, 255]);
     await vi.waitFor(() => expectPixel(scene, 0, 0, BLUE));

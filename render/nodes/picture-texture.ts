@@ -18,16 +18,27 @@ export function canUpload(gl: GL, { useCount, target }: PictureCore): boolean {
 }
 
 /** Scales down what is larger than the device allows. */
-export function fitPicture(gl: GL, picture: Picture): Picture {
+export function fitPicture(gl: GL, picture: Picture, mixesColors = true): Picture {
   const { width, height } = getImageSize(picture);
   const scale = gl.getParameter(gl.MAX_TEXTURE_SIZE) / Math.max(width, height);
   if (!(scale < 1)) return picture;
+  const fit = (side: number) => Math.max(1, Math.floor(scale * side));
+  return scalePicture(picture, fit(width), fit(height), mixesColors);
+}
+
+export function scalePicture(
+  picture: Picture,
+  width: number,
+  height: number,
+  mixesColors = true,
+): HTMLCanvasElement {
   const canvas = document.createElement('canvas');
-  canvas.width = Math.max(1, Math.floor(scale * width));
-  canvas.height = Math.max(1, Math.floor(scale * height));
+  canvas.width = width;
+  canvas.height = height;
   const context = canvas.getContext('2d')!;
+  context.imageSmoothingEnabled = mixesColors;
   const source = picture instanceof ImageData ? toCanvas(picture) : picture;
-  context.drawImage(source as CanvasImageSource, 0, 0, canvas.width, canvas.height);
+  context.drawImage(source as CanvasImageSource, 0, 0, width, height);
   return canvas;
 }
 

@@ -68,6 +68,13 @@ describe('region map node', () => {
     expectRegions();
   });
 
+  it('keeps its regions apart when the device can’t take the whole picture', () => {
+    const scene = createTestScene();
+    const largest = scene.getGL().getParameter(scene.getGL().MAX_TEXTURE_SIZE);
+    addMap(scene, { image: paint(1.5 * largest, 1, ['red', 'lime']), regionData: REGIONS });
+    expect([31, 32].map((x) => pickRegion(scene, x)!.regionData)).toEqual(['left', 'right']);
+  });
+
   it('lies on quantized coordinates as on others', () => {
     const scene = createTestScene();
     const nodes = [quantizedQuad({ normals: undefined })];

@@ -7,6 +7,7 @@ import { createTexel, getImageSize, loadImage, type Picture } from './image-load
 import { Node } from './node';
 import {
   canUpload,
+  fitPicture,
   PRELOAD_GREY,
   releaseTexture,
   takeTarget,
@@ -155,12 +156,13 @@ export class RegionMap extends Node {
     const { core } = this;
     const gl = this.engine.canvas.gl!;
     if (!canUpload(gl, core)) return;
-    const { width, height } = getImageSize(image);
+    const picture = fitPicture(gl, image, false);
+    const { width, height } = getImageSize(picture);
     // The GPU repeats and shrinks no others.
     const isPOT = Plexora_math_isPOT(width) && Plexora_math_isPOT(height);
     const wrap = isPOT ? gl.REPEAT : gl.CLAMP_TO_EDGE;
     core.texture = new Texture2D(gl, {
-      texture: uploadPicture(gl, core, image, true),
+      texture: uploadPicture(gl, core, picture, true),
       minFilter: isPOT ? gl.NEAREST_MIPMAP_NEAREST : gl.NEAREST,
       magFilter: gl.NEAREST,
       wrapS: wrap,
