@@ -128,6 +128,15 @@ describe('markers', () => {
     expect(round(marker.pos)).toEqual([1, 0, 0]);
   });
 
+  it('find the centre of a group once there is something in it', () => {
+    scene.createObject({ objectId: 'group', group: true });
+    const marker = markers.create({ objectId: 'group' });
+    settle();
+    createCube('cube', { parentObjectId: 'group', translate: { x: 3 } });
+    settle();
+    expect(round(marker.pos)).toEqual([3, 0, 0]);
+  });
+
   it('wait until their object is there and shown', () => {
     const parts = { objectId: 'late', geometryId: 'a', materialId: 'b' };
     const late = scene.createObject(parts) as SceneObject;

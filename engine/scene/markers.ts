@@ -1,4 +1,5 @@
 import { mat4, vec2, vec3 } from 'gl-matrix';
+import { isEmptyBoundary } from '../core/boundary';
 import { events } from '../core/events';
 import { intersections } from '../core/intersections';
 import { log } from '../core/log';
@@ -178,8 +179,9 @@ function place(marker: Marker): void {
     }
   } else if (object && modelPos) {
     if (marker.objectCentered) vec3.copy(marker.pos, object.center);
-    // An object of size 0 has no places yet.
-    if (!mat4.invert(inverse, object.worldMatrix)) return wait(marker);
+    // An object of size 0 has no places yet, and an empty one no centre.
+    const isEmpty = marker.objectCentered && isEmptyBoundary(object.boundary);
+    if (isEmpty || !mat4.invert(inverse, object.worldMatrix)) return wait(marker);
     vec3.transformMat4(modelPos, marker.pos, inverse);
   }
   marker.built = true;
