@@ -122,6 +122,12 @@ describe('camera', () => {
     expectPoint(camera.eye, [0, 0, -80]);
   });
 
+  it('backs away from where it looks, also from the very point', () => {
+    camera.setLookAt({ eye: camera.look });
+    camera.setZoom(0);
+    expectPoint(camera.eye, [0, 0, -150]);
+  });
+
   it('pans to the left of the screen, up, and away from the origin of the world', () => {
     camera.setLookAt({ eye: point(30, 0, -40), look: point(30, 0, 0) });
     camera.pan({ x: 1, y: 2 });

@@ -10,6 +10,7 @@ import { scene } from '../scene/scene';
 import type { CameraRecord, Plane, Point } from '../types';
 import { canvas } from './canvas';
 import { groundShadow } from './effects/ground-shadow';
+import { getViewDirection } from './flight';
 import { createPlanes, fillFrustum } from './frustum';
 import { postprocess } from './postprocess';
 import { renderer, type PerspectiveProjection } from './renderer';
@@ -358,9 +359,7 @@ function turnAboutCenter(point: vec3): void {
 function setLookDistance(distance: number): void {
   if (camera.lock) return;
   readPose();
-  vec3.subtract(offset, pose.eye, pose.look);
-  vec3.normalize(offset, offset);
-  vec3.scaleAndAdd(pose.eye, pose.look, offset, distance);
+  vec3.scaleAndAdd(pose.eye, pose.look, getViewDirection(pose.eye, pose.look), distance);
   camera.setLookAt({ eye: math.vec3ArrayToObj(pose.eye) });
 }
 
