@@ -192,6 +192,26 @@ it.each(['new', 'come again'])(
   },
 );
 
+it('paints over the pictures of a material, also when that comes again', () => {
+  const { positions, indices } = createSheets();
+  const uvs = [new Float32Array((2 * positions.length) / 3)];
+  const [renderable] = createObject('dressed', { positions, indices, uvs }).renderables;
+  const image = new ImageData(new Uint8ClampedArray([0, 50, 50, 255]), 1, 1);
+  const picture = renderer.getScene().addNode({ type: 'library' })!.addNode({
+    type: 'texture',
+    image,
+  });
+  assets.materials.materials['dressed/material'].textures.push(picture!);
+  scene.setEnabledObjects({ objects: { dressed: true }, replace: true });
+  renderer.prepareFrame();
+  stroke([16, 16], [48, 16]);
+  renderable.setMaterial('dressed/material');
+  expect([16, 32, 48].map((x) => isRed(x, 16))).toEqual([true, true, true]);
+  stroke([32, 32], [32, 48]);
+  expect([24, 40].map((y) => isRed(32, y))).toEqual([false, true]);
+  scene.destroyObject('dressed');
+});
+
 it('does nothing without a stroke, beside the model, or when that has gone', () => {
   const error = vi.spyOn(log, 'error').mockReturnValue();
   const render = vi.spyOn(renderer, 'forceRenderFrame');

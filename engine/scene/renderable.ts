@@ -242,6 +242,13 @@ export class Renderable {
     }
     this.object.setGlassFactor(asset.glassFactor);
     this.object.setMurkiness(asset.murkiness);
+    if (this.drawTexture) this.coverWith(this.drawTexture);
+  }
+
+  /** Paint lies over all that the material brings. */
+  private coverWith(paint: Node): void {
+    graph.disconnectNode(paint);
+    (this.morphNode ?? this.geometryNode)!.parent!.insertNode(paint);
   }
 
   private applyFlags(flags: MaterialFlags): void {
