@@ -1,5 +1,6 @@
 import { errors, Plexora_error } from '../core/errors';
 import { createTestScene, expectPixel, quad, type Pixel } from '../display/test-scene';
+import { Plexora } from '../plexora';
 import type { NodeConfig } from '../types';
 import type { Geometry } from './geometry';
 import { quantizedQuad } from './test-meshes';
@@ -107,6 +108,16 @@ describe('geometry node', () => {
     await loseContext(scene);
     expectPixel(scene, 0, -0.5, WHITE);
     expect(node.getPositions()).toHaveLength(9);
+  });
+
+  it.each([1, 2])('draws points of one size, with %d pixels for each of the page', (scaling) => {
+    const scene = createTestScene({ resolutionScaling: scaling });
+    Plexora.setMaxPointSize(40);
+    const point = { type: 'geometry', primitive: 'points', pointSize: 99, positions: [0, 0, 0] };
+    scene.addNode({ type: 'properties', properties: { roundPoints: true }, nodes: [point] });
+    expectPixel(scene, 0.55, 0, WHITE);
+    expectPixel(scene, 0.7, 0, NOTHING);
+    Plexora.setMaxPointSize(Infinity);
   });
 
   it('turns a picture of a sheet without the pictures beside it', () => {

@@ -115,6 +115,7 @@ export const UNIFORMS = {
   pbrLightMapMipLevels: 'PLEXORA_uPBRLightMapMipLevels',
   depthBuffer: 'PLEXORA_uDepthBuffer',
   canvasRes: 'PLEXORA_uCanvasRes',
+  resolutionScaling: 'PLEXORA_uResolutionScaling',
   pickMode: 'PLEXORA_uPickMode',
   pickColor: 'PLEXORA_uPickColor',
 } as const;

@@ -87,6 +87,7 @@ export function buildVertexSource(
     mode === 'pickTriangle' && [`attribute vec4 ${A.triColor};`, `varying vec4 ${V.triColor};`],
     points && [
       `uniform float ${U.pointSize};`,
+      `uniform float ${U.resolutionScaling};`,
       f.pointScaleRotation && `attribute vec2 ${A.pointScaleRotation};`,
       isDraw && f.pointScaleRotation && `varying float ${V.pointRotation};`,
       isDraw &&
@@ -148,7 +149,7 @@ export function buildVertexSource(
       f.pointScaleRotation && `  size *= ${A.pointScaleRotation}.x;`,
       isDraw && f.pointScaleRotation && `  ${V.pointRotation} = ${A.pointScaleRotation}.y;`,
       isDraw && f.pointUVTranslate && `  ${V.pointUVTranslate} = ${A.pointUVTranslate};`,
-      `  gl_PointSize = min(size, ${maxPointSize});`,
+      `  gl_PointSize = ${U.resolutionScaling} * min(size, ${maxPointSize});`,
     ],
     '}',
   );

@@ -98,7 +98,7 @@ export class GeometryChunk extends Chunk<
     const { geometry } = this;
     const isInUse = frameCtx.geometry === geometry && frameCtx.geometryHandles === handles;
     if (isInUse && !this.morph) return;
-    handles.pointSize?.setValue(geometry.pointSize * frameCtx.resolutionScaling);
+    handles.pointSize?.setValue(geometry.pointSize);
     handles.pointUVScale?.setValue(geometry.pointUVScale);
     for (let n = 0; n < handles.decodeUVs.length; n++) {
       const matrix = geometry.uvDecodeMats?.[n];

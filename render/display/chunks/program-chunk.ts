@@ -48,6 +48,7 @@ const SINGLE_UNIFORMS = [
   'fogColor',
   'xrayColor',
   'canvasRes',
+  'resolutionScaling',
   'pickMode',
   'discardOpaque',
   'outputFormat',
@@ -132,6 +133,7 @@ function sendUniforms({ uniforms, lights, clips }: ProgramHandles, frameCtx: Fra
   uniforms.fogColor?.setValue(frameCtx.fogColor);
   uniforms.xrayColor?.setValue(frameCtx.xrayColor);
   uniforms.canvasRes?.setValue(frameCtx.canvasResolution);
+  uniforms.resolutionScaling?.setValue(frameCtx.resolutionScaling);
   uniforms.pickMode?.setValue(frameCtx.pickObject ? PICK_OBJECTS : PICK_REGIONS);
   uniforms.discardOpaque?.setValue(frameCtx.discardOpaque);
   uniforms.outputFormat?.setValue(frameCtx.outputFormat);
