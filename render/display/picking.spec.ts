@@ -83,6 +83,7 @@ describe('picking', () => {
     scene.addNode({ type: 'properties', properties: { billboard: true }, nodes: [edgeOn] });
     expect([readPixel(scene, -0.5, 0)[3], readPixel(scene, 0.5, 0)[3]]).toEqual([255, 0]);
     expect([!!pickAt(scene, 16, 32), !!pickAt(scene, 48, 32)]).toEqual([true, false]);
+    expect([...pickAt(scene, 16, 32, { rayPick: true })!.worldPos!]).toEqual(near(-0.5, 0, 0));
   });
 
   it('names the region under a place', () => {

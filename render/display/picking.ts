@@ -1,5 +1,6 @@
 import { mat4, vec3, vec4 } from 'gl-matrix';
 import type { Plexora_Canvas } from '../core/canvas';
+import { PROPERTY_FLAGS } from '../core/flags';
 import { Plexora_math_rayPlaneIntersect } from '../core/math';
 import { Framebuffer } from '../gl/framebuffer';
 import type { RegionDataEntry } from '../nodes/region-map';
@@ -19,6 +20,7 @@ const toCanvas = new Float64Array(16) as unknown as mat4;
 const toModel = new Float64Array(16) as unknown as mat4;
 const near = new Float64Array(4) as unknown as vec4;
 const far = new Float64Array(4) as unknown as vec4;
+const billboard = new Float64Array(16) as unknown as mat4;
 const rayTarget = vec3.create();
 const rayOrigin = new Float32Array(3);
 const rayDirection = new Float32Array(3);
@@ -115,9 +117,10 @@ export function pick(display: Plexora_Display, params: PickParams): PickResult |
     drawPass(display, { ...view, pickTriangle: true, object });
     result!.primitiveIndex = 3 * decodeNumber(framebuffer.read(place[0], place[1]));
     if (object.geometry.primitiveName === 'triangles') {
-      if (canvasPos) canvasPosToModelRay(canvas, object, place, rayOrigin, rayDirection);
-      else worldRayToModelRay(object, origin, direction, rayOrigin, rayDirection);
-      addSurfacePoint(result!, object);
+      const matrix = getDrawnMatrix(object, (view.pickView ?? display.viewMatrix) as mat4);
+      if (canvasPos) canvasPosToModelRay(canvas, object, matrix, place, rayOrigin, rayDirection);
+      else worldRayToModelRay(matrix, origin, direction, rayOrigin, rayDirection);
+      addSurfacePoint(result!, object, matrix);
     }
   }
   framebuffer.unbind();
@@ -149,16 +152,26 @@ export function readPixels(
   framebuffer.unbind();
 }
 
+/** From the object's own space to where it is drawn in the world: a billboard turns with the view. */
+function getDrawnMatrix({ properties, modelTransform }: Plexora_Object, view: mat4): mat4 {
+  const matrix = modelTransform.matrix as mat4;
+  if (!properties.getFlag(PROPERTY_FLAGS.BILLBOARD)) return matrix;
+  const center = mat4.getTranslation(vec3.create(), matrix);
+  vec3.transformMat4(center, center, view);
+  return mat4.translate(billboard, mat4.invert(billboard, view)!, center);
+}
+
 /** The ray through a place of the canvas, in pixels of the drawing buffer, in the object's own space. */
-export function canvasPosToModelRay(
+function canvasPosToModelRay(
   { canvas }: Plexora_Canvas,
-  object: Plexora_Object,
+  { projectionMatrix, viewMatrix }: Plexora_Object,
+  matrix: mat4,
   canvasPos: ArrayLike<number>,
   origin: Float32Array,
   direction: Float32Array,
 ): void {
-  mat4.multiply(toCanvas, object.projectionMatrix as mat4, object.viewMatrix as mat4);
-  mat4.multiply(toCanvas, toCanvas, object.modelTransform.matrix as mat4);
+  mat4.multiply(toCanvas, projectionMatrix as mat4, viewMatrix as mat4);
+  mat4.multiply(toCanvas, toCanvas, matrix);
   mat4.invert(toModel, toCanvas);
   const halfWidth = canvas!.width / 2;
   const halfHeight = canvas!.height / 2;
@@ -173,14 +186,14 @@ export function canvasPosToModelRay(
   vec3.normalize(direction, far as unknown as vec3);
 }
 
-export function worldRayToModelRay(
-  object: Plexora_Object,
+function worldRayToModelRay(
+  matrix: mat4,
   worldOrigin: ArrayLike<number>,
   worldDirection: ArrayLike<number>,
   origin: Float32Array,
   direction: Float32Array,
 ): void {
-  mat4.invert(toModel, object.modelTransform.matrix as mat4);
+  mat4.invert(toModel, matrix);
   const [x, y, z] = Array.from(worldDirection);
   vec4.transformMat4(far, vec4.set(far, x, y, z, 0), toModel);
   vec3.copy(direction, far as unknown as vec3);
@@ -222,12 +235,11 @@ function findRegionData(entries: RegionDataEntry[], picked: Required<PickResult>
 }
 
 /** Where the ray meets the picked triangle, and what the surface is like there. */
-function addSurfacePoint(result: PickResult, object: Plexora_Object): void {
+function addSurfacePoint(result: PickResult, object: Plexora_Object, matrix: mat4): void {
   const triangle = result.primitiveIndex!;
   const position = new Float32Array(3);
   const barycentric = new Float32Array(3);
   const normal = new Float32Array(3);
-  const worldPos = new Float32Array(3);
   const indices = new Uint32Array(3);
   const uvs: Float32Array[] = [];
   object.getTriangleIndices(triangle, indices);
@@ -235,7 +247,7 @@ function addSurfacePoint(result: PickResult, object: Plexora_Object): void {
   Plexora_math_rayPlaneIntersect(rayOrigin, rayDirection, ...corners, position);
   object.cartesianToBarycentric(triangle, position, barycentric);
   object.normalFromBarycentric(triangle, barycentric, normal);
-  object.getPointInWorldSpace(position, worldPos);
+  const worldPos = vec3.transformMat4(vec3.create(), position as vec3, matrix);
   object.uvFromBarycentric(triangle, barycentric, uvs);
   result.primitive = 'triangle';
   Object.assign(result, { indices, position, barycentric, normal, worldPos, uvs });
