@@ -58,7 +58,7 @@ describe('a mesh', () => {
     expectFilled();
     cube.setOpacity(0.5);
     readPixel();
-    cube.setOpacity(false);
+    cube.setOpacity(1);
     expectFilled();
     renderer.clip.setClip({ ...cut, fade: true, fadeDistance: 1 });
     readPixel();

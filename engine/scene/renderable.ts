@@ -294,10 +294,11 @@ export class Renderable {
 
   /**
    * Whether the inside is drawn: where the material wants it, and where a solid is cut open, for there it fills the cut.
-   * That of something transparent never is.
+   * That of something translucent never is.
    */
   get backfaces(): boolean {
-    return (this.showsInside || this.object.isCutOpen()) && !this.isTransparent();
+    const isTranslucent = this.getRenderObject()?.isTranslucent() ?? false;
+    return (this.showsInside || this.object.isCutOpen()) && !isTranslucent;
   }
 
   setBackfaces(showsInside: boolean): void {

@@ -509,13 +509,13 @@ export class Plexora_Display {
       if (!properties.getFlag(PROPERTY_FLAGS.ENABLED) || properties.invisible) continue;
       // It can turn transparent, or stop being it, without a compilation.
       if (object.isSplit !== this.isSplit(object)) this.updatePrograms(object);
-      const isTransparent = object.isTransparent();
-      if (isTransparent !== object.wasTransparent) {
-        object.wasTransparent = isTransparent;
+      const isTranslucent = object.isTranslucent();
+      if (isTranslucent !== object.wasTranslucent) {
+        object.wasTranslucent = isTranslucent;
         object.onTransparencyChange?.();
       }
-      if (isTransparent) transparentObjects.push(object);
-      if (!isTransparent || object.isSplit) opaqueObjects.push(object);
+      if (isTranslucent || object.isSplit) transparentObjects.push(object);
+      if (!isTranslucent || object.isSplit) opaqueObjects.push(object);
     }
     opaqueObjects.sort(compareSortKey);
     const isOrderDependent = (transparencyMode & TRANSPARENCY_FLAGS.ORDER_DEPENDENT) !== 0;

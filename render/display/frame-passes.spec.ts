@@ -148,6 +148,12 @@ describe('frame passes', () => {
 
   it.each([
     ['is faded out', { opacityModifiers: [{ value: 0 }] }],
+    [
+      'is faded out there',
+      {
+        opacityModifiers: [{ value: 0, range: { center: [0, 0, 1], minRadius: 1, maxRadius: 2 } }],
+      },
+    ],
     ['is an x-ray', { xray: true }],
   ])('keep what lies behind something that %s, and pick that', (_, properties) => {
     const scene = createTestScene();
@@ -161,6 +167,14 @@ describe('frame passes', () => {
     node.setProperties({ xray: false, opacityModifiers: [{ value: 1 }] });
     expectPixel(scene, 0, 0, [0, 0, 0, 255]);
     expect(scene.pick(32, 32)!.name).toBeNull();
+  });
+
+  it('show something that has faded in again behind glass', () => {
+    const scene = createTestScene();
+    scene.addNode(material(0, 0, 1, 0.5, quad({ z: 1 })));
+    const properties = { opacityModifiers: [{ value: 1 }] };
+    scene.addNode({ type: 'properties', properties, nodes: [material(1, 0, 0, 1, quad())] });
+    expectPixel(scene, 0, 0, [128, 0, 128, 255]);
   });
 
   it('draw x-rays as silhouettes', () => {
@@ -177,9 +191,13 @@ describe('frame passes', () => {
     expect(edge[0]).toBeGreaterThan(facing[0] + 100);
   });
 
-  it('show what lies behind the holes of a picture, also once an x-ray ends', () => {
+  it.each([
+    { mode: 'ALPHA', alpha: 0.5, behind: 128 },
+    { mode: 'IMPROVED_ALPHA', alpha: 1, behind: 255 },
+  ] as const)('show what lies behind the holes of a picture in mode $mode', (example) => {
+    const { mode, alpha, behind } = example;
     const scene = createTestScene();
-    scene.setTransparencyMode(TRANSPARENCY_FLAGS.IMPROVED_ALPHA);
+    scene.setTransparencyMode(TRANSPARENCY_FLAGS[mode]);
     const shape = quad({ z: 1 }, { uvs: [[0, 0, 1, 0, 1, 1, 0, 1]] });
     const image = paint(2, 1, ['white', 'black']);
     const holes = { type: 'texture', image, applyTo: 'alpha', magFilter: 'nearest' };
@@ -188,11 +206,13 @@ describe('frame passes', () => {
       properties: { xray: true },
       nodes: [{ ...holes, nodes: [material(1, 0, 0, 1, shape)] }],
     }) as any;
-    scene.addNode(material(0, 0, 1, 1, quad()));
+    // With properties of its own, it is drawn after the veil.
+    scene.addNode({ type: 'properties', nodes: [material(0, 0, 1, alpha, quad())] });
     scene.render();
+    // Its programs are made for what it is now.
     properties.setProperties({ xray: false });
     expectPixel(scene, -0.5, 0, [255, 0, 0, 255]);
-    expectPixel(scene, 0.5, 0, [0, 0, 255, 255]);
+    expectPixel(scene, 0.5, 0, [0, 0, behind, behind]);
   });
 
   it('run stages between the opaque and the transparent objects, and at the end', () => {

@@ -62,8 +62,8 @@ export class Plexora_Object {
   viewMatrix!: Float32Array;
   projectionMatrix!: Float32Array;
   /** As of the last frame. */
-  wasTransparent = false;
-  /** Told before the next frame when it has become transparent, or opaque again. */
+  wasTranslucent = false;
+  /** Told before the next frame when it has become translucent, or opaque again. */
   onTransparencyChange: (() => void) | null = null;
   centroid: Float32Array | null = null;
 
@@ -92,13 +92,19 @@ export class Plexora_Object {
     return middle;
   }
 
+  /** Also what can fade counts as transparent, whatever its opacity is now. */
   isTransparent(): boolean {
+    const { stochasticAlpha, opacityModifiers } = this.properties;
+    return this.isTranslucent() || (!stochasticAlpha && opacityModifiers.length > 0);
+  }
+
+  /** Whether anything shows through it now. */
+  isTranslucent(): boolean {
     const { properties, texture, geometry, fresnel, material, regionMap } = this;
     if (this.addBlend) return true;
     if (properties.stochasticAlpha) return false;
     return (
       properties.transparent ||
-      properties.opacityModifiers.length > 0 ||
       texture.transparent ||
       geometry.transparent ||
       fresnel.transparent ||

@@ -29,7 +29,7 @@ export interface OpacityModifier {
 const { PICKING, ENABLED, REFLECTIVE, CCW, CLIPPING } = PROPERTY_FLAGS;
 
 /** What shows less doesn't change a byte of any colour. */
-const LEAST_OPACITY = 0.5 / 255;
+export const LEAST_OPACITY = 0.5 / 255;
 
 const DEFAULT_XRAY_PARAMS = new Float32Array([0.4, 0.8]);
 

@@ -1,4 +1,5 @@
-import { DISPLAY_FLAGS } from '../core/flags';
+import { DISPLAY_FLAGS, TEXTURE_FLAGS } from '../core/flags';
+import { LEAST_OPACITY } from '../nodes/properties-core';
 import type { ProgramFeatureSet } from './feature-set';
 import type { Lines } from './glsl';
 import { UNIFORMS as U, VARYINGS as V } from './names';
@@ -119,6 +120,21 @@ export function output(f: ProgramFeatureSet): Lines {
   return [
     '  fragColor = clamp(fragColor, 0.0, 1.0);',
     '  fragColor.a = max(max(fragColor.r, fragColor.g), max(fragColor.b, fragColor.a));',
+    // What shows nothing must not hide what lies behind.
+    canHaveHoles(f) && `  if (fragColor.a < ${LEAST_OPACITY}) discard;`,
     f.fragmentShaderFooter ?? WRITE_COLOR,
   ];
+}
+
+/** Some GPUs draw shaders that discard much slower: opaque surfaces do without. */
+function canHaveHoles(f: ProgramFeatureSet): boolean {
+  const { clipping, clips, fresnels, layers, opacityModifiers, regionMapShading, vertexColors } = f;
+  return (
+    opacityModifiers.length > 0 ||
+    vertexColors ||
+    regionMapShading ||
+    (clipping && clips.fades) ||
+    !!(fresnels.alpha ?? fresnels.transparency) ||
+    layers.some(({ flags }) => flags & (TEXTURE_FLAGS.alpha | TEXTURE_FLAGS.transparency))
+  );
 }

@@ -1,6 +1,8 @@
+import { LEAST_OPACITY } from '../nodes/properties-core';
 import { clip, declareClipPlanes } from './clipping';
 import type { ProgramFeatureSet } from './feature-set';
 import { glsl } from './glsl';
+import { declareModifiers, modifyOpacity } from './modifiers';
 import { UNIFORMS as U, VARYINGS as V } from './names';
 import { HAS_PAINT } from './texture-layers';
 import { getDrawUV } from './vertex';
@@ -10,16 +12,24 @@ export function buildPickFragmentSource(f: ProgramFeatureSet, isTriangle: boolea
   const regionColor = f.regionMap
     ? `texture2D(${U.regionMapSampler}, ${V.regionMapUV})`
     : 'vec4(0.0)';
+  // Parts can be faded out. What fades with the angle of view would need normals here.
+  const hasHoles = f.opacityModRange && !f.opacityModScalarFresnel;
   return glsl(
     `precision ${f.fragmentPrecision} float;`,
     `varying vec4 ${V.worldVertex};`,
     declareClipPlanes(f),
+    hasHoles && declareModifiers({ ...f, colorModifiers: [] }),
     f.regionMap && [`varying vec2 ${V.regionMapUV};`, `uniform sampler2D ${U.regionMapSampler};`],
     isTriangle
       ? `varying vec4 ${V.triColor};`
       : [`uniform float ${U.pickMode};`, `uniform vec4 ${U.pickColor};`],
     'void main(void) {',
     clip(f),
+    hasHoles && [
+      '  vec4 fragColor = vec4(1.0);',
+      modifyOpacity(f),
+      `  if (fragColor.a < ${LEAST_OPACITY}) discard;`,
+    ],
     isTriangle
       ? `  gl_FragColor = ${V.triColor};`
       : `  gl_FragColor = ${U.pickMode} == 0.0 ? ${U.pickColor} : ${regionColor};`,

@@ -53,8 +53,8 @@ export class ObjectChunk extends Chunk<ObjectHandles, [Plexora_PropertiesCore, X
     [this.properties, this.transform] = this.cores;
   }
 
-  protected override findHandles(program: Program, mode: RenderMode): ObjectHandles {
-    const properties = mode === 'draw' ? this.cores[0] : null;
+  protected override findHandles(program: Program): ObjectHandles {
+    const [properties] = this.cores;
     return {
       modelMatrix: program.getUniform(UNIFORMS.modelMatrix),
       normalMatrix: program.getUniform(UNIFORMS.modelNormalMatrix),
