@@ -4,6 +4,9 @@ import { provideTestStore } from '../../shell/testing/test-store';
 import { StoryChapter } from '../../story/chapters/story-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
+import { EngineCameraState } from '../camera/engine-camera.state';
+import * as EngineActions from '../engine/engine.actions';
+import { EngineState } from '../engine/engine.state';
 import * as EngineNodesActions from '../nodes/engine-nodes.actions';
 import { getNodes } from '../nodes/engine-nodes.selectors';
 import { EngineNodesState } from '../nodes/engine-nodes.state';
@@ -44,7 +47,7 @@ describe('VisibilityLayersService', () => {
     };
     TestBed.configureTestingModule({
       providers: [
-        provideTestStore([EngineNodesState, StoryChaptersState]),
+        provideTestStore([EngineState, EngineCameraState, EngineNodesState, StoryChaptersState]),
         { provide: PaintService, useValue: paintService },
       ],
     });
@@ -134,6 +137,14 @@ describe('VisibilityLayersService', () => {
     expect(opacities['muscle']).toBeCloseTo(0.6);
     dispatch(new EngineNodesActions.UpdateNodesShown(true, ['skin']));
     expect([inRecords()[0], opacities['skin']]).toEqual([true, 1]);
+  });
+
+  it('leaves the paint of the x-ray mode alone, and fades the layer when that ends', () => {
+    dispatch(new EngineActions.SetXrayMode(true));
+    service.recordLayerIndexPosition(1, 0.5);
+    expect(opacities).not.toHaveProperty('muscle');
+    dispatch(new EngineActions.SetXrayMode(false));
+    expect(opacities['muscle']).toBe(0.25);
   });
 
   it('takes over the layers of the next chapter as they stand', () => {

@@ -58,6 +58,8 @@ export class VisibilityLayersService {
     });
 
     this.store.select(getPatches).subscribe((patches) => this.followEdits(patches));
+    // The end of the x-ray mode gives all objects their own paint back.
+    this.store.select(getXrayModeEnabled).subscribe(() => this.fadeHalfGone());
   }
 
   /** The user can undo it. The scene follows through the store. */
@@ -83,7 +85,7 @@ export class VisibilityLayersService {
       this.nodesLayerIndex = index;
     }
     this.layerPosition = position;
-    this.fade(this.currentLayers[index].objectIds, 1 - position);
+    this.fadeHalfGone();
   }
 
   /** Where a layer begins, rounding must not give the one before. */
@@ -114,8 +116,6 @@ export class VisibilityLayersService {
    * layers before have none left, and get it back when the user shows them.
    */
   private followEdits(patches: StatePatch[]): void {
-    const halfGone = this.currentLayers[this.objectsLayerIndex];
-    if (!halfGone || this.store.selectSnapshot(getXrayModeEnabled)) return;
     const nodes = this.getNodes();
     const findEdited = (field: string) =>
       new Set(patches.filter(({ path }) => path.at(-1) === field).map(({ path }) => path[2]));
@@ -125,10 +125,12 @@ export class VisibilityLayersService {
     const gone = this.currentLayers.slice(0, this.objectsLayerIndex);
     const returned = gone.flatMap((layer) => layer.objectIds).filter((id) => switched.has(id));
     this.fade(returned.filter(isBack), 1);
-    this.fade(
-      halfGone.objectIds.filter((id) => painted.has(id)),
-      1 - this.layerPosition,
-    );
+    this.fadeHalfGone((id) => painted.has(id));
+  }
+
+  private fadeHalfGone(isMeant: (objectId: string) => boolean = () => true): void {
+    const { objectIds = [] } = this.currentLayers[this.objectsLayerIndex] ?? {};
+    this.fade(objectIds.filter(isMeant), 1 - this.layerPosition);
   }
 
   /** Forwards, layers go. On the way back they return, and so does the one where it ends. */
@@ -140,8 +142,9 @@ export class VisibilityLayersService {
     return { ids: layers.flatMap(({ objectIds }) => objectIds), shown };
   }
 
-  /** Goes by the opacity that the object's paint gives it now. */
+  /** Goes by the opacity that the object's paint gives it now. In x-ray mode it wears none. */
   private fade(objectIds: string[], factor: number): void {
+    if (this.store.selectSnapshot(getXrayModeEnabled)) return;
     const nodes = this.getNodes();
     for (const id of objectIds) {
       const { opacity = false } = nodes[id] ? readWholePaint(nodes[id]) : {};
