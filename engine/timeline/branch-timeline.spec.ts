@@ -121,6 +121,20 @@ describe('BranchTimeline', () => {
     expect(hear).toHaveBeenCalledTimes(2);
   });
 
+  it('announces no more clips once someone who hears of one has left the chapter', () => {
+    const clip = { streamType: 'audio' as const, time1: 0, time2: 6 };
+    const media = { a: { ...clip, clipId: 'a' }, b: { ...clip, clipId: 'b' } };
+    const chapter = create({ media });
+    const suggest = vi.fn();
+    events.on('audio.suggestedClips', suggest);
+    suggest.mockClear();
+    events.once('audio.suggestedClipInfo', () => chapter.reset());
+    chapter.update(1);
+    expect(suggest).not.toHaveBeenCalled();
+    chapter.update(1);
+    expect(suggest.mock.calls).toEqual([[['a']], [['b']]]);
+  });
+
   it('takes its models’ animations with it, but not the placeholder', () => {
     create({ timelineMap: [map('m', 0, 5), map('dummy', 0, 5)] }).destroy();
     expect(timeline.leafTimelines['m']).toBeUndefined();
@@ -136,4 +150,12 @@ it('leaves the camera to the chapter that came last', () => {
   });
   renderer.camera.fly.cancelAnimation();
   expect([...renderer.camera.rotationCenter]).toEqual([2, 2, 2]);
+});
+
+it('cuts no further once someone who hears of a plane has left the chapter', () => {
+  const clips = { left: { clipId: 'left', enabled: true }, top: { clipId: 'top', enabled: true } };
+  const chapter = new BranchTimeline({ id: 'cut', clippingPlanes: { clips } });
+  events.once('clip.updated', () => chapter.reset());
+  chapter.initClippingPlanes();
+  expect(Object.keys(clips).map(renderer.clip.isEnabled)).toEqual([true, false]);
 });

@@ -324,9 +324,13 @@ export class BranchTimeline {
   }
 
   initClippingPlanes(): void {
-    clip.reset();
+    const { resets } = this;
     const { clips, boundary } = this.clippingPlanes;
-    for (const plane of Object.values(clips ?? {})) clip.setClip({ ...plane, boundary });
+    clip.reset();
+    for (const plane of Object.values(clips ?? {})) {
+      // Whoever hears of a plane may leave the chapter.
+      if (this.resets === resets) clip.setClip({ ...plane, boundary });
+    }
   }
 
   initPostprocess(): void {
@@ -374,12 +378,14 @@ export class BranchTimeline {
     events.fire('timeline.chapters.activate.finish', { chapterId: this.id });
   }
 
-  /** Clears what the chapter has set up. */
+  /** Clears what the chapter has set up, unless a module is activated meanwhile. */
   uninit(_params?: unknown, done?: () => void): void {
     events.fire('timeline.chapter.deactivate.start');
-    scene.setObjectProperties({});
-    this.initAnnotations([]);
-    groundShadow.destroy();
+    if (!timeline.activeRoot) {
+      this.initAnnotations([]);
+      groundShadow.destroy();
+      scene.setObjectProperties({});
+    }
     done?.();
     events.fire('timeline.chapter.deactivate.finish');
   }
@@ -415,7 +421,11 @@ export class BranchTimeline {
       const leafTime = map.calcChildTime(at);
       if (leafTime !== undefined) map.leafTimeline.update(true, leafTime);
     }
-    for (const key in this.media) announceClip(this.media[key], at);
+    const { resets } = this;
+    for (const key in this.media) {
+      // Whoever hears of a clip may leave the chapter.
+      if (this.resets === resets) announceClip(this.media[key], at);
+    }
   }
 
   /** Hands annotations to the view layer, where a page has one. */
@@ -496,7 +506,7 @@ function announceClip(entry: ClipEntry, time: number): void {
   if (entry.published || time < time1 || time > time2) return;
   entry.published = true;
   events.fire(`${streamType}.suggestedClipInfo`, entry.data);
-  events.fire(`${streamType}.suggestedClips`, [clipId], true);
+  if (entry.published) events.fire(`${streamType}.suggestedClips`, [clipId], true);
 }
 
 /** A page can bring a layer that draws annotations. */

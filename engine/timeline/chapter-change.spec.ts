@@ -23,9 +23,9 @@ const frame = () => {
 };
 
 /** Three chapters of two seconds each. */
-function createRoot(id: string) {
+function createRoot(id: string, names = 'abc') {
   const root = new RootTimeline(id);
-  for (const name of 'abc') root.addChapter(new BranchTimeline({ id: name }), { rebuild: false });
+  for (const name of names) root.addChapter(new BranchTimeline({ id: name }), { rebuild: false });
   root.build();
   return root;
 }
@@ -99,6 +99,26 @@ it.each(COMMANDS)(
     }
   },
 );
+
+it.each([
+  ['activated', 'chapters.updated'],
+  ['activated', 'stopped'],
+  ['deactivated', 'chapters.updated'],
+  ['deactivated', 'stopped'],
+  ['deactivated', 'chapter.deactivate.start'],
+])('shows the module that someone activates while another is %s: at "%s"', (change, type) => {
+  const story = timeline.activeRoot!;
+  const other = createRoot('other', 'xyz');
+  vi.spyOn(Orvex.scene, 'setObjectProperties').mockImplementation(() => {
+    scene['initGraph'] = 'empty';
+  });
+  events.once(`timeline.${type}`, () => other.activate(3, {}));
+  if (change === 'activated') story.activate(5, {});
+  else story.deactivate();
+  expect(timeline.activeRoot).toBe(other);
+  const whole = Object.fromEntries(STEPS.map((step) => [step, 'y']));
+  expect(scene).toEqual({ ...whole, moment: 'y@1.0' });
+});
 
 it('hands out records that whoever hears of them can keep', () => {
   const times: { time: number }[] = [];

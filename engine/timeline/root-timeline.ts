@@ -74,31 +74,36 @@ export class RootTimeline {
     if (rebuild) this.build();
   }
 
-  /** Makes the module's chapters the ones that play, beginning at a time. */
+  /** Makes the module's chapters the ones that play, beginning at a time. Whoever hears of it may go elsewhere. */
   activate(time: GlobalTime, params: ChapterInitParams, done?: () => void): void {
     timeline.activeRoot?._nowBranch?.reset();
     this._nowBranch?.reset();
     timeline.activeRoot = this;
-    const start = this.mapGlobalTime(time, { which: 'second', direction: 'forwards' });
-    this.announceChapters();
-    timeline.stop();
     const hasChapters = this._theQueue.length > 0;
-    // First, since whoever hears of the chapter may go elsewhere.
-    timeline.moveTo(hasChapters ? this.mapBranchTime(start.branch, start.time)! : 0);
-    if (hasChapters) this.show(start, undefined, params);
+    const start = this.mapGlobalTime(time, { tie: 'later' });
+    const jump = ++timeline._jumps;
+    this.announceChapters();
+    if (timeline._jumps === jump) timeline.stop();
+    if (timeline._jumps === jump) {
+      timeline.moveTo(hasChapters ? this.mapBranchTime(start.branch, start.time)! : 0);
+    }
+    const isShown = timeline.activeRoot !== this || !this._nowBranch?.firstUpdate;
+    if (!isShown) this.show(this.mapGlobalTime(timeline.time, { tie: 'later' }), undefined, params);
     done?.();
   }
 
+  /** Whoever hears of it may activate another module, which then stays as it is. */
   deactivate(params?: unknown, done?: () => void): void {
     if (timeline.activeRoot !== this) return done?.();
+    timeline.activeRoot = null;
+    this._nowBranch?.reset();
     events.fire('timeline.chapters.updated', []);
     events.fire('timeline.timeFrame.updated', { firstTime: 0, lastTime: 0 });
-    timeline.activeRoot = null;
-    timeline.stop();
+    if (!timeline.activeRoot) timeline.stop();
+    if (timeline.activeRoot) return done?.();
     timeline.moveTo(0);
-    if (!this._nowBranch) return done?.();
-    this._nowBranch.reset();
-    this._nowBranch.uninit(params, done);
+    if (this._nowBranch) this._nowBranch.uninit(params, done);
+    else done?.();
   }
 
   getDescendentLeaves(): Record<string, LeafTimeline> {
