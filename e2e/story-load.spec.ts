@@ -64,3 +64,34 @@ it('shows the same although the connection breaks at every file of the story', a
   expect(await readContents()).toEqual(contents);
   expect(compare(await readPicture(page), picture)).toBe(0);
 });
+
+it('says that it is loading until the story comes', async () => {
+  const { page } = viewer;
+  await page.route('**/heart.json', () => {});
+  await page.reload();
+  await page.waitForSelector('app-view-page', { state: 'attached' });
+  await page.getByText('Loading...').waitFor();
+  await page.unroute('**/heart.json');
+});
+
+it('draws the first picture as it stays', async () => {
+  const { page } = viewer;
+  const readView = () =>
+    page.evaluate(() => [Orvex.renderer.camera.eye, document.querySelector('canvas')!.clientWidth]);
+  await page.reload({ waitUntil: 'commit' });
+  await page.waitForFunction(() => 'Orvex' in window && Orvex.renderer.canIRender());
+  const first = await readView();
+  await page.waitForSelector('[data-progress="1.00"]');
+  await waitForRest(page);
+  expect(first).toEqual(await readView());
+});
+
+it('leaves the keys to the model once its cover has been pressed', async () => {
+  const { page } = viewer;
+  await page.goto(`${page.url()}&initial.button=true`);
+  await page.getByRole('button', { name: 'Interact in 3D' }).click();
+  await page.waitForFunction(() => Orvex.timeline.playing);
+  await page.waitForTimeout(500); // By then the focus would have gone on.
+  await page.keyboard.press('Space');
+  await page.waitForFunction(() => !Orvex.timeline.playing);
+});

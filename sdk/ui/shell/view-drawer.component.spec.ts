@@ -140,6 +140,16 @@ describe('the drawer', () => {
     expect(header.scrollHeight).toBe(header.clientHeight);
   });
 
+  it('tells that something is under way where it can be seen', async () => {
+    await open({});
+    TestBed.inject(Store).dispatch(new ViewActions.ShowScrim(true, 'Downloading'));
+    await fixture.whenStable();
+    const top = find('.view-drawer')!.getBoundingClientRect().top;
+    expect(find('app-spinner > *')!.getBoundingClientRect().bottom - top).toBeLessThanOrEqual(
+      -LOWEST,
+    );
+  });
+
   it('tells of the selected label, and nothing while a structure is described', async () => {
     await open({});
     await show('labelInfo');

@@ -112,7 +112,8 @@ export abstract class SceneCommands {
     this.store.dispatch(new EngineActions.SetGraph(graph));
     if (!camera?.location || !this.store.selectSnapshot(getChapterCameraEnabled)) return;
     const { location, action, rotationCenter } = camera;
-    const flies = action === 'flyTo';
+    // Nobody would see the flight: it would show the story from afar first.
+    const flies = action === 'flyTo' && this.engineService.canIRender();
     this.store.dispatch(new CameraActions.SetCamera(location, flies, undefined, rotationCenter));
   }
 

@@ -13,7 +13,14 @@ const LEAVING_TIME = 250; // ms
       aria-label="Interact in 3D"
       [class.view-loader--disappear]="isLeaving()"
     >
-      <div (click)="handleClick()" (keyup.enter)="handleClick()"><ng-content /></div>
+      <!-- A press doesn't take the focus, which would go on to some other button with the cover. -->
+      <div
+        (mousedown)="$event.preventDefault()"
+        (click)="handleClick()"
+        (keyup.enter)="handleClick()"
+      >
+        <ng-content />
+      </div>
     </div>
   `,
   styles: `

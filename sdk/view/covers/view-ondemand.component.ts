@@ -13,7 +13,8 @@ import { ButtonLoaderComponent } from './button-loader.component';
   selector: 'app-view-ondemand',
   imports: [ButtonLoaderComponent],
   template: `
-    <div class="view-ondemand" (click)="handleClick()">
+    <!-- As with the other covers, a press doesn't take the focus. -->
+    <div class="view-ondemand" (mousedown)="$event.preventDefault()" (click)="handleClick()">
       <div class="view-ondemand__picture" [style.background-image]="picture()"></div>
       <app-button-loader />
       <img

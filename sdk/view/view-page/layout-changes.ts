@@ -8,6 +8,7 @@ import { ViewWindow } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
 import { getOpenWindow, getUI } from '../../shell/view/view.selectors';
 import * as LabelActions from '../../story/labels/labels.actions';
+import { getLoadingChunk } from '../../story/load/story.selectors';
 import { getStoryLoadProgress } from '../../story/progress/engine-progress.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
 import type { ViewPageComponent } from './view-page.component';
@@ -25,8 +26,9 @@ export function watchLayout(page: ViewPageComponent): void {
     const position = new EngineRect(left, top, width, height, EngineVisibility.Shown);
     store.dispatch(new EngineActions.SetEnginePosition(position));
   };
-  placeCanvas(box.getBoundingClientRect());
   listener.follow(followPlace(box), placeCanvas);
+  // The first picture of a chapter fits at once.
+  listener.select(getLoadingChunk, () => placeCanvas(box.getBoundingClientRect()));
 
   listener.select(getUI, ({ anatomyLabels, nodeInfo, labels }) => {
     const hasContext = anatomyLabels.enable !== false;

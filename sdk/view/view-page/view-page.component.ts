@@ -37,6 +37,7 @@ import { GradientBackground } from '../../story/chapters/gradient-background';
 import {
   getSelectedChapter,
   getSelectedChapterBackground,
+  getSelectedChapterModelReady,
 } from '../../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getStoryId } from '../../story/load/story.selectors';
@@ -151,6 +152,14 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   protected readonly interactType = this.store.selectSignal(ViewSelectors.getInteractType);
   protected readonly usePrintImage = this.store.selectSignal(ViewSelectors.getUsePrintImage);
   protected readonly chapter = this.store.selectSignal(getSelectedChapter);
+  protected readonly hasModel = this.store.selectSignal(getSelectedChapterModelReady);
+  /** For the story itself. Until it comes, no bar tells how much has loaded. */
+  protected readonly isWaiting = computed(
+    () =>
+      !this.chapter() &&
+      this.openWindow() === ViewWindow.Loader &&
+      this.ui().loader.template === LoaderTemplate.Bar,
+  );
 
   private readonly progress = this.store.selectSignal(getChunkLoadProgress);
   protected readonly chunkLoadProgress = computed(() => 100 * this.progress());
