@@ -6,6 +6,8 @@ import * as EngineCameraActions from '../../camera/engine-camera.actions';
 import { CameraMotion } from '../../camera/engine-camera.model';
 import * as EngineCameraSelectors from '../../camera/engine-camera.selectors';
 import * as EngineActions from '../../engine/engine.actions';
+import { EngineTool } from '../../engine/engine.model';
+import * as EngineSelectors from '../../engine/engine.selectors';
 import type { EngineComponent } from '../engine.component';
 import { CameraMotor } from './camera-motor';
 import { FRAME_TIME, GestureMotionScale } from './motion-constants';
@@ -44,17 +46,23 @@ export function bindOrvexInteractions(host: EngineComponent): void {
     const cameraMotion = { ...motion, ...change, applyFriction: true };
     store.dispatch(new EngineCameraActions.MoveCamera(cameraMotion));
   };
+  const clickNode = (gesture: Gesture) => {
+    const { node, hit } = pick(gesture.center.x, gesture.center.y, true);
+    store.dispatch(new EngineActions.ClickNode(node, gesture, hit));
+  };
   const flyToNode = ({ center }: Gesture) => {
     const { node } = pick(center.x, center.y, true);
     if (node) store.dispatch(new EngineActions.FlyToObject(node.id));
   };
 
   const stop = recognizeGestures(host.canvas().nativeElement, {
-    singletap: (gesture) => {
-      const { node, hit } = pick(gesture.center.x, gesture.center.y, true);
-      store.dispatch(new EngineActions.ClickNode(node, gesture, hit));
+    singletap: clickNode,
+    doubletap: (gesture) => {
+      // The first tap has hidden what was there. Two quick ones take two structures off.
+      const isHiding = store.selectSnapshot(EngineSelectors.getActiveTool) === EngineTool.Hide;
+      if (isHiding) clickNode(gesture);
+      else flyToNode(gesture);
     },
-    doubletap: flyToNode,
     press: flyToNode,
 
     panstart: follow,

@@ -4,7 +4,7 @@ import { mouse } from '../../../shell/testing/real-input';
 import { EngineCameraState } from '../../camera/engine-camera.state';
 import { EngineService } from '../../engine.service';
 import * as EngineActions from '../../engine/engine.actions';
-import { EngineRect, EngineVisibility } from '../../engine/engine.model';
+import { EngineRect, EngineTool, EngineVisibility } from '../../engine/engine.model';
 import { EngineState } from '../../engine/engine.state';
 import { createTreeGraph, TreeGraphNode } from '../../graph/tree-graph';
 import { createHost } from '../host-for-tests';
@@ -23,6 +23,11 @@ describe('a mouse over the model', () => {
       .pipe(ofActionDispatched(...types))
       .subscribe((action) => actions.push(action));
   const pause = () => new Promise((resolve) => setTimeout(resolve, 30));
+
+  const click = async (x: number, button: 'left' | 'right' = 'left') => {
+    await mouse('mousePressed', [x, 50], button);
+    await mouse('mouseReleased', [x, 50], button);
+  };
 
   beforeEach(async () => {
     element = createHost([EngineState, EngineCameraState]).nativeElement;
@@ -53,10 +58,6 @@ describe('a mouse over the model', () => {
     const { ClickNode, FlyToObject, SetContextmenu } = EngineActions;
     record(ClickNode, FlyToObject, SetContextmenu);
     vi.spyOn(Orvex.renderer.camera.fly, 'flyTo').mockReturnValue();
-    const click = async (x: number, button: 'left' | 'right' = 'left') => {
-      await mouse('mousePressed', [x, 50], button);
-      await mouse('mouseReleased', [x, 50], button);
-    };
     await click(120);
     await click(180);
     await click(180);
@@ -68,6 +69,15 @@ describe('a mouse over the model', () => {
       new FlyToObject('hand'),
       new SetContextmenu(HAND, hit),
     ]);
+  });
+
+  it('takes a structure off with each click, however quick', async () => {
+    record(EngineActions.ClickNode, EngineActions.FlyToObject);
+    TestBed.inject(Store).dispatch(new EngineActions.SetActiveTool(EngineTool.Hide));
+    for (const x of [180, 180, 180]) await click(x);
+    expect(actions).toEqual(
+      Array(3).fill(new EngineActions.ClickNode(HAND, expect.anything(), hit)),
+    );
   });
 
   it('opens no menu for the right button that pans, nor for a finger that is held', async () => {
