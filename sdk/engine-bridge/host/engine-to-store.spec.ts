@@ -4,6 +4,7 @@ import { filter } from 'rxjs';
 import * as StoryActions from '../../story/load/story.actions';
 import { LoadChunk, storyDefaults } from '../../story/load/story.model';
 import * as EngineProgressActions from '../../story/progress/engine-progress.actions';
+import { getChunkLoadProgress } from '../../story/progress/engine-progress.selectors';
 import { EngineProgressState } from '../../story/progress/engine-progress.state';
 import * as EngineActions from '../engine/engine.actions';
 import * as EngineNodesActions from '../nodes/engine-nodes.actions';
@@ -55,8 +56,11 @@ describe('the store hears of the engine', () => {
     load(0, 0);
     expect(await shown()).toBe('0.75');
     expect(actions).toEqual([new EngineProgressActions.SetProgress(0.75, 0.5)]);
+    load(4, 4);
     store.dispatch(new StoryActions.LoadStoryChunkSuccess(chunk('1')));
     expect(Orvex.renderer.enableRender).not.toHaveBeenCalled();
+    expect(await shown()).toBe('0.50');
+    expect(store.selectSnapshot(getChunkLoadProgress)).toBe(0);
 
     setStory([]);
     store.dispatch(new StoryActions.LoadStoryChunkSuccess(chunk('2')));

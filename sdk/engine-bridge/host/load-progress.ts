@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
-import { Store } from '@ngxs/store';
-import { auditTime, filter, Observable } from 'rxjs';
+import { Actions, ofActionSuccessful, Store } from '@ngxs/store';
+import { auditTime, filter, Observable, repeat, takeUntil } from 'rxjs';
 import { createListener } from '../../shell/store/create-listener';
 import * as StoryActions from '../../story/load/story.actions';
 import * as StorySelectors from '../../story/load/story.selectors';
@@ -21,28 +21,38 @@ const PROGRESS_WINDOW = 33;
 export function bindLoadProgress(host: EngineComponent): void {
   const store = inject(Store);
   const engineService = inject(EngineService);
-  const { follow, onHandled } = createListener();
+  const { follow } = createListener();
   const setProgress = (story: number, chunk: number) => {
     host.progress.set(story.toFixed(2));
     store.dispatch(new EngineProgressActions.SetProgress(story, chunk));
   };
 
+  const countChunks = () => ({
+    total: store.selectSnapshot(StorySelectors.getLoadChunks).length || 1,
+    remaining: store.selectSnapshot(StorySelectors.getLoadChunksRemaining).length,
+  });
+  const chunkEnds = inject(Actions).pipe(ofActionSuccessful(StoryActions.LoadStoryChunkSuccess));
+
+  // A window that is still open when a chunk ends says nothing of the next.
   const loading: Observable<AssetProgress> = engineService
     .getEvent(EngineEvent.AssetsLoadProgress)
     .pipe(
       filter(({ requestedAssets }) => requestedAssets > 0),
       auditTime(PROGRESS_WINDOW),
+      takeUntil(chunkEnds),
+      repeat(),
     );
   follow(loading, ({ requestedAssets, receivedAssets }) => {
-    const total = store.selectSnapshot(StorySelectors.getLoadChunks).length || 1;
-    const remaining = store.selectSnapshot(StorySelectors.getLoadChunksRemaining).length;
+    const { total, remaining } = countChunks();
     const chunk = receivedAssets / requestedAssets;
     setProgress(remaining ? (total - remaining + chunk) / total : 1, chunk);
   });
 
-  onHandled(StoryActions.LoadStoryChunkSuccess, () => {
-    if (store.selectSnapshot(StorySelectors.getLoadChunksRemaining).length) return;
-    setProgress(1, 1);
-    engineService.enableRender();
+  follow(chunkEnds, () => {
+    const { total, remaining } = countChunks();
+    const story = 1 - remaining / total;
+    setProgress(story, 1);
+    if (remaining) setProgress(story, 0);
+    else engineService.enableRender();
   });
 }
