@@ -27,6 +27,12 @@ import { synchronize } from './synchronization';
 
 type Done = () => void;
 
+/** What a module holds of a library, or will hold once that has come. */
+interface LibraryUse {
+  type: string;
+  hasCome: boolean;
+}
+
 /** The kinds of libraries that a module loads, and how they are asked for. */
 const LIBRARIES = [
   { type: 'tweens', kind: 'animation', folder: 'animations', fileName: 'manifest' },
@@ -78,8 +84,8 @@ export class Module {
   timeActivated = -1;
   rootObjects: SceneItem[] = [];
   rootTimeline!: RootTimeline;
-  /** The libraries that it has asked for and not given back: as which kinds, by their id. */
-  loadedLibs: Record<string, string[]> = Object.create(null);
+  /** The libraries that it has asked for and not given back, by their id. */
+  loadedLibs: Record<string, LibraryUse[]> = Object.create(null);
   hasAssetLights: boolean;
   particleSystems: ParticleSystemConfig[];
   isDestroyed = false;
@@ -193,8 +199,9 @@ export class Module {
     if (ownTweens && this.tweenId) tweens.parseLibrary(this.tweenId, ownTweens);
     const missing = LIBRARIES.filter(({ type }) => types.includes(type)).flatMap((library) => {
       const ids = new Set(this.assetLibraries[library.type]);
-      const isMissing = (id: string) => !this.loadedLibs[id]?.includes(library.type);
-      return [...ids].filter(isMissing).map((id) => ({ ...library, id }));
+      const isMissing = (id: string) =>
+        !this.loadedLibs[id]?.some(({ type }) => type === library.type);
+      return [...ids].filter(isMissing).map((id) => ({ ...library, id, hasCome: false }));
     });
     const onLibrary = countdown(missing.length, () => {
       // Lights that come switch off all others, whichever module is shown.
@@ -204,10 +211,12 @@ export class Module {
         end(this.isCutOff(objects, types) ? new Error('No asset came') : undefined);
       });
     });
-    for (const { id, type } of missing) (this.loadedLibs[id] ??= []).push(type);
-    for (const { id, type, kind, folder, fileName } of missing) {
+    for (const use of missing) (this.loadedLibs[use.id] ??= []).push(use);
+    for (const use of missing) {
+      const { id, kind, folder, fileName } = use;
       assets.getAssetLibrary(kind, folder, id, fileName, {}, () => {
-        const isGivenBackMeanwhile = !this.loadedLibs[id]?.includes(type);
+        use.hasCome = true;
+        const isGivenBackMeanwhile = !this.loadedLibs[id]?.includes(use);
         if (isGivenBackMeanwhile) assets.putAssetLibrary(id);
         onLibrary();
       });
@@ -263,11 +272,13 @@ export class Module {
   }
 
   private releaseLibraries(types: string[]): void {
-    for (const [id, loadedTypes] of Object.entries(this.loadedLibs)) {
-      const kept = loadedTypes.filter((type) => !types.includes(type));
+    for (const [id, uses] of Object.entries(this.loadedLibs)) {
+      const kept = uses.filter(({ type }) => !types.includes(type));
       if (kept.length) this.loadedLibs[id] = kept;
       else delete this.loadedLibs[id];
-      for (let i = kept.length; i < loadedTypes.length; i++) assets.putAssetLibrary(id);
+      // The others are given back when they come.
+      const returned = uses.filter((use) => use.hasCome && !kept.includes(use));
+      for (const _ of returned) assets.putAssetLibrary(id);
     }
   }
 }

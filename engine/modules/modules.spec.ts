@@ -309,6 +309,7 @@ describe('the libraries of a module', () => {
     modules.load('story', [], ['lights']);
     modules.load('story', [], ['lights', 'reflections']);
     expect(requests).toHaveLength(2);
+    for (const answer of answers) answer();
     modules.destroy('story');
     expect(assets.putAssetLibrary).toHaveBeenCalledTimes(2);
   });
@@ -316,6 +317,7 @@ describe('the libraries of a module', () => {
   it('pass to the module that takes its place', () => {
     create(record);
     modules.load('story', [], ['tweens']);
+    answers[0]();
     create(record);
     modules.load('story', [], ['tweens']);
     expect(requests).toHaveLength(1);
@@ -323,13 +325,16 @@ describe('the libraries of a module', () => {
     expect(assets.putAssetLibrary).toHaveBeenCalledExactlyOnceWith('m/b');
   });
 
-  it('are given back when they come too late', () => {
+  it('are given back when they come too late, and only then', () => {
     create(record);
     modules.load('story', [], ['tweens']);
-    modules.destroy('story');
-    vi.mocked(assets.putAssetLibrary).mockClear();
-    answers[0]();
+    modules.unload('story', [], ['tweens']);
+    modules.load('story', [], ['tweens']);
+    expect(assets.putAssetLibrary).not.toHaveBeenCalled();
+    for (const answer of answers) answer();
     expect(assets.putAssetLibrary).toHaveBeenCalledExactlyOnceWith('m/b');
+    modules.destroy('story');
+    expect(assets.putAssetLibrary).toHaveBeenCalledTimes(2);
   });
 });
 
