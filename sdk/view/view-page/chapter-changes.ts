@@ -8,6 +8,7 @@ import {
   getSelectedChapterId,
 } from '../../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../../story/labels/labels.actions';
+import { getSelectedLabel } from '../../story/labels/labels.selectors';
 import { TextUtils } from '../../ui/text/text-utils';
 import { ViewService } from '../../ui/view-service/view.service';
 
@@ -22,6 +23,8 @@ export function watchChapters(): void {
   createListener().select(getSelectedChapterId, (id) => {
     const chapter = id && store.selectSnapshot(getSelectedChapter);
     if (!chapter) return;
+    const label = store.selectSnapshot(getSelectedLabel);
+    if (label && label.chapterId !== id) viewService.clearSelectedLabel();
     viewService.initChapter(chapter);
     store.dispatch(new LabelActions.RemoveContextLabel());
     const name = TextUtils.normalize(chapter.info?.displayName);

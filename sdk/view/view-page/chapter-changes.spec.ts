@@ -1,0 +1,23 @@
+import { TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
+import { provideTestStore } from '../../shell/testing/test-store';
+import { LabelsStateDefaults } from '../../story/labels/labels.model';
+import { ViewService } from '../../ui/view-service/view.service';
+import { watchChapters } from './chapter-changes';
+
+it('lets go of a label with the chapter that it belongs to', () => {
+  const chapters = ['c1', 'c2'].map((id) => ({ id, info: {} }));
+  const labels = [{ id: 'l1', chapterId: 'c1' }];
+  const slices = {
+    labels: { ...LabelsStateDefaults, labels, selectedLabel: 'l1' },
+    storyChapters: { chapters, selectedChapter: 'c1' },
+  };
+  const clearSelectedLabel = vi.fn();
+  TestBed.configureTestingModule({ providers: [provideTestStore([], slices)] });
+  TestBed.overrideProvider(ViewService, { useValue: { clearSelectedLabel, initChapter() {} } });
+  TestBed.runInInjectionContext(() => watchChapters());
+  expect(clearSelectedLabel).not.toHaveBeenCalled();
+
+  TestBed.inject(Store).reset({ ...slices, storyChapters: { chapters, selectedChapter: 'c2' } });
+  expect(clearSelectedLabel).toHaveBeenCalledOnce();
+});
