@@ -106,11 +106,11 @@ export class Plexora_GeometryCore implements StateCore {
 
   getTangents(uvSet: number): ArrayBuffer | null {
     if (this.tangentBufs[uvSet]) return this.tangentBufs[uvSet];
-    const { positions, indices, uvs, tangents } = this.arrays ?? {};
+    const { positions, uvs, tangents } = this.arrays ?? {};
     if (!positions || !uvs?.[uvSet]?.length || !tangents) return null;
     const data = Plexora_math_buildTangents(
       positions,
-      indices,
+      this.getDrawnIndices(),
       uvs[uvSet],
       this.positionDecodeMat,
       this.uvDecodeMats?.[uvSet],

@@ -167,15 +167,25 @@ describe('geometry node', () => {
     expect([pickDepth(), node.getKdTree()!.bb.max[2]]).toEqual([0, 0]);
   });
 
-  it('bends light anew when its texture coordinates change', () => {
+  it('bends light anew when its triangles or texture coordinates change', () => {
     const scene = createTestScene();
     scene.setLights([{ dir: { x: -1 }, specular: false }]);
-    const shape = quad({}, { uvs: [wholePicture], normals: facing, id: 'quad' });
+    const { positions, indices } = quad();
+    const shape = {
+      ...{ type: 'geometry', id: 'quad', normals: [...facing, 0, 0, 1] },
+      // Another triangle beside the picture turns its whole side.
+      positions: [...positions, -11, -1, 0],
+      uvs: [[...wholePicture, 0.1, 0]],
+      indices: [...indices, 0, 3, 4],
+    };
     // Its normals point along the first texture coordinate.
     const image = paint(4, 4, ['rgb(255, 128, 128)']);
     const node = scene.addNode({ type: 'texture', applyTo: 'normals', image, nodes: [shape] })!;
+    const geometry = node.node('quad') as Geometry;
+    expectPixel(scene, 0, 0, [0, 0, 0, 255]);
+    geometry.setIndices(indices);
     expectPixel(scene, 0, 0, WHITE);
-    (node.node('quad') as Geometry).setUV(0, [1, 0, 0, 0, 0, 1, 1, 1]);
+    geometry.setUV(0, [1, 0, 0, 0, 0, 1, 1, 1]);
     expectPixel(scene, 0, 0, [0, 0, 0, 255]);
   });
 

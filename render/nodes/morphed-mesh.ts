@@ -47,7 +47,7 @@ export class MorphedMesh {
     if (this.tangents[index] || !target?.positions || !uv) return this.tangents[index];
     const tangents = Plexora_math_buildTangents(
       target.positions,
-      arrays?.indices,
+      this.geometry.getDrawnIndices(),
       uv,
       target.positionDecodeMat ?? positionDecodeMat,
       uvDecodeMats?.[0],
