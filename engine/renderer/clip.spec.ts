@@ -109,7 +109,9 @@ it.each([false, true])('leaves whole what came after the cut, fading: %s', (fade
 
 it('leaves everything as it is for a plane that there is none of, or a progress that is none', () => {
   const error = vi.spyOn(Orvex.log, 'error').mockReturnValue();
-  for (const clipId of [6, -1, 'middle', undefined as any]) clip.setClip({ clipId, enabled: true });
+  for (const clipId of [6, -1, 'middle', '', null, undefined] as any[]) {
+    clip.setClip({ clipId, enabled: true });
+  }
   expect(error.mock.calls.map(([, text]) => text)).toContain('No such plane: middle');
   clip.setClip({ clipId: 'top', enabled: true, progress: NaN });
   const plane = addSheet();

@@ -167,7 +167,8 @@ export const clip = {
 
 function toIndex(clipId: number | string): number {
   const index = NAMES.indexOf(clipId as string);
-  return index < 0 ? +clipId : index;
+  // Not a plain conversion, which makes a plane of null.
+  return index < 0 ? parseFloat(`${clipId}`) : index;
 }
 
 function getDistance(index: number, boundary: Boundary, progress: number): number {

@@ -192,6 +192,7 @@ describe('what hides markers', () => {
     { name: 'nothing: it lies on the surface', config: { pos: [0, 0, -0.9] }, hidden: false },
     { name: 'nothing: it lies beside', config: { pos: [2, 0, 5] }, hidden: false },
     { name: 'the end of the canvas', config: { pos: [40, 0, 0] }, hidden: true },
+    { name: 'that its place is none', config: { pos: [NaN, 0, 0] }, hidden: true },
     { name: 'nothing: it is a centre', config: { objectId: 'far' }, hidden: false },
     { name: 'no hidden object', change: (cube) => cube.show(false), hidden: false },
     { name: 'no glass', change: (cube) => cube.setOpacity(0.5), hidden: false },

@@ -213,8 +213,9 @@ function updateAngle(marker: Marker): void {
 
 function updateOcclusion(marker: Marker): void {
   const [x, y] = marker.canvasPos;
-  const isOffScreen = x < 0 || x > canvas.width || y < 0 || y > canvas.height;
-  marker.occluded = isOffScreen || (!marker.objectCentered && isHidden(marker));
+  // Also false where a coordinate is no number.
+  const isOnScreen = x >= 0 && x <= canvas.width && y >= 0 && y <= canvas.height;
+  marker.occluded = !isOnScreen || (!marker.objectCentered && isHidden(marker));
 }
 
 function isHidden({ pos }: Marker): boolean {
