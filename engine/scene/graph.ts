@@ -104,7 +104,7 @@ export const sceneGraph = {
   },
 
   destroySubtree(objects: OneOrMore): void {
-    for (const { objectId } of [...toList(objects)]) scene.destroyObject(objectId);
+    for (const { objectId } of toList(objects)) scene.destroyObject(objectId);
   },
 
   /** Detaches geometries, materials or morphs. Transforms stay. */

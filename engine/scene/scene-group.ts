@@ -51,8 +51,7 @@ export class SceneGroup extends PlacedObject {
   }
 
   _removeObject(objectId: string): void {
-    const index = this.objects.findIndex((child) => child.objectId === objectId);
-    if (index >= 0) this.objects.splice(index, 1);
+    this.objects = this.objects.filter((child) => child.objectId !== objectId);
   }
 
   getRenderableObjects(fn?: Visit): SceneObject[] {

@@ -100,6 +100,16 @@ describe('switching on and off', () => {
     expect(new Set(scene.getEnabledLeaves())).toEqual(new Set(enabled));
   });
 
+  it('reaches all the others when one goes as soon as it is shown', () => {
+    createGroup('cubes');
+    const cubes = ['a', 'b', 'c'].map((id) =>
+      createCube(id, { parentObjectId: 'cubes', shown: false }),
+    );
+    events.once('scene.objectShown', () => scene.destroyObject('a'));
+    scene.setEnabledObjects({ objects: { cubes: true } });
+    expect(cubes.slice(1).map(({ shown }) => shown)).toEqual([true, true]);
+  });
+
   it('reaches what lies below a group of any name', () => {
     createGroup('constructor', 'body');
     create('tail', 'constructor');

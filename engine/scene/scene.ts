@@ -110,15 +110,15 @@ export const scene = {
   destroyObject(objectId: string): void {
     const object = scene.objects[objectId];
     if (!object) return;
-    const rootIndex = scene.rootObjects.indexOf(object);
-    if (rootIndex >= 0) scene.rootObjects.splice(rootIndex, 1);
+    // Someone may be going through these lists: they are replaced, not changed.
+    if (!object.parent) scene.rootObjects = scene.rootObjects.filter((root) => root !== object);
     delete scene.objects[objectId];
     if (object.fmaId) delete scene.objectsByFMAID[object.fmaId];
     delete scene.enabledObjects[objectId];
     selectedObjects.delete(objectId);
     object.parent?._removeObject(objectId);
 
-    for (const child of [...object.objects]) scene.destroyObject(child.objectId);
+    for (const child of object.objects) scene.destroyObject(child.objectId);
     if (object.isLeaf()) {
       object.destroyNodes();
       scene.shownObjects.delete(object);
