@@ -134,13 +134,15 @@ describe('StoryChaptersState', () => {
   });
 
   it.each([[true], [false]])('copies a chapter (with a picture: %s)', (hasPicture) => {
-    const picture = { snapshot: 'blob:a' };
+    const urls = { small: 'small.jpg', large: 'large.jpg' };
+    const picture = { urls };
     open('ab', new Map(hasPicture ? [['a', picture]] : []));
+    const source = new StoryChapter({ ...get('a'), ...(hasPicture && { thumbnails: urls }) });
     const maps = { 7: { id: '7', leafTimeline: { id: 'beat' } } };
     const add = vi
       .spyOn(chapterService, 'addChapterToEngine')
       .mockReturnValue({ maps } as unknown as ReturnType<ChapterService['addChapterToEngine']>);
-    store.dispatch(new ChaptersActions.DuplicateChapter(get('a'), 'c'));
+    store.dispatch(new ChaptersActions.DuplicateChapter(source, 'c'));
     expect(getIds()).toBe('abc');
     expect(add).toHaveBeenCalledWith(expect.objectContaining({ id: 'c' }), 2);
     expect(get('c').timelineMap).toMatchObject([{ id: '7', data: { timeline: 'beat' } }]);
@@ -148,7 +150,7 @@ describe('StoryChaptersState', () => {
     expect(pictures).toBeInstanceOf(hasPicture ? RegisterThumbnails : TakePicture);
     if (hasPicture)
       expect(new Map((pictures as RegisterThumbnails).thumbnails).get('c')).toBe(picture);
-    expect(others).toEqual([new CopyQuestions('a', 'c'), new CopyLabels(get('a'), get('c'))]);
+    expect(others).toEqual([new CopyQuestions('a', 'c'), new CopyLabels(source, get('c'))]);
   });
 
   it('makes one undo step of a drag, which finds its chapter wherever it is by then', () => {

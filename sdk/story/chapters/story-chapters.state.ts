@@ -119,7 +119,7 @@ export class StoryChaptersState {
     copy.timelineMap = Object.values(engineChapter.maps).map((map) =>
       this.animationService.fromEngineTimelineMap(map),
     );
-    if (!chapter.thumbnails) this.copyPicture(ctx, chapter.id, chapterId);
+    this.copyPicture(ctx, chapter.id, chapterId);
     ctx.patchState({ chapters: [...chapters, copy] });
     return inOrder(
       ctx,
