@@ -1,6 +1,8 @@
 const SIZE = 320;
 const MIDDLE = SIZE / 2;
 const ROOM = 84;
+/** Drawn so much larger where there is room. */
+const SCALE = 3;
 
 /** How much of the room deposits take, and whether a clot closes the rest. */
 const STAGES = {
@@ -23,7 +25,7 @@ function drawArtery({ deposits, isClosed }: (typeof STAGES)['healthy']): string 
   const room = { x: MIDDLE + shift, y: MIDDLE - shift, radius: rest };
   const ring = (radius: number, color: string, more = '') =>
     `<circle cx="${MIDDLE}" cy="${MIDDLE}" r="${radius}" fill="${color}"${more}/>`;
-  return `<svg xmlns="http://www.w3.org/2000/svg" width="${SIZE}" height="${SIZE * 0.75}" viewBox="0 ${SIZE / 8} ${SIZE} ${SIZE * 0.75}">
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="${SCALE * SIZE}" height="${SCALE * SIZE * 0.75}" viewBox="0 ${SIZE / 8} ${SIZE} ${SIZE * 0.75}">
   <defs>
     <radialGradient id="blood"><stop offset="0" stop-color="#d9362c"/><stop offset="1" stop-color="#a31a17"/></radialGradient>
   </defs>

@@ -344,7 +344,7 @@ export const heartChapters: ChapterRecord[] = [
           title: 'Anterior interventricular artery',
           description: 'Runs down between the ventricles.',
           near: [-4, 132.4, -8.4],
-          offset: [265, -70],
+          offset: [-170, 130],
           contentBlocks: [
             pictures({ src: address('artery-healthy.svg'), alt: 'An artery cut across' }),
           ],

@@ -65,6 +65,7 @@ export function getImageDialogLabel({ title, alt }: ImageDialogData): string {
     img {
       max-width: 100%;
       max-height: calc(100 * var(--vh, 1vh));
+      border-radius: var(--corner);
     }
     .image-dialog__close {
       position: fixed;
