@@ -1,4 +1,4 @@
-import { TestBed } from '@angular/core/testing';
+import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
 import { touch } from '../../../shell/testing/real-input';
 import { CameraMotion } from '../../camera/engine-camera.model';
@@ -7,12 +7,14 @@ import { EngineCameraState } from '../../camera/engine-camera.state';
 import * as EngineActions from '../../engine/engine.actions';
 import { EngineRect, EngineVisibility } from '../../engine/engine.model';
 import { EngineState } from '../../engine/engine.state';
+import { EngineComponent } from '../engine.component';
 import { createHost } from '../host-for-tests';
 
 const START = { eye: { x: 0, y: 0, z: -80 }, look: { x: 0, y: 0, z: 0 }, up: { x: 0, y: 1, z: 0 } };
 
 describe('camera input', () => {
   const { camera } = Orvex.renderer;
+  let fixture: ComponentFixture<EngineComponent>;
   let element: HTMLElement;
   let now: number;
   /** What waits for the next frame, the engine's own loop included. */
@@ -23,7 +25,8 @@ describe('camera input', () => {
     now = performance.now();
     vi.spyOn(performance, 'now').mockImplementation(() => now);
     vi.spyOn(window, 'requestAnimationFrame').mockImplementation((run) => callbacks.push(run));
-    element = createHost([EngineState, EngineCameraState]).nativeElement;
+    fixture = createHost([EngineState, EngineCameraState]);
+    element = fixture.nativeElement;
     const position = new EngineRect(0, 0, 400, 300, EngineVisibility.Shown);
     TestBed.inject(Store).dispatch(new EngineActions.SetEnginePosition(position));
   });
@@ -101,6 +104,15 @@ describe('camera input', () => {
     key('keyup', 'Equal', { key: '=' });
     key('keydown', 'x');
     expect(motion()).toEqual(new CameraMotion());
+  });
+
+  it('stops when the keys come up while the camera takes no input', () => {
+    key('keydown', 'w');
+    key('keydown', 'a');
+    fixture.componentRef.setInput('inputEnabled', false);
+    key('keyup', 'a');
+    key('keyup', 'w');
+    expect(TestBed.inject(Store).selectSnapshot(getCameraMotion)).toEqual(new CameraMotion());
   });
 
   it.each(['<i role="menu"></i>', '<i onkeydown="event.preventDefault()"></i>'])(

@@ -35,7 +35,8 @@ export function bindKeyEvents(host: EngineComponent): void {
     store.dispatch(new EngineCameraActions.MoveCamera(readMotion(state, applyFriction)));
   const enter = (state: KeyState) => {
     current = state;
-    if (!host.inputEnabled()) return;
+    // Keys move nothing while the camera takes no input, but it stops when they have come up.
+    if (!host.inputEnabled() && state.held.size) return;
     applied = state;
     if (!state.hasMomentum) applyMotion(state, false);
   };
