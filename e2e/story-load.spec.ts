@@ -95,3 +95,10 @@ it('leaves the keys to the model once its cover has been pressed', async () => {
   await page.keyboard.press('Space');
   await page.waitForFunction(() => !Orvex.timeline.playing);
 });
+
+it('promises no story when the address names none', async () => {
+  const { page } = viewer;
+  await page.goto(new URL('/sdk/', page.url()).href);
+  await page.waitForSelector('app-view-page', { state: 'attached' });
+  await page.getByText('Loading...').waitFor({ state: 'detached' });
+});

@@ -153,9 +153,10 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   protected readonly usePrintImage = this.store.selectSignal(ViewSelectors.getUsePrintImage);
   protected readonly chapter = this.store.selectSignal(getSelectedChapter);
   protected readonly hasModel = this.store.selectSignal(getSelectedChapterModelReady);
-  /** For the story itself. Until it comes, no bar tells how much has loaded. */
+  /** For the story that the address names. Until it comes, no bar tells how much has loaded. */
   protected readonly isWaiting = computed(
     () =>
+      !!this.content.id &&
       !this.chapter() &&
       this.openWindow() === ViewWindow.Loader &&
       this.ui().loader.template === LoaderTemplate.Bar,
