@@ -53,7 +53,7 @@ const QUIET_TIME = 100; // ms
       (offsetUpdated)="handleOffsetUpdated($event)"
       (pinClicked)="selectLabel()"
       (tagClicked)="selectLabel()"
-      (keyup.enter)="selectLabel()"
+      (keyup.enter)="handleEnter($event)"
       (keyup.space)="isButton() && selectLabel()"
       (displayUpdated)="emitEngineEvent(EngineEvent.HotspotsDisplayUpdated, $event)"
       (hoverStart)="emitPair(EngineEvent.HotspotsEntered, EngineEvent.LabelsEntered)"
@@ -157,6 +157,11 @@ export class StoryLabelComponent implements OnInit {
     };
     this.emitEngineEvent(EngineEvent.HotspotsPositionUpdated, update.positionUpdate);
     this.emitEngineEvent(EngineEvent.LabelsMoved, moved);
+  }
+
+  protected handleEnter({ target }: Event): void {
+    const isLink = !!(target as Element).closest('a');
+    if (!isLink) this.selectLabel();
   }
 
   protected selectLabel(): void {
