@@ -33,7 +33,9 @@ const RULES: Record<ElectionRule, (votesFor: number, votesAgainst: number) => bo
 /** Lets groups follow their children, from the deepest level up. */
 export const Election = {
   createVoter(keys: readonly string[], state: Record<string, unknown> = {}): Voter {
-    return Object.fromEntries(keys.map((key) => [key, !!state[key]]));
+    const voter: Voter = {};
+    for (const key of keys) voter[key] = !!state[key];
+    return voter;
   },
 
   getInitialVoterState(
@@ -41,8 +43,7 @@ export const Election = {
     keys: readonly string[],
   ): Voters {
     const voters = createTable<Voter>();
-    for (const [id, state] of Object.entries(states))
-      voters[id] = Election.createVoter(keys, state);
+    for (const id in states) voters[id] = Election.createVoter(keys, states[id]);
     return voters;
   },
 

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Election, ElectionResults, RuleMap, Voters } from './election';
 import { GraphUtils } from './graph-utils';
-import { createTable, TreeGraph, TreeGraphNode } from './tree-graph';
+import { copyTable, createTable, TreeGraph, TreeGraphNode } from './tree-graph';
 
 type NodeFlags = Record<string, unknown>;
 
@@ -139,7 +139,7 @@ export class GraphService {
   ): Record<string, NodeFlags> {
     const keys = Object.keys(rules);
     const voters = Election.getInitialVoterState(leafStates ?? this.getLeafStates(graph), keys);
-    const record: Record<string, NodeFlags> = Object.assign(createTable(), voters);
+    const record: Record<string, NodeFlags> = copyTable(voters);
     for (let depth = Election.getInitialElectionDepth(voters, graph); depth >= 0; depth--) {
       const elections = Election.getEligibleElections(graph, Object.keys(voters), depth);
       const results = this.getElectionResults(graph, voters, elections, rules);

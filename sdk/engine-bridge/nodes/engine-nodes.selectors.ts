@@ -1,6 +1,6 @@
 import { createSelector } from '@ngxs/store';
 import { ENGINE_NODES, EngineNodesDefaults, EngineNodesStateModel } from './engine-nodes.model';
-import { NodeStates } from './node-state';
+import { NodeState, NodeStates } from './node-state';
 
 const NO_NODES: NodeStates = {};
 
@@ -28,16 +28,22 @@ export const getNodePaint = createSelector(
 );
 export const getNodeIds = createSelector([getNodes], (nodes) => Object.keys(nodes));
 export const getCheckedNodes = createSelector([getNodes], (nodes) =>
-  Object.values(nodes).filter(({ checked }) => checked),
+  findNodes(nodes, ({ checked }) => checked),
 );
 export const getCheckedNodeIds = createSelector([getCheckedNodes], (nodes) =>
   nodes.map(({ objectId }) => objectId),
 );
 export const getUncheckedNodeIds = createSelector([getNodes], (nodes) =>
-  Object.values(nodes)
-    .filter(({ checked }) => !checked)
-    .map(({ objectId }) => objectId),
+  findNodes(nodes, ({ checked }) => !checked).map(({ objectId }) => objectId),
 );
-export const getSelectedNode = createSelector([getNodes], (nodes) =>
-  Object.values(nodes).find(({ selected }) => selected),
+export const getSelectedNode = createSelector(
+  [getNodes],
+  (nodes): NodeState | undefined => findNodes(nodes, ({ selected }) => selected)[0],
 );
+
+/** Hot: runs with every change. With thousands of nodes, `Object.values` takes several times as long. */
+function findNodes(nodes: NodeStates, test: (node: NodeState) => boolean): NodeState[] {
+  const found: NodeState[] = [];
+  for (const id in nodes) if (test(nodes[id])) found.push(nodes[id]);
+  return found;
+}

@@ -1,9 +1,9 @@
 import { RecordedChange } from '../../shell/store/record-change';
 import { StatePatch } from '../../tools/undo/undo.model';
-import { createTable } from '../graph/tree-graph';
+import { copyTable } from '../graph/tree-graph';
 import { PaintRecipe } from '../paint/paint-recipe';
 import { EngineNodesStateModel } from './engine-nodes.model';
-import { NodeState, NodeStates } from './node-state';
+import { NodeState } from './node-state';
 import { propagateToDescendants, setFlag, UpdatedNodes, UpdateTargets } from './updated-nodes';
 
 /** What an update comes to. The final state holds the patches, as the latest and among those of the chapter. */
@@ -75,7 +75,7 @@ export function changeActiveNodes(
   update(nodes);
   if (!nodes.changed.size) return { state, forward: [], inverse: [] };
 
-  const after: NodeStates = Object.assign(createTable(), before);
+  const after = copyTable(before);
   const forward: StatePatch[] = [];
   const inverse: StatePatch[] = [];
   for (const [id, node] of nodes.changed) {
