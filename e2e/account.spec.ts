@@ -17,6 +17,8 @@ it('signs in, changes the profile and invites people, whatever the back end does
   const { page, problems } = account;
   const see = (text: string) => page.getByText(text).waitFor();
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  /** Whoever uses the keyboard goes on from here. */
+  const expectFocus = (selector: string) => page.locator(`${selector}:focus`).waitFor();
   const hosts = new Set<string>();
   page.on('request', (request) => hosts.add(new URL(request.url()).host));
   const withPassword: string[] = [];
@@ -48,6 +50,7 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await misbehave({ fails: '/ws/user/profile' });
   await press('Sign in');
   await see('Your profile could not be read.');
+  await expectFocus('button');
   await misbehave({ delay: 300 });
   await press('Try again');
 
@@ -88,12 +91,22 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await dialog.waitFor({ state: 'detached' });
   expect(await page.getByRole('listitem').allInnerTexts()).toHaveLength(4);
 
+  // Closed before the answer comes
+  await press('Invite members');
+  await emails.fill('otto@harbour.example');
+  await role.selectOption('Viewer');
+  await misbehave({ delay: 1000, fails: '/ws/organization/invite' });
+  await send.click();
+  await press('Cancel');
+  await see('There was an error sending the invites, please try again.');
+
   await misbehave({ fails: '/ws/user/sign/out' });
   await press('Sign out');
   await see('You are still signed in. Please try again.');
   await misbehave({});
   await press('Sign out');
   await page.getByRole('heading', { name: 'Sign in' }).waitFor();
+  await expectFocus('input');
   expect(await page.getByText('Adele').count()).toBe(0);
   expect(withPassword).toEqual(['/ws/user/sign/in application/json; charset=utf-8']);
   expect([...hosts]).toEqual([new URL(page.url()).host]);

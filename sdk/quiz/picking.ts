@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { distinctUntilChanged } from 'rxjs';
@@ -18,6 +19,7 @@ import { ViewService } from '../ui/view-service/view.service';
 export function watchPicks(): void {
   const store = inject(Store);
   const viewService = inject(ViewService);
+  const announcer = inject(LiveAnnouncer);
   const listener = createListener();
   viewService.selectTool(EngineTool.Quiz);
   store.dispatch(new QuizActions.SetQuizPickMode('single'));
@@ -32,6 +34,8 @@ export function watchPicks(): void {
     const isChecked =
       pickMode === 'multi' && store.selectSnapshot(getCheckedNodeIds).includes(hit.objectId);
     store.dispatch(new NodeActions.UpdateNodesChecked(!isChecked, [hit.objectId]));
+    // Its name would often be the answer.
+    void announcer.announce(isChecked ? 'Object not selected' : 'Object selected');
   });
 
   const questions = store

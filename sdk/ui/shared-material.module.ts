@@ -16,7 +16,13 @@ export const MATERIAL_DEFAULTS: Provider[] = [
   },
   {
     provide: MAT_TOOLTIP_DEFAULT_OPTIONS,
-    useValue: { showDelay: 0, hideDelay: 0, touchendHideDelay: 1500, touchGestures: 'off' },
+    useValue: {
+      showDelay: 0,
+      hideDelay: 0,
+      touchendHideDelay: 1500,
+      touchGestures: 'off',
+      detectHoverCapability: true, // Tablets call themselves desktops.
+    },
   },
 ];
 

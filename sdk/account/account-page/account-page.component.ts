@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/cor
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
 import { first, map } from 'rxjs';
+import { keepFocus } from '../../shell/input/keep-focus';
 import { createListener } from '../../shell/store/create-listener';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
@@ -109,6 +110,7 @@ export class AccountPageComponent {
   protected readonly signOutFailed = signal(false);
 
   constructor() {
+    keepFocus();
     const { onDispatched, onHandled } = createListener();
     onHandled(AuthActions.LoginSuccess, () => {
       if (this.loggedIn()) this.readProfile();

@@ -1,7 +1,16 @@
-import { ChangeDetectionStrategy, Component, inject, input, output, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  inject,
+  input,
+  output,
+  signal,
+} from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
-import { Store } from '@ngxs/store';
+import { MatSnackBar } from '@angular/material/snack-bar';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { combineLatest, filter, map, take } from 'rxjs';
 import { createListener } from '../../shell/store/create-listener';
 import { ButtonComponent } from '../../ui/kit/button.component';
@@ -21,6 +30,9 @@ import * as UsersActions from './users.actions';
 import { getInviting } from './users.selectors';
 
 const getRank = (role: UserRole) => roleOrder.indexOf(role.role_name as OrganizationRole);
+
+const getErrorText = (error: Failure | undefined) =>
+  serverErrorMessage(error) || 'There was an error sending the invites, please try again.';
 
 /** Invites people into a team, in a role that is not above one's own. */
 @Component({
@@ -60,6 +72,8 @@ export class TeamInviteComponent {
   readonly inviteCancelled = output();
 
   protected readonly maxEmailCount = 50;
+  private readonly actions = inject(Actions);
+  private readonly snackBar = inject(MatSnackBar);
   private readonly store = inject(Store);
   protected readonly form = inject(NonNullableFormBuilder).group({
     emails: ['', [Validators.required], [emailListValidator(this.maxEmailCount)]],
@@ -100,6 +114,9 @@ export class TeamInviteComponent {
     onDispatched(UsersActions.SendOrganizationInviteFail, ({ error }) => this.showError(error));
     onDispatched(AuthActions.VerifyFail, ({ error }) => this.showError(error));
     this.store.dispatch(new AuthActions.GetUserRoles());
+    inject(DestroyRef).onDestroy(() => {
+      if (this.inviting()) this.tellFailureLater();
+    });
   }
 
   handleInviteClick(): void {
@@ -150,8 +167,25 @@ export class TeamInviteComponent {
   }
   private showError(error: Failure | undefined): void {
     this.backToFormClick();
-    this.errorMessage.set(
-      serverErrorMessage(error) || 'There was an error sending the invites, please try again.',
-    );
+    this.errorMessage.set(getErrorText(error));
+  }
+
+  /** Whoever closes the form while the invites are on their way still learns that some didn't go out. */
+  private tellFailureLater(): void {
+    const { SendOrganizationInviteFail, SendOrganizationInviteSuccess } = UsersActions;
+    const endings = [
+      SendOrganizationInviteFail,
+      SendOrganizationInviteSuccess,
+      AuthActions.VerifyFail,
+    ];
+    this.actions.pipe(ofActionDispatched(...endings), take(1)).subscribe((ending) => {
+      const text =
+        ending instanceof SendOrganizationInviteSuccess
+          ? this.formatResponses(ending.responses.filter(({ status }) => status === 'error')).join(
+              ' ',
+            )
+          : getErrorText(ending.error);
+      if (text) this.snackBar.open(text, 'Close', { duration: 0 });
+    });
   }
 }

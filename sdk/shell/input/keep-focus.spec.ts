@@ -35,21 +35,19 @@ class BarComponent {
 
 describe('the focus', () => {
   const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
-  const change = async (stage: Stage, press?: () => void) => {
+  const change = async (stages: Stage[], press?: () => void) => {
     const fixture = TestBed.createComponent(BarComponent);
     fixture.detectChanges();
     document.getElementById('pressed')!.focus();
     press?.();
-    fixture.componentInstance.stage.set(stage);
-    fixture.detectChanges();
-    if (stage === 'dialog') {
-      document.getElementById('inside')!.focus();
-      fixture.componentInstance.stage.set('all');
+    for (const stage of stages) {
+      fixture.componentInstance.stage.set(stage);
       fixture.detectChanges();
+      document.getElementById('inside')?.focus();
+      // The browser takes the focus from a disabled control when it draws.
+      await nextFrame();
+      await nextFrame();
     }
-    // The browser takes the focus from a disabled control when it draws.
-    await nextFrame();
-    await nextFrame();
     vi.runOnlyPendingTimers();
     return document.activeElement?.id;
   };
@@ -62,17 +60,20 @@ describe('the focus', () => {
     ['disabled', 'first'],
     ['alone', 'outside'],
   ])('goes to the nearest control of the group (%s)', async (stage, heir) => {
-    expect(await change(stage)).toBe(heir);
+    expect(await change([stage])).toBe(heir);
   });
 
-  it('goes back to where a dialog was opened, though the control there is a new one', async () => {
-    expect(await change('dialog')).toBe('pressed');
+  it.each<[string, Stage]>([
+    ['that was disabled for a moment', 'disabled'],
+    ['that opened a dialog, though it is a new one', 'dialog'],
+  ])('goes back to the control %s', async (_, stage) => {
+    expect(await change([stage, 'all'])).toBe('pressed');
   });
 
   it.each<[string, Stage, () => void]>([
     ['a press beside it', 'gone', () => document.body.dispatchEvent(new Event('pointerdown'))],
     ['the end of the page', 'all', () => (document.activeElement as HTMLElement).blur()],
   ])('stays away when the user has let go of it (%s)', async (_, stage, letGo) => {
-    expect(await change(stage, letGo)).toBe('');
+    expect(await change([stage], letGo)).toBe('');
   });
 });

@@ -7,6 +7,7 @@ const CONTROLS = 'a, button, input, select, textarea, [tabindex]';
 
 interface Place {
   control: HTMLElement;
+  isLeft: boolean;
   /** The control, and all that it lies in. */
   boxes: HTMLElement[];
   x: number;
@@ -37,13 +38,21 @@ export function keepFocus(): void {
 
   const isUsable = (control: HTMLElement) =>
     checker.isVisible(control) && !control.matches(':disabled') && !control.closest('[inert]');
+  /** The browser takes the focus from a disabled control; from others, only people do. */
+  const leave = () => {
+    if (place && isUsable(place.control)) place.isLeft = true;
+  };
   const handOn = () => {
     timer = undefined;
     const isNowhere = document.hasFocus() && document.activeElement === document.body;
-    // Who has left a control that is still there went on to what surrounds the page.
-    if (!place || !isNowhere || isUsable(place.control)) return;
+    if (!place || !isNowhere) return;
+    if (isUsable(place.control)) {
+      // Who has left it went on to what surrounds the page. Otherwise it was disabled for a moment.
+      if (!place.isLeft) place.control.focus({ preventScroll: true });
+      return;
+    }
     const { dialog, opener } = place;
-    const start = dialog && !dialog.isConnected && opener ? opener : place;
+    const start = dialog && !isUsable(dialog) && opener ? opener : place;
     for (const box of start.boxes) {
       const controls = [...box.querySelectorAll<HTMLElement>(CONTROLS)].filter(
         (control) => isUsable(control) && checker.isTabbable(control),
@@ -53,12 +62,14 @@ export function keepFocus(): void {
   };
 
   document.addEventListener('focusin', remember);
+  document.addEventListener('focusout', leave);
   document.addEventListener('keydown', remember, true);
   document.addEventListener('pointerdown', forget, true);
   afterEveryRender(() => (timer ??= setTimeout(handOn, PATIENCE)));
   inject(DestroyRef).onDestroy(() => {
     clearTimeout(timer);
     document.removeEventListener('focusin', remember);
+    document.removeEventListener('focusout', leave);
     document.removeEventListener('keydown', remember, true);
     document.removeEventListener('pointerdown', forget, true);
   });
@@ -70,7 +81,14 @@ function findPlace(control: HTMLElement, before: Place | null): Place {
   const dialog = control.closest<HTMLElement>('[role=dialog]');
   const wasInside = !!dialog && before?.dialog === dialog;
   const opener = wasInside ? before.opener : before;
-  return { control, boxes, ...findMiddle(control), dialog, opener: dialog && opener };
+  return {
+    control,
+    isLeft: false,
+    boxes,
+    ...findMiddle(control),
+    dialog,
+    opener: dialog && opener,
+  };
 }
 
 function findMiddle(control: HTMLElement): { x: number; y: number } {

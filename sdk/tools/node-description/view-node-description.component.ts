@@ -1,11 +1,14 @@
 import {
+  afterNextRender,
   booleanAttribute,
   ChangeDetectionStrategy,
   Component,
   computed,
+  ElementRef,
   inject,
   input,
   signal,
+  viewChild,
 } from '@angular/core';
 import { Store } from '@ngxs/store';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
@@ -23,8 +26,16 @@ import { PinButtonComponent } from '../../ui/kit/pin-button.component';
   selector: 'app-view-node-description',
   imports: [PinButtonComponent],
   template: `
-    <div class="view-node-description" [class]="'view-node-description--layout-' + layout()">
-      <header class="view-node-description__header">
+    <div
+      #panel
+      class="view-node-description"
+      role="dialog"
+      tabindex="-1"
+      aria-labelledby="nodeTitle"
+      aria-describedby="nodeDescription"
+      [class]="'view-node-description--layout-' + layout()"
+    >
+      <div class="view-node-description__header">
         @if (showClose()) {
           <button
             app-pin-button
@@ -37,13 +48,14 @@ import { PinButtonComponent } from '../../ui/kit/pin-button.component';
             (click)="handleCloseClick()"
           ></button>
         }
-        <h2 class="view-node-description__title">{{ node()?.label }}</h2>
-      </header>
+        <h2 id="nodeTitle" class="view-node-description__title">{{ node()?.label }}</h2>
+      </div>
       @if (info()?.latinLabel; as latinLabel) {
         <em class="view-node-description__latin">{{ latinLabel }}</em>
       }
       @if (!isQuerying()) {
         <p
+          id="nodeDescription"
           class="view-node-description__body html"
           [class.view-node-description__body--empty]="!info()?.description"
           [innerHTML]="formatHTML(info()?.description || 'No description available')"
@@ -61,6 +73,7 @@ export class ViewNodeDescriptionComponent {
   readonly layout = input<`${ViewLayout}`>(ViewLayout.Drawer);
   readonly showClose = input(true, { transform: booleanAttribute });
 
+  private readonly panel = viewChild.required<ElementRef<HTMLElement>>('panel');
   private readonly store = inject(Store);
   protected readonly isQuerying = this.store.selectSignal(getQuerying);
   /** What is learned of a node is written into it, so it counts as new each time it is set. */
@@ -75,6 +88,10 @@ export class ViewNodeDescriptionComponent {
     listener.onHandled(EngineActions.SetNodeInfo, redraw);
     listener.select(getSelectedNode, (selected) => {
       if (selected) this.node.set(this.store.selectSnapshot(getViewGraphNode)(selected.objectId));
+    });
+    // Whoever asked for it with a key goes on from here.
+    afterNextRender(() => {
+      if (document.hasFocus()) this.panel().nativeElement.focus({ preventScroll: true });
     });
   }
 

@@ -177,6 +177,7 @@ export abstract class SceneCommands {
     const fallback = this.store.selectSnapshot(ViewSelectors.getNodeInfoFallback);
     const lang = this.store.selectSnapshot(ViewSelectors.getViewLanguage);
     this.store.dispatch(new EngineActions.QueryNodeInfo(node, fallback, lang));
+    this.announceChecked(node, !wasChecked);
   }
 
   /** Turns what `checked` says, or else how it is, into the opposite. */
@@ -185,22 +186,24 @@ export abstract class SceneCommands {
     const wasChecked = checked ?? this.isChecked(node);
     this.store.dispatch(new NodeActions.UpdateNodesChecked(!wasChecked, [node.id]));
     this.store.dispatch(new NodeActions.UpdateNodeSelected(node.id));
+    this.announceChecked(node, !wasChecked);
   }
 
   hideNode({ id }: TreeGraphNode): void {
-    this.store.dispatch(new NodeActions.UpdateNodesShown(false, [id]));
+    this.dispatchAndAnnounce(new NodeActions.UpdateNodesShown(false, [id]), 'Object hidden');
     this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
   }
   isolateNode({ id }: TreeGraphNode): void {
     this.store.dispatch(new NodeActions.UpdateNodesShown(false));
-    this.store.dispatch(new NodeActions.UpdateNodesShown(true, [id]));
+    this.dispatchAndAnnounce(new NodeActions.UpdateNodesShown(true, [id]), 'Isolate complete');
   }
   fadeNode({ id }: TreeGraphNode): void {
-    this.store.dispatch(new NodeActions.UpdateNodesPaint(FadeRecipe, [id]));
+    this.dispatchAndAnnounce(new NodeActions.UpdateNodesPaint(FadeRecipe, [id]), 'Fade complete');
   }
   hideSelectedStructures(): void {
     const checkedIds = this.store.selectSnapshot(getCheckedNodeIds);
-    this.store.dispatch(new NodeActions.UpdateNodesShown(false, checkedIds));
+    const hiding = new NodeActions.UpdateNodesShown(false, checkedIds);
+    if (checkedIds.length) this.dispatchAndAnnounce(hiding, 'Object hidden');
   }
   clearSelectedNodes(): void {
     this.store.dispatch(new NodeActions.UpdateNodeSelected());
@@ -246,6 +249,9 @@ export abstract class SceneCommands {
     });
   }
 
+  private announceChecked({ label }: TreeGraphNode, isChecked: boolean): void {
+    void this.liveAnnouncer.announce(`${label} ${isChecked ? 'selected' : 'not selected'}`);
+  }
   private dispatchAndAnnounce(action: object, text: string): void {
     this.store.dispatch(action).subscribe(() => void this.liveAnnouncer.announce(text));
   }

@@ -116,6 +116,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   protected readonly isPinButton = computed(
     () => this.tagRole() === 'button' && this.isTagHidden(),
   );
+  protected readonly pinId = computed(() => `label-pin-${this.label()?.id}`);
   protected readonly titleId = computed(() => `label-title-${this.label()?.id}`);
   protected readonly isWireHidden = computed(() => this.isTagHidden() || !!this.label()?.hideWire);
   protected readonly isBodyHidden = computed(

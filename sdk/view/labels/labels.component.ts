@@ -18,20 +18,23 @@ import { LabelService } from '../../story/labels/label.service';
 import * as LabelSelectors from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
 import * as QuizSelectors from '../../story/quiz/quiz.selectors';
+import { AimComponent } from './aim.component';
 import { ContextLabelComponent } from './context-label.component';
 import { LabelEventsService } from './label-events.service';
 import { LabelTapsService } from './label-taps.service';
-import { QuizAimComponent } from './quiz/quiz-aim.component';
 import { QuizLabelsComponent } from './quiz/quiz-labels.component';
 import { StoryLabelComponent } from './story-label.component';
 
 /** Lies over the canvas, and holds every label that is fixed to the model. */
 @Component({
   selector: 'app-labels',
-  imports: [ContextLabelComponent, QuizAimComponent, QuizLabelsComponent, StoryLabelComponent],
+  imports: [AimComponent, ContextLabelComponent, QuizLabelsComponent, StoryLabelComponent],
   providers: [LabelEventsService, LabelTapsService],
   template: `
     @if (interactive()) {
+      @if (!showQuizLabels()) {
+        <app-aim />
+      }
       <div class="labels">
         @if (showAnatomyLabels()) {
           @if (contextLabel(); as label) {
@@ -56,9 +59,6 @@ import { StoryLabelComponent } from './story-label.component';
       </div>
       @if (showQuizLabels()) {
         <app-quiz-labels />
-      }
-      @if (question()?.type === 'select-anatomy') {
-        <app-quiz-aim />
       }
     }
   `,

@@ -1,13 +1,14 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { EngineService } from '../../../engine-bridge/engine.service';
-import * as EngineActions from '../../../engine-bridge/engine/engine.actions';
-import { getViewGraph } from '../../../engine-bridge/engine/engine.selectors';
-import { IconComponent } from '../../../ui/kit/icon.component';
+import { EngineService } from '../../engine-bridge/engine.service';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { getViewGraph } from '../../engine-bridge/engine/engine.selectors';
+import { IconComponent } from '../../ui/kit/icon.component';
 
-/** Clicks on the middle of the view, for those who answer with the keyboard: its keys bring the structure there. */
+/** Clicks on the middle of the view, for those who use the keyboard: its keys bring the structure there. */
 @Component({
-  selector: 'app-quiz-aim',
+  selector: 'app-aim',
   imports: [IconComponent],
   template: `
     <button aria-label="Select the structure in the middle" (click)="clickMiddle($event)">
@@ -20,6 +21,7 @@ import { IconComponent } from '../../../ui/kit/icon.component';
       inset: 0;
       display: grid;
       place-items: center;
+      pointer-events: none;
     }
     button {
       display: grid;
@@ -38,7 +40,8 @@ import { IconComponent } from '../../../ui/kit/icon.component';
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class QuizAimComponent {
+export class AimComponent {
+  private readonly announcer = inject(LiveAnnouncer);
   private readonly engineService = inject(EngineService);
   private readonly store = inject(Store);
 
@@ -48,6 +51,7 @@ export class QuizAimComponent {
     const hit = this.engineService.pickScene(place);
     const graph = this.store.selectSnapshot(getViewGraph);
     const node = hit?.objectId ? this.engineService.getNode(graph, hit.objectId) : null;
+    if (!node) void this.announcer.announce('No structure in the middle');
     this.store.dispatch(new EngineActions.ClickNode(node, { srcEvent: { shiftKey } }, hit));
   }
 }
