@@ -48,7 +48,7 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await see('Are you a person? Please try again.');
   expect(withPassword).toEqual([]);
   await misbehave({ fails: '/ws/user/profile' });
-  await press('Sign in');
+  await page.locator('input[type=password]').press('Enter');
   await see('Your profile could not be read.');
   await expectFocus('button');
   await misbehave({ delay: 300 });
@@ -104,7 +104,7 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await press('Sign out');
   await see('You are still signed in. Please try again.');
   await misbehave({});
-  await press('Sign out');
+  await page.getByRole('button', { name: 'Sign out' }).press('Enter');
   await page.getByRole('heading', { name: 'Sign in' }).waitFor();
   await expectFocus('input');
   expect(await page.getByText('Adele').count()).toBe(0);
