@@ -6,7 +6,7 @@ export const VIEWER = { path: `/sdk/?id=${STORY}`, ready: '[data-progress="1.00"
 export const ENGINE_PAGE = { path: '/?story=heart', ready: '[data-ready]' };
 const SIZE = { width: 1280, height: 800 };
 /** After so many, all that a click or a key has started is done. */
-const SETTLING_FRAMES = 8;
+export const SETTLING_FRAMES = 8;
 
 /** What a page's main thread has done. Of its time, only that counts in which it had the processor. */
 export interface Work {
@@ -85,7 +85,11 @@ export class StoryPage {
         new Promise<void>((resolve) => {
           const { events, renderer } = Orvex;
           const onTick = () => {
-            if (frames-- > 0) return renderer.camera.rotateY(turn);
+            if (frames-- > 0) {
+              // Any turn draws the scene anew, also one by nothing.
+              if (turn) renderer.camera.rotateY(turn);
+              return;
+            }
             events.off('tick', onTick);
             resolve();
           };

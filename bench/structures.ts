@@ -2,7 +2,7 @@ import type { Browser } from 'playwright';
 import type { ModuleRecord } from '../engine/modules/module-record';
 import { median, type Figure } from './measure';
 import { createNodes, LEVELS } from './node-tree';
-import { ENGINE_PAGE, StoryPage, VIEWER } from './story-page';
+import { ENGINE_PAGE, SETTLING_FRAMES, StoryPage, VIEWER } from './story-page';
 
 const MODEL = 'maleAdult_standard';
 const ROUNDS = 8;
@@ -51,6 +51,8 @@ async function compareClick(viewer: StoryPage): Promise<number> {
       const { x, y } = places[round % places.length];
       await viewer.paintOnly(x, y);
       await mouse.move(x, y);
+      // A mouse that comes to rest looks for what lies under it. That is no part of the click.
+      await viewer.runFrames(SETTLING_FRAMES);
       return viewer.measureStep(async () => {
         await mouse.down();
         await mouse.up();
