@@ -1,8 +1,6 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { QuizService } from '../../quiz/quiz.service';
-import { getStoryChapters } from '../../story/chapters/story-chapters.selectors';
-import { flattenChapterQuestions } from '../../story/quiz/flatten-chapter-questions';
 import * as QuizActions from '../../story/quiz/quiz.actions';
 import { QuizLifecycle } from '../../story/quiz/quiz.model';
 import {
@@ -10,6 +8,7 @@ import {
   getAllQuestions,
   getQuizModeActive,
   getQuizSettings,
+  getStoryQuestions,
   hasQuiz,
 } from '../../story/quiz/quiz.selectors';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
@@ -46,10 +45,10 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
 
   /** A range without questions would leave no quiz: it counts as not given. */
   const setQuestionRange = (start?: number, end?: number) => {
-    const questions = flattenChapterQuestions(store.selectSnapshot(getStoryChapters));
+    const questions = store.selectSnapshot(getStoryQuestions);
     const range = questions.slice(Math.max((start ?? 1) - 1, 0), Math.max(end ?? Infinity, 0));
     const isRange = range.length > 0 && (start !== undefined || end !== undefined);
-    if (isRange) store.dispatch(new QuizActions.SetQuestions(range));
+    if (isRange) store.dispatch(new QuizActions.LimitQuestions(range));
     const isRestricted = isRange && start !== undefined && end !== undefined;
     store.dispatch(new QuizActions.SetQuizQuestionsMode(isRestricted ? 'restricted' : 'all'));
     const activeId = store.selectSnapshot(getActiveQuestionId);

@@ -33,7 +33,7 @@ export function setUpQuiz(config: WidgetUrlConfig): void {
     const [from, to] = [start ?? 1, end ?? questions.length];
     if (from !== 1 || to !== questions.length) {
       store.dispatch(
-        new QuizActions.SetQuestions(
+        new QuizActions.LimitQuestions(
           questions.filter((_, index) => index + 1 >= from && index < to),
         ),
       );

@@ -65,6 +65,12 @@ export class SetQuestions {
   constructor(readonly questions: QuizQuestion[]) {}
 }
 
+/** The story keeps those that aren't asked. */
+export class LimitQuestions {
+  static readonly type = '[Quiz] Limit Quiz Questions';
+  constructor(readonly asked: QuizQuestion[]) {}
+}
+
 /** Without a list, all of them. */
 export class RemoveQuestions {
   static readonly type = '[Quiz] Remove Quiz Questions';

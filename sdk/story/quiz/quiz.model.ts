@@ -25,8 +25,10 @@ export interface QuizStateModel {
   quizQuestionsMode: QuizQuestionsMode;
   enableQuizRetake: boolean;
   launchMode: QuizLaunchMode;
-  /** Grouped by chapter. */
+  /** Of the whole story, grouped by chapter. */
   questions: QuizQuestion[];
+  /** The ids of those that are asked, unless all are. */
+  askedIds: string[] | null;
   activeQuestionId: string | null;
   activeSubmission: { questionId: string; answer: ComposedAnswer } | null;
   questionSubmissions: QuizSubmission[];
@@ -44,6 +46,7 @@ export const QuizStateDefaults: QuizStateModel = {
   enableQuizRetake: true,
   launchMode: QuizLaunchMode.Learning,
   questions: [],
+  askedIds: null,
   activeQuestionId: null,
   activeSubmission: null,
   questionSubmissions: [],

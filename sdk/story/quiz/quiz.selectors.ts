@@ -18,18 +18,26 @@ export const getQuizEnabled = createSelector([getQuizSettings], ({ enabled }) =>
 
 // Questions
 
-export const getAllQuestions = createSelector([getState], (state) => state.questions);
+/** Also those that aren't asked. */
+export const getStoryQuestions = createSelector([getState], (state) => state.questions);
+const getAskedIds = createSelector([getState], (state) => state.askedIds);
+/** Of the quiz, as it is asked. */
+export const getAllQuestions = createSelector(
+  [getStoryQuestions, getAskedIds],
+  (questions, askedIds) =>
+    askedIds ? questions.filter(({ id }) => askedIds.includes(id)) : questions,
+);
 export const hasQuiz = createSelector([getAllQuestions], (questions) => questions.length > 0);
 export const getQuestionTotal = createSelector([getAllQuestions], ({ length }) => length);
 export const getQuizQuestionsByChapter = (id: string) =>
-  createSelector([getAllQuestions], (questions) =>
+  createSelector([getStoryQuestions], (questions) =>
     questions.filter(({ chapterId }) => chapterId === id),
   );
 /** A locked quiz may have nothing to look back on. */
 export const getQuizReviewEnabled = createSelector(
-  [getState],
-  ({ quizModeLocked, quizQuestionsMode, quizSettings, questions }) => {
-    const isOneQuestion = quizQuestionsMode === 'restricted' && questions.length === 1;
+  [getState, getQuestionTotal],
+  ({ quizModeLocked, quizQuestionsMode, quizSettings }, total) => {
+    const isOneQuestion = quizQuestionsMode === 'restricted' && total === 1;
     return !quizModeLocked || (quizSettings.showSummary === true && !isOneQuestion);
   },
 );

@@ -1,15 +1,18 @@
-import { Injectable } from '@angular/core';
-import { Action, State, StateContext } from '@ngxs/store';
+import { inject, Injectable } from '@angular/core';
+import { Action, State, StateContext, Store } from '@ngxs/store';
 import { makeId } from '../../shell/ids/make-id';
 import * as QuizActions from './quiz.actions';
 import { QuizQuestion } from './quiz-question';
 import { QUIZ, QuizStateDefaults, QuizStateModel } from './quiz.model';
+import { getActiveQuestionIndex, getAllQuestions } from './quiz.selectors';
 
 type Context = StateContext<QuizStateModel>;
 
 @State<QuizStateModel>({ name: QUIZ, defaults: QuizStateDefaults })
 @Injectable()
 export class QuizState {
+  private readonly store = inject(Store);
+
   @Action(QuizActions.SetQuizState)
   setQuizState(ctx: Context, { quizState }: QuizActions.SetQuizState) {
     ctx.setState({ ...QuizStateDefaults, ...quizState });
@@ -46,7 +49,11 @@ export class QuizState {
 
   @Action(QuizActions.SetQuestions)
   setQuestions(ctx: Context, { questions }: QuizActions.SetQuestions) {
-    ctx.patchState({ questions: groupByChapter(questions) });
+    ctx.patchState({ questions: groupByChapter(questions), askedIds: null });
+  }
+  @Action(QuizActions.LimitQuestions)
+  limitQuestions(ctx: Context, { asked }: QuizActions.LimitQuestions) {
+    ctx.patchState({ askedIds: asked.map(({ id }) => id) });
   }
   @Action(QuizActions.AddQuestion)
   addQuestion(ctx: Context, { question }: QuizActions.AddQuestion) {
@@ -95,15 +102,14 @@ export class QuizState {
   }
   @Action(QuizActions.NextQuestion)
   nextQuestion(ctx: Context) {
-    const { questions, activeQuestionId } = ctx.getState();
-    const index = questions.findIndex(({ id }) => id === activeQuestionId);
-    const next = questions[index + 1];
+    const questions = this.store.selectSnapshot(getAllQuestions);
+    const next = questions[this.store.selectSnapshot(getActiveQuestionIndex) + 1];
     if (next) ctx.patchState({ activeQuestionId: next.id });
   }
   @Action(QuizActions.PreviousQuestion)
   previousQuestion(ctx: Context) {
-    const { questions, activeQuestionId } = ctx.getState();
-    const index = questions.findIndex(({ id }) => id === activeQuestionId);
+    const questions = this.store.selectSnapshot(getAllQuestions);
+    const index = this.store.selectSnapshot(getActiveQuestionIndex);
     if (index > 0) ctx.patchState({ activeQuestionId: questions[index - 1].id });
   }
   @Action(QuizActions.SetActiveSubmission)

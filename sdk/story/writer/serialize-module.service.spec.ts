@@ -22,7 +22,8 @@ import { ModuleRecord } from '../load/module-record';
 import { BuildStoryInEngine } from '../load/story.actions';
 import { getStory } from '../load/story.selectors';
 import { StoryService } from '../load/story.service';
-import { getAllQuestions } from '../quiz/quiz.selectors';
+import { LimitQuestions } from '../quiz/quiz.actions';
+import { getStoryQuestions } from '../quiz/quiz.selectors';
 import { SerializeModuleService } from './serialize-module.service';
 import { StoryExportOptions } from './story-export-options';
 
@@ -132,7 +133,7 @@ describe('SerializeModuleService', () => {
         flights: states.map(({ errands }) => errands.length),
       };
     });
-    return structuredClone({ chapters, labels, nodes, questions: select(getAllQuestions) });
+    return structuredClone({ chapters, labels, nodes, questions: select(getStoryQuestions) });
   }
 
   it('writes a story that opens as it was left', async () => {
@@ -157,6 +158,7 @@ describe('SerializeModuleService', () => {
       new ChapterActions.SetCameraAction('first', 'jumpTo'),
       new ChapterActions.SetTransition('second', { duration: 1, onNext: true }, 'post'),
       new EngineNodesActions.DuplicateNodeState('first', 'copy'),
+      new LimitQuestions([]),
     ]) {
       store.dispatch(action);
     }

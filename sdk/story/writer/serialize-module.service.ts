@@ -14,7 +14,7 @@ import { StoryChapter } from '../chapters/story-chapter';
 import { getLabels } from '../labels/labels.selectors';
 import { ModuleRecord } from '../load/module-record';
 import { renamespaceStory } from '../merge/renamespace-records';
-import { getQuizSettings, hasQuiz } from '../quiz/quiz.selectors';
+import { getQuizSettings, getStoryQuestions } from '../quiz/quiz.selectors';
 import { serializeObjects, TrimMap } from './scene-object-serializer';
 import { SerializeChapterService } from './serialize-chapter.service';
 import { StoryExportOptions } from './story-export-options';
@@ -97,7 +97,7 @@ export class SerializeModuleService {
     story.ui = this.serializeUI(story);
     story.animation = this.serializeAnimation(chapters[0]);
     story.customData = { ...story.customData, particleSystems: select(getParticleSystemsList) };
-    if (select(hasQuiz)) story['quizSettings'] = select(getQuizSettings);
+    if (select(getStoryQuestions).length) story['quizSettings'] = select(getQuizSettings);
     else delete story['quizSettings'];
     story.tweenParticleLookup = TweenParticleLookupUtils.updateChapterIds(
       select(getTweenParticleLookup),
