@@ -1,4 +1,9 @@
-import { followPlace } from './layout-changes';
+import { TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
+import { LayoutService } from '../../shell/elements/layout.service';
+import { provideTestStore } from '../../shell/testing/test-store';
+import { ViewService } from '../../ui/view-service/view.service';
+import { followPlace, watchLayout } from './layout-changes';
 
 const drawn = () =>
   new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
@@ -22,4 +27,21 @@ it('tells the last place of an element whose size changes to and fro between two
   subscription.unsubscribe();
   element.remove();
   vi.useRealTimers();
+});
+
+it.each([
+  { isHidden: true, resets: 1 },
+  { isHidden: false, resets: 0 },
+])('resets a layout when all is loaded that was hidden: $isHidden', ({ isHidden, resets }) => {
+  const resetLayout = vi.fn();
+  const progress = (storyLoadProgress: number) => ({ engineProgress: { storyLoadProgress } });
+  TestBed.configureTestingModule({ providers: [provideTestStore([], progress(0))] });
+  TestBed.overrideProvider(ViewService, { useValue: { resetLayout } });
+  TestBed.overrideProvider(LayoutService, { useValue: { isUIHidden: () => isHidden } });
+  const engineContainer = () => ({ nativeElement: document.createElement('div') });
+  TestBed.runInInjectionContext(() => watchLayout({ engineContainer } as never));
+  resetLayout.mockClear();
+
+  TestBed.inject(Store).reset(progress(1));
+  expect(resetLayout).toHaveBeenCalledTimes(resets);
 });

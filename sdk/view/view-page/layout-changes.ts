@@ -4,6 +4,7 @@ import { debounceTime, Observable } from 'rxjs';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineRect, EngineVisibility } from '../../engine-bridge/engine/engine.model';
 import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
+import { LayoutService } from '../../shell/elements/layout.service';
 import { ViewWindow } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
 import { getOpenWindow, getUI } from '../../shell/view/view.selectors';
@@ -18,6 +19,7 @@ const QUIET_TIME = 10; // ms
 /** Keeps canvas, labels and elements in step with the page's size and with what may show. */
 export function watchLayout(page: ViewPageComponent): void {
   const store = inject(Store);
+  const layoutService = inject(LayoutService);
   const viewService = inject(ViewService);
   const listener = createListener();
   const box = page.engineContainer().nativeElement;
@@ -39,13 +41,19 @@ export function watchLayout(page: ViewPageComponent): void {
     store.dispatch(new EngineActions.ToggleLabels(areLabelsShown));
   });
 
-  listener.select(getBreakpoint, () => viewService.resetLayout());
+  let wasHidden = false;
+  const resetLayout = () => {
+    wasHidden = layoutService.isUIHidden();
+    viewService.resetLayout();
+  };
+  listener.select(getBreakpoint, resetLayout);
   listener.select(getStoryLoadProgress, (progress) => {
-    if (progress === 1) viewService.resetLayout();
+    // Otherwise whoever searches while the last chapters load would lose the search.
+    if (progress === 1 && wasHidden) resetLayout();
   });
   listener.select(getOpenWindow, (openWindow) => {
     if (openWindow === ViewWindow.Tutorial) viewService.resetChapter();
-    viewService.resetLayout();
+    resetLayout();
   });
 }
 
