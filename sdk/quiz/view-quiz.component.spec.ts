@@ -255,7 +255,9 @@ describe('the quiz', () => {
     await fixture.whenStable();
     const uncovered = () =>
       firstValueFrom(store.select(getScrim).pipe(filter(({ show }) => !show)));
-    const copy = vi.spyOn(TestBed.inject(ClipboardService), 'copyToClipboard');
+    const clipboard = TestBed.inject(ClipboardService);
+    vi.spyOn(clipboard, 'hasReceiver').mockReturnValue(true);
+    const copy = vi.spyOn(clipboard, 'copyToClipboard');
     await press('Download Results');
     expect(store.selectSnapshot(getScrim).show).toBe(true);
     await uncovered();

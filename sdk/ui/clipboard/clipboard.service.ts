@@ -2,8 +2,6 @@ import { inject, Injectable } from '@angular/core';
 import { from, Observable, of } from 'rxjs';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
-import { Platform } from '../../shell/environment/enums';
-import { environment } from '../../shell/environment/environment';
 
 /** Hands texts, links and pictures to the viewer's host, or to the browser's clipboard. */
 @Injectable({ providedIn: 'root' })
@@ -12,10 +10,7 @@ export class ClipboardService {
 
   /** Whether a native app or an embedding page takes what people share. */
   hasReceiver(): boolean {
-    const isEmbedded = environment.platform === Platform.SDK;
-    return (
-      environment.native || (isEmbedded && this.engineService.isHeard(EngineEvent.NativeShare))
-    );
+    return this.engineService.isHeard(EngineEvent.NativeShare);
   }
 
   /** Tells whether it was copied. The host is trusted to. */
