@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import * as CameraActions from '../engine-bridge/camera/engine-camera.actions';
+import { createListener } from '../shell/store/create-listener';
 import { GradientBackground } from '../story/chapters/gradient-background';
 import * as ChapterActions from '../story/chapters/story-chapters.actions';
 import { getChapter } from '../story/chapters/story-chapters.selectors';
@@ -13,6 +14,8 @@ export function createQuestionScene() {
   const store = inject(Store);
   /** What chapters had before a question changed it. */
   const sceneConfigStash = new Map<string, { background: GradientBackground | null }>();
+  // Those of another story have never been changed.
+  createListener().onDispatched(ChapterActions.SetChapters, () => sceneConfigStash.clear());
 
   return {
     setSceneConfig({ chapterId, sceneConfig }: QuizQuestion): void {

@@ -57,6 +57,7 @@ describe('the quiz', () => {
   let service: QuizService;
   let events: string[];
   const page = () => fixture.nativeElement as HTMLElement;
+  const red = (id: string) => store.selectSnapshot(getChapter(id))?.background?.colors[0];
   const text = () => page().innerText.split(/\s+/).join(' ').trim();
   const listeners = EVENTS.map((event) => (payload: any) => {
     const { id, answerId, answer } = payload;
@@ -215,7 +216,6 @@ describe('the quiz', () => {
     });
     await begin([colored('1', 2), colored('2', 3), colored('3', 4, 'c2')]);
     await press('Next Question');
-    const red = (id: string) => store.selectSnapshot(getChapter(id))?.background?.colors[0];
     await press('Next Question');
     expect([red('c1'), red('c2'), store.selectSnapshot(getActiveTool)]).toEqual([3, 4, 'Quiz']);
     service.exitQuiz();
@@ -227,14 +227,24 @@ describe('the quiz', () => {
     ]);
   });
 
+  it('leaves the chapters of the next story alone, which may have the same ids', async () => {
+    const colored = { ...read, sceneConfig: { background: background(2) } };
+    await begin([colored, { ...colored, id: '2', chapterId: 'c2' }]);
+    await press('Next Question');
+    const chapters = [{ id: 'c1', background: background(5) }];
+    store.dispatch(new ChapterActions.SetChapters(chapters as never));
+    store.dispatch(new QuizActions.ResetQuizState());
+    fixture.destroy();
+    expect(red('c1')).toBe(5);
+  });
+
   it('goes on elsewhere while its former place still moves out', async () => {
     await begin([{ ...choose, sceneConfig: { background: background(2) } }]);
     const former = fixture;
     fixture = TestBed.createComponent(ViewQuizComponent);
     await fixture.whenStable();
     former.destroy();
-    const red = () => store.selectSnapshot(getChapter('c1'))?.background?.colors[0];
-    expect(red()).toBe(2);
+    expect(red('c1')).toBe(2);
     expect(events.map((event) => event.split(' ')[0])).toEqual([
       'questionLoaded',
       'entered',
@@ -244,7 +254,7 @@ describe('the quiz', () => {
     ]);
     service.exitQuiz();
     fixture.destroy();
-    expect(red()).toBe(1);
+    expect(red('c1')).toBe(1);
   });
 
   it('hands the results over as a picture, and goes on when that fails', async () => {
