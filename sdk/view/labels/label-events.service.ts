@@ -17,8 +17,9 @@ export class LabelEventsService {
   private readonly store = inject(Store);
 
   start(): void {
-    this.onDispatch(EngineActions.ToggleLabels, ({ show }) =>
-      this.tellEnabled(show ?? !this.store.selectSnapshot(getShowLabels)),
+    // By now the labels have been switched.
+    this.onDispatch(EngineActions.ToggleLabels, () =>
+      this.tellEnabled(this.store.selectSnapshot(getShowLabels)),
     );
     this.onDispatch(LabelActions.SetAllLabelsShown, ({ show }) => this.tellEnabled(show));
     this.onDispatch(LabelActions.SetLabelsShown, ({ labels, shown }) => {
