@@ -65,10 +65,11 @@ describe('the procedures of the engine', () => {
   });
 
   it('streams properties from their next value on, and new ones at once', () => {
-    properties.set({ known: 1 });
+    properties.set({ known: false });
     const [known, fresh] = ['known', 'fresh'].map((propId) =>
       call('properties.subscribe', { subId: propId, propId }),
     );
+    expect(properties.properties['known']).toBe(false);
     call('properties.set', { props: { known: 2, fresh: 3 } });
     call('properties.unsubscribe', { subId: 'known' });
     call('properties.set', { known: 4 });

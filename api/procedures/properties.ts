@@ -5,13 +5,14 @@ export const propertyProcedures: Procedures = {
   'properties.query'({ regex }) {
     this.setResult(properties.query(regex));
   },
-  /** The value that a property already has is not told. */
+  /** The value that a property already has is not told, and stays. */
   'properties.subscribe'({ subId, propId }) {
-    let isTold = !properties.properties[propId];
+    const value = properties.properties[propId];
+    let isTold = value == null;
     const callback = (value: unknown) => {
       if (isTold) this.setResult(value);
     };
-    properties.subscribe({ subId, propId, callback });
+    properties.subscribe({ subId, propId, callback, value });
     isTold = true;
   },
   'properties.resubscribe': ({ subId, propId }) => properties.resubscribe(subId, propId),
