@@ -12,8 +12,8 @@ import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-proced
 import { taking, toFlag, toId, toNumber, toNumbers } from '../params';
 import { byId, toLabelInfo } from '../records/label-records';
 import { pointLabelAt } from '../../view/labels/label-anchor';
-import { pickAt } from './canvas-projection';
 import { applyLabelFields, readPlace } from './label-fields';
+import { pickAt } from './pick-at';
 
 /** Labels with all that they can do. */
 export function createLabelProcedures(): ApiProcedureDescriptor[] {

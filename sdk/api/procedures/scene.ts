@@ -37,7 +37,8 @@ import {
   toPosition,
 } from '../params';
 import { toPickInfo } from '../records/view-records';
-import { getCanvasPos, pickAt } from './canvas-projection';
+import { getCanvasPos } from './canvas-projection';
+import { pickAt } from './pick-at';
 import { createCapture } from './scene-capture';
 import { describeObjects, spreadToParts } from './scene-objects';
 

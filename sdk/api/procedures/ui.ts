@@ -23,8 +23,8 @@ import * as QuizActions from '../../story/quiz/quiz.actions';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
 import { readMembers, taking, toFlag, toGradientType, toNumbers, toOneOf } from '../params';
 import { toPoint } from '../records/points';
-import { pickAt } from './canvas-projection';
 import { describeDisplay, readDisplay } from './display';
+import { pickAt } from './pick-at';
 import { takeSnapshot } from './snapshot';
 
 const SWITCH = { enabled: toFlag };
