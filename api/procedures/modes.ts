@@ -1,6 +1,6 @@
 import { events } from '../../engine/core/events';
-import { namespace } from '../../engine/core/namespace';
 import { rpc } from '../../engine/core/rpc';
+import { getAddition } from './additions';
 import type { Procedures } from './define';
 
 const MODES = ['dissect', 'annotations', 'highlight', 'xray', 'isolate'] as const;
@@ -10,13 +10,8 @@ interface Mode {
   setEnabled(enabled: boolean): void;
 }
 
-/** The modes belong to a part of the engine that pages may bring along. Without it, calls fail. */
-function getMode(name: ModeName): Mode {
-  const { view } = namespace as unknown as { view?: Partial<Record<ModeName, Mode>> };
-  const mode = view?.[name];
-  if (!mode) throw new Error(`The viewer lacks the mode "${name}"`);
-  return mode;
-}
+const getMode = (name: ModeName): Mode => getAddition(`view.${name}`);
+const isOn = (name: ModeName) => getMode(name).enabled;
 
 const PICKING_MODES = new Map<unknown, { off: ModeName[]; on?: ModeName }>([
   ['dissect', { off: ['annotations'], on: 'dissect' }],
@@ -52,15 +47,15 @@ export const modeProcedures: Procedures = {
   'xray.setEnabled': ({ enable }) => setExclusive('xray', enable, ['highlight', 'isolate']),
   'isolate.setEnabled': ({ enable }) => setExclusive('isolate', enable, ['highlight', 'xray']),
   queryModes() {
-    this.setResult(Object.fromEntries(MODES.map((name) => [name, getMode(name).enabled])));
+    this.setResult(Object.fromEntries(MODES.map((name) => [name, isOn(name)])));
   },
 };
 
 /** Tells of a mode only when it has changed since it was last told. */
-function defineModeEvent(name: string, types: string[], member: string, read: () => unknown): void {
+function defineModeEvent(name: string, modes: ModeName[], member: string, read: () => unknown) {
   let lastTold: unknown;
   rpc.defineEvent(name, {
-    events: types,
+    events: modes.map((mode) => `${mode}.toggled`),
     map() {
       const mode = read();
       if (mode === lastTold) return null;
@@ -71,13 +66,9 @@ function defineModeEvent(name: string, types: string[], member: string, read: ()
 }
 
 export function defineModeEvents(): void {
-  const { toggled, isOn } = {
-    toggled: (names: ModeName[]) => names.map((name) => `${name}.toggled`),
-    isOn: (name: ModeName) => getMode(name).enabled,
-  };
   defineModeEvent(
     'scene.pickingModeUpdated',
-    toggled(['highlight', 'dissect', 'annotations']),
+    ['highlight', 'dissect', 'annotations'],
     'pickingMode',
     () => {
       if (isOn('dissect')) return 'dissect';
@@ -85,15 +76,10 @@ export function defineModeEvents(): void {
       return isOn('highlight') ? 'highlight' : undefined;
     },
   );
-  defineModeEvent(
-    'scene.selectionModeUpdated',
-    toggled(['highlight', 'isolate']),
-    'selectionMode',
-    () => {
-      if (isOn('isolate')) return 'isolate';
-      return isOn('highlight') ? 'highlight' : 'none';
-    },
-  );
+  defineModeEvent('scene.selectionModeUpdated', ['highlight', 'isolate'], 'selectionMode', () => {
+    if (isOn('isolate')) return 'isolate';
+    return isOn('highlight') ? 'highlight' : 'none';
+  });
 }
 
 function switchOffSilently(...names: ModeName[]): void {

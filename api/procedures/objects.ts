@@ -4,6 +4,7 @@ import { renderer } from '../../engine/renderer/renderer';
 import type { SceneItem } from '../../engine/scene/placed-object';
 import { scene } from '../../engine/scene/scene';
 import { resolveAnatomyIds } from '../anatomy-ids';
+import { getAddition } from './additions';
 import type { Procedures } from './define';
 import { copyPlainMembers } from './plain-members';
 
@@ -33,7 +34,7 @@ export const objectProcedures: Procedures = {
     );
   },
   'scene.queryBoundary'({ objectIds }) {
-    this.setResult(scene.getBoundary(objectIds && { objectIds }));
+    this.setResult(scene.getBoundary(objectIds && { objectIds: [objectIds].flat() }));
   },
   'scene.getObjectCanvasPos'({ objectId }) {
     const center = scene.objects[objectId]?.center;
@@ -42,15 +43,15 @@ export const objectProcedures: Procedures = {
     this.setResult({ x, y });
   },
   'pick.pick': ({ canvasX, canvasY }) => void pick.pick(canvasX, canvasY),
-  'pick.doublePick': ({ canvasX, canvasY }) => morePicks['doublePick']({ canvasX, canvasY }),
-  'pick.hoverPick': ({ canvasX, canvasY }) => morePicks['hoverPick']({ canvasX, canvasY }),
+  'pick.doublePick': ({ canvasX, canvasY }) => pickOtherwise('doublePick', { canvasX, canvasY }),
+  'pick.hoverPick': ({ canvasX, canvasY }) => pickOtherwise('hoverPick', { canvasX, canvasY }),
   'pick.queryPick'({ canvasX, canvasY, rayPick }) {
-    this.setResult(morePicks['queryPick']({ canvasX, canvasY, rayPick }) ?? {});
+    this.setResult(pickOtherwise('queryPick', { canvasX, canvasY, rayPick }) ?? {});
   },
 };
 
-/** Ways to pick that pages may add to the engine. Without them, calls fail. */
-const morePicks = pick as unknown as Record<string, (place: object) => unknown>;
+const pickOtherwise = (name: string, place: object) =>
+  getAddition(`renderer.pick.${name}`).call(pick, place);
 
 /** Which objects to switch on and off: by their numbers in anatomy, by a list or by a record of ids. */
 function readObjects({ fmaIds, objectIds }: Record<string, any>): Switches {

@@ -1,8 +1,8 @@
-import { namespace } from '../../engine/core/namespace';
 import { request } from '../../engine/core/request';
 import { bg } from '../../engine/renderer/bg';
 import { clip, type ClipRecord } from '../../engine/renderer/clip';
 import { lights } from '../../engine/renderer/lights';
+import { getAddition } from './additions';
 import type { Procedures } from './define';
 import { copyPlainMembers } from './plain-members';
 
@@ -11,15 +11,6 @@ interface Annotation {
   label: { title: string; description: string };
   pin: { pos: unknown; dir: unknown; visible: boolean };
 }
-
-/** Parts of the engine that pages may bring along. Without them, calls fail. */
-const optionalParts = namespace as unknown as {
-  view: {
-    effects: Record<string, any>;
-    annotations: { annotations: Record<string, Annotation> };
-  };
-  actions: { doAction(action: string, args: unknown): void };
-};
 
 const describeAll = (entries: object, idName: string) =>
   Object.entries(entries)
@@ -47,10 +38,10 @@ export const settingProcedures: Procedures = {
   'clip.reset': () => clip.reset(),
 
   'effects.getEffects'() {
-    this.setResult(describeAll(optionalParts.view.effects, 'effectId'));
+    this.setResult(describeAll(getAddition('view.effects'), 'effectId'));
   },
-  'effects.setEnabled': (params) => optionalParts.view.effects['setEnabled'](params),
-  'effects.setParams': (params) => optionalParts.view.effects['setParams'](params),
+  'effects.setEnabled': (params) => getAddition('view.effects').setEnabled(params),
+  'effects.setParams': (params) => getAddition('view.effects').setParams(params),
 
   'lights.getLights'() {
     this.setResult(describeAll(lights.lights, 'lightId'));
@@ -59,8 +50,9 @@ export const settingProcedures: Procedures = {
   'lights.setParams': (params) => lights.setParams(params),
 
   'annotations.getAnnotations'() {
-    const annotations = Object.entries(optionalParts.view.annotations.annotations);
-    this.setResult(Object.fromEntries(annotations.map(([id, entry]) => [id, describe(entry)])));
+    const { annotations } = getAddition('view.annotations');
+    const entries = Object.entries<Annotation>(annotations);
+    this.setResult(Object.fromEntries(entries.map(([id, entry]) => [id, describe(entry)])));
   },
 };
 
@@ -77,7 +69,8 @@ export const pageProcedures: Procedures = {
   'navigation.setEnabled': ({ enable }) => showElement('navigator_container', enable),
   'fullscreen.setEnabled': ({ enable }) => showElement('embed-full-screen', enable),
   alert: ({ message }) => window.alert(message ?? ''),
-  'actions.doAction': ({ action, arguments: args }) => optionalParts.actions.doAction(action, args),
+  'actions.doAction': ({ action, arguments: args }) =>
+    getAddition('actions').doAction(action, args),
 };
 
 function describe(annotation: Annotation) {
@@ -94,5 +87,7 @@ function describe(annotation: Annotation) {
 }
 
 function showElement(id: string, isShown = true): void {
-  document.getElementById(id)!.style.display = isShown ? 'block' : 'none';
+  const element = document.getElementById(id);
+  if (!element) throw new Error(`The page has no element "${id}"`);
+  element.style.display = isShown ? 'block' : 'none';
 }

@@ -42,7 +42,7 @@ export const engineEventProcedures: Procedures = {
     events.once(type, (payload) => this.setResult(payload));
   },
   'events.off'({ id, ids }) {
-    for (const callId of id != null ? [id] : (ids ?? [...bindings.keys()])) {
+    for (const callId of [id ?? ids ?? [...bindings.keys()]].flat()) {
       const binding = bindings.get(callId);
       bindings.delete(callId);
       if (binding) events.off(binding.type, binding.handler, binding.channel);

@@ -317,10 +317,11 @@ describe('flight along curves', () => {
     const [first, second] = [vi.fn(), vi.fn()];
     fly.flyAlongCurvePath({ points }, first);
     fly.flyAlongCurvePath({ points: [points[0]] }, second);
-    fly.flyAlongCurvePath(undefined, second);
-    fly.flyAlongCurvePath({} as any, second);
+    for (const request of [undefined, {}, { points: 5 }, { points: [null, null] }]) {
+      fly.flyAlongCurvePath(request as any, second);
+    }
     fly.flyAlongCurvePath({ points: [points[0], { eye: point(0, 0, 9) }] }, second);
-    expect(second).toHaveBeenCalledTimes(4);
+    expect(second).toHaveBeenCalledTimes(6);
     expect(log.error).toHaveBeenCalledWith('curvePath init no enough points');
     pass(2000);
     expect(first).toHaveBeenCalledOnce();

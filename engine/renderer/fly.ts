@@ -102,10 +102,11 @@ export const fly = {
     done: Done = () => {},
     onError = failWith(done, 'Orvex.renderer.camera.fly.flyAlongCurvePath'),
   ): void {
-    if (!request?.points) return onError('params must be defined');
+    if (!request) return onError('params must be defined');
     const { points, velocity = 1 } = request;
-    const isComplete = ({ eye, position, look, target }: CurvePoint) =>
-      (eye ?? position) && (look ?? target);
+    if (!Array.isArray(points)) return onError('points must be a list');
+    const isComplete = (point: CurvePoint | null) =>
+      (point?.eye ?? point?.position) && (point?.look ?? point?.target);
     if (!points.every(isComplete)) return onError('each point needs an eye and a look');
     const eyes = points.map(({ eye, position }) => toPoint((eye ?? position)!));
     const looks = points.map(({ look, target }) => toPoint((look ?? target)!));
