@@ -65,7 +65,7 @@ describe('OrganizationsState', () => {
     expect(addresses.map(({ widgetURL }) => widgetURL)).toEqual(['/team', undefined, undefined]);
   });
 
-  it('shows the collections of the team that was chosen last', () => {
+  it('shows the collections of the team that was chosen last, until the user leaves', () => {
     const address = (id: number) =>
       `/ws/organization/collection?group_id=${id}&sort_order=%2Bcustom_sort_order%2C-collection_name`;
     store.dispatch(new OrganizationsActions.SelectOrganization({ id: 7 }));
@@ -75,6 +75,10 @@ describe('OrganizationsState', () => {
     expect(state().loadingCollections).toBe(true);
     http.expectOne(address(8)).flush([{ ...collection, group_id: 8 }]);
     expect(state()).toMatchObject({ loadingCollections: false, collections: [{ group_id: 8 }] });
+    store.dispatch(new OrganizationsActions.GetCollections(8));
+    store.dispatch(new OrganizationsActions.Reset());
+    expect(http.expectOne(address(8)).cancelled).toBe(true);
+    expect(state().loadingCollections).toBe(false);
 
     store.dispatch(new OrganizationsActions.SelectOrganization());
     store.dispatch(new OrganizationsActions.SelectCollection(collection));

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import { Action, State, StateContext } from '@ngxs/store';
+import { Action, Actions, ofActionDispatched, State, StateContext } from '@ngxs/store';
+import { takeUntil } from 'rxjs';
 import * as PublishActions from '../../library/publish/publish.actions';
 import { extendWidgetOptions, WidgetOptions } from '../../library/publish/widget-options';
 import { PendoService } from '../../shell/analytics/pendo.service';
@@ -23,6 +24,9 @@ export class OrganizationsState {
   private readonly organizationsService = inject(OrganizationsService);
   private readonly pendoService = inject(PendoService);
   private readonly productService = inject(ProductService);
+
+  /** Whose teams these were has left. */
+  private readonly resets = inject(Actions).pipe(ofActionDispatched(OrganizationsActions.Reset));
 
   @Action(OrganizationsActions.SetOrganizations)
   setOrganizations(ctx: Context, action: OrganizationsActions.SetOrganizations) {
@@ -74,7 +78,7 @@ export class OrganizationsState {
       busy: { loadingCollections: true },
       idle: { loadingCollections: false },
       success: (collections) => new OrganizationsActions.GetCollectionsSuccess(collections),
-    });
+    }).pipe(takeUntil(this.resets));
   }
   @Action(OrganizationsActions.GetCollectionsSuccess)
   setCollections(ctx: Context, { collections }: OrganizationsActions.GetCollectionsSuccess) {

@@ -15,7 +15,7 @@ import { ModuleRecord } from '../../story/load/module-record';
 import { STORY_THUMBNAILS } from '../../story/pictures/story-thumbnails.model';
 import { ChapterImagesService } from '../images/chapter-images.service';
 import * as BookmarksActions from './bookmarks.actions';
-import { BOOKMARKS } from './bookmarks.model';
+import { BOOKMARKS, BookmarksStateDefaults } from './bookmarks.model';
 import * as selectors from './bookmarks.selectors';
 import { LibraryBookmarksService } from './library-bookmarks.service';
 import { LibraryBookmarksState } from './library-bookmarks.state';
@@ -207,6 +207,23 @@ describe('LibraryBookmarksState', () => {
     expect(state()).toMatchObject({ loading: true, bookmarks: [], checkedBookmarks: [] });
     http.expectOne(() => true).flush(null, REFUSAL);
     expect(state().loading).toBe(false);
+  });
+
+  it('shows the list that was asked for last, and none that comes after the user has left', () => {
+    const load = (id: number) => {
+      dispatch(new BookmarksActions.LoadCollectionBookmarks(7, id));
+      return http.expectOne((request) => request.url.includes(`&collection_id=${id}&`));
+    };
+    const first = load(1);
+    const second = load(2);
+    expect(first.cancelled).toBe(true);
+    expect(state().loading).toBe(true);
+    second.flush([{ collection_content: [{ id: 'a' }] }]);
+    expect(ids()).toEqual(['a']);
+    const late = load(3);
+    dispatch(new BookmarksActions.Reset());
+    expect(late.cancelled).toBe(true);
+    expect(state()).toEqual(BookmarksStateDefaults);
   });
 
   it('knows the open story as the library does, until it is renamed', () => {

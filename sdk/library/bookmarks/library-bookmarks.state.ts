@@ -1,7 +1,18 @@
 import { inject, Injectable } from '@angular/core';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Action, Actions, ofActionSuccessful, State, StateContext, Store } from '@ngxs/store';
-import { finalize, forkJoin, map, Observable, of, switchMap, take, tap } from 'rxjs';
+import {
+  finalize,
+  forkJoin,
+  map,
+  Observable,
+  of,
+  Subject,
+  switchMap,
+  take,
+  takeUntil,
+  tap,
+} from 'rxjs';
 import * as ParticleActions from '../../engine-bridge/particles/engine-particles.actions';
 import { TweenParticleLookupUtils } from '../../engine-bridge/particles/tween-particle-lookup-utils';
 import { PendoService } from '../../shell/analytics/pendo.service';
@@ -41,6 +52,9 @@ export class LibraryBookmarksState extends BookmarksState {
   private readonly store = inject(Store);
   private readonly storyService = inject(StoryService);
 
+  /** Nobody waits for the last list any more. */
+  private readonly listLeft = new Subject<void>();
+
   // The list
 
   @Action(BookmarksActions.Load)
@@ -60,11 +74,12 @@ export class LibraryBookmarksState extends BookmarksState {
     );
   }
   private loadList(ctx: Context, request: Observable<ContentItem[]>) {
+    this.listLeft.next();
     return runRequest(ctx, request, {
       busy: { loading: true, bookmarks: [], checkedBookmarks: [] },
       idle: { loading: false },
       success: (items) => new BookmarksActions.LoadSuccess(items),
-    });
+    }).pipe(takeUntil(this.listLeft));
   }
   @Action(BookmarksActions.LoadSuccess)
   setList(ctx: Context, { result }: BookmarksActions.LoadSuccess) {
@@ -76,6 +91,7 @@ export class LibraryBookmarksState extends BookmarksState {
   }
   @Action(BookmarksActions.Reset)
   reset(ctx: Context) {
+    this.listLeft.next();
     ctx.setState(BookmarksStateDefaults);
   }
   @Action(BookmarksActions.Sort)

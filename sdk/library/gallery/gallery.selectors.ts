@@ -75,8 +75,8 @@ const getResults = createSelector([getState], ({ searchResults }) => searchResul
 /** What the results can be narrowed by. */
 export const getAvailableTags = createSelector([getResults], ({ items }) => {
   const offlineModels = getOfflineModels();
-  const found = items.flatMap(({ id, tags = [] }) => [
-    ...tags
+  const found = items.flatMap(({ id, tags }) => [
+    ...(tags ?? [])
       .map((tag) => (tag === 'quiz' ? 'Quiz' : tag))
       .filter((tag) => GalleryFilterTags.includes(tag)),
     ...(offlineModels.includes(id) ? DownloadedGroup.tags : []),

@@ -8,7 +8,12 @@ import { environment } from '../../shell/environment/environment';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { SORT_OPTIONS } from '../bookmarks/bookmarks.model';
 import * as GalleryActions from './gallery.actions';
-import { GALLERY, GallerySearchConfig, GallerySearchOptions } from './gallery.model';
+import {
+  GALLERY,
+  GallerySearchConfig,
+  GallerySearchOptions,
+  GalleryStateDefaults,
+} from './gallery.model';
 import * as selectors from './gallery.selectors';
 import { GalleryState } from './gallery.state';
 
@@ -82,7 +87,7 @@ describe('GalleryState', () => {
     expect(steps).toEqual([true, [], false, found]);
   });
 
-  it('shows what was asked for last, also when an earlier search answers later', () => {
+  it('shows what was asked for last, and nothing once the user has left', () => {
     find({ type: 'Community', query: 'a' });
     find({ type: 'Community', query: 'b' });
     const address = (query: string) => `/ws/search/bookmarks/public?q=${query}&page_size=10000`;
@@ -91,6 +96,10 @@ describe('GalleryState', () => {
     http.expectOne(address('b')).flush([{ id: 'b' }]);
     expect(ids()).toEqual(['b']);
     expect(state().loading).toBe(false);
+    find({ type: 'Community', query: 'c' });
+    store.dispatch(new GalleryActions.Reset());
+    expect(http.expectOne(address('c')).cancelled).toBe(true);
+    expect(state()).toEqual(GalleryStateDefaults);
   });
 
   it('keeps what it found when the next search fails', () => {
@@ -136,6 +145,7 @@ describe('GalleryState', () => {
     show([
       { id: 'b', tags: ['tour', 'quiz', 'Tour'] },
       { id: 'a', tags: ['Quiz', 'Tissue'] },
+      { id: 'c', tags: null },
     ]);
     const available = ['Quiz', 'Tour', 'Tissue', 'Downloaded'];
     expect(store.selectSnapshot(selectors.getAvailableTags)).toEqual(available);

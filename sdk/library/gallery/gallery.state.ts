@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import { Action, State, StateContext, Store } from '@ngxs/store';
-import { map, Observable, tap } from 'rxjs';
+import { Action, Actions, ofActionDispatched, State, StateContext, Store } from '@ngxs/store';
+import { map, Observable, takeUntil, tap } from 'rxjs';
 import { getUserLanguage } from '../../account/auth/auth.selectors';
 import { ContentItem } from '../../shell/content-items/content-item';
 import { OrganizationsService } from '../../shell/content-items/organizations.service';
@@ -36,6 +36,9 @@ export class GalleryState {
   private readonly modulesService = inject(ModulesService);
   private readonly organizationsService = inject(OrganizationsService);
   private readonly store = inject(Store);
+
+  /** Whoever was searching has left. */
+  private readonly resets = inject(Actions).pipe(ofActionDispatched(GalleryActions.Reset));
 
   // The screen
 
@@ -116,7 +119,10 @@ export class GalleryState {
       },
     });
     // Once the results are there.
-    return search.pipe(tap({ complete: () => ctx.patchState({ loading: false }) }));
+    return search.pipe(
+      tap({ complete: () => ctx.patchState({ loading: false }) }),
+      takeUntil(this.resets),
+    );
   }
   private search(config: GallerySearchConfig): Observable<ContentItem[]> | undefined {
     const { query = '', tags = [], organizationId = '', collectionId = '' } = config;
