@@ -10,9 +10,10 @@ import {
 import { toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatSnackBar } from '@angular/material/snack-bar';
-import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { Store } from '@ngxs/store';
 import { combineLatest, filter, map, take } from 'rxjs';
 import { createListener } from '../../shell/store/create-listener';
+import { outcomesOf } from '../../shell/store/outcomes-of';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { IconComponent } from '../../ui/kit/icon.component';
 import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
@@ -72,7 +73,7 @@ export class TeamInviteComponent {
   readonly inviteCancelled = output();
 
   protected readonly maxEmailCount = 50;
-  private readonly actions = inject(Actions);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly snackBar = inject(MatSnackBar);
   private readonly store = inject(Store);
   protected readonly form = inject(NonNullableFormBuilder).group({
@@ -108,15 +109,17 @@ export class TeamInviteComponent {
   constructor() {
     const { onDispatched } = createListener();
     onDispatched(UsersActions.SendOrganizationInvite, () => this.backToFormClick());
-    onDispatched(UsersActions.SendOrganizationInviteSuccess, ({ responses }) =>
-      this.showOutcome(responses),
-    );
-    onDispatched(UsersActions.SendOrganizationInviteFail, ({ error }) => this.showError(error));
-    onDispatched(AuthActions.VerifyFail, ({ error }) => this.showError(error));
-    this.store.dispatch(new AuthActions.GetUserRoles());
-    inject(DestroyRef).onDestroy(() => {
-      if (this.inviting()) this.tellFailureLater();
+    outcomesOf(
+      UsersActions.SendOrganizationInvite,
+      UsersActions.SendOrganizationInviteSuccess,
+      UsersActions.SendOrganizationInviteFail,
+      AuthActions.VerifyFail,
+    ).subscribe((outcome) => {
+      if (this.destroyRef.destroyed) this.tellFailure(outcome);
+      else if ('responses' in outcome) this.showOutcome(outcome.responses);
+      else this.showError(outcome.error);
     });
+    this.store.dispatch(new AuthActions.GetUserRoles());
   }
 
   handleInviteClick(): void {
@@ -171,21 +174,15 @@ export class TeamInviteComponent {
   }
 
   /** Whoever closes the form while the invites are on their way still learns that some didn't go out. */
-  private tellFailureLater(): void {
-    const { SendOrganizationInviteFail, SendOrganizationInviteSuccess } = UsersActions;
-    const endings = [
-      SendOrganizationInviteFail,
-      SendOrganizationInviteSuccess,
-      AuthActions.VerifyFail,
-    ];
-    this.actions.pipe(ofActionDispatched(...endings), take(1)).subscribe((ending) => {
-      const text =
-        ending instanceof SendOrganizationInviteSuccess
-          ? this.formatResponses(ending.responses.filter(({ status }) => status === 'error')).join(
-              ' ',
-            )
-          : getErrorText(ending.error);
-      if (text) this.snackBar.open(text, 'Close', { duration: 0 });
-    });
+  private tellFailure(
+    outcome: { responses: InvitationOutcome[] } | { error?: Failure | undefined },
+  ): void {
+    const text =
+      'responses' in outcome
+        ? this.formatResponses(outcome.responses.filter(({ status }) => status === 'error')).join(
+            ' ',
+          )
+        : getErrorText(outcome.error);
+    if (text) this.snackBar.open(text, 'Close', { duration: 0 });
   }
 }

@@ -1,16 +1,22 @@
 import { provideHttpClient } from '@angular/common/http';
+import { ApplicationRef } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { MatDialogRef } from '@angular/material/dialog';
+import { MatSnackBar } from '@angular/material/snack-bar';
+import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { AUTH } from '../../account/auth/auth.model';
 import { ORGANIZATIONS } from '../../account/organizations/organizations.model';
 import { UserProfile } from '../../account/records/account-records';
+import * as UsersActions from '../../account/team/users.actions';
 import { createPendoConfig } from '../../shell/analytics/pendo-config';
 import { PENDO_CONFIG } from '../../shell/analytics/pendo.module';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { environment } from '../../shell/environment/environment';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { ClipboardService } from '../../ui/clipboard/clipboard.service';
+import { ShareContentType } from '../share/share-link';
+import * as ShareActions from '../share/share.actions';
 import { DialogService } from './dialog.service';
 
 const SITE = 'https://maker.invalid';
@@ -91,6 +97,50 @@ describe('DialogService', () => {
     press('Copy to Clipboard');
     expect(await close(dialog)).toBe(true);
   });
+
+  const email = { share_type: ShareContentType.Model, share_link_path: '/view', share_emails: [] };
+  const link = { type: ShareContentType.Model, relativeUrl: '/view', fullUrl: '/view', social: [] };
+  const { SendOrganizationInvite, SendOrganizationInviteSuccess, SendOrganizationInviteFail } =
+    UsersActions;
+  const { ShareEmailLink, ShareEmailLinkSuccess, ShareEmailLinkFail } = ShareActions;
+  it.each([
+    {
+      name: 'the invitation',
+      open: () => service.openAddUserDialog(),
+      send: new SendOrganizationInvite('e7', []),
+      success: new SendOrganizationInviteSuccess([]),
+      failure: new SendOrganizationInviteFail({}),
+    },
+    {
+      name: 'sharing',
+      open: () => service.openShareDialog(link),
+      send: new ShareEmailLink(email),
+      success: new ShareEmailLinkSuccess(email),
+      failure: new ShareEmailLinkFail({}),
+    },
+  ])(
+    '$name takes no earlier answer for its own, and tells a failure also once closed',
+    async (now) => {
+      start({ [ORGANIZATIONS.getName()]: { organization: { eid: 'e7' } } });
+      const store = TestBed.inject(Store);
+      const tell = vi.spyOn(TestBed.inject(MatSnackBar), 'open');
+      now.open();
+      await vi.waitFor(() => expect(find('textarea')).not.toBeNull());
+      store.dispatch(now.success);
+      await TestBed.inject(ApplicationRef).whenStable();
+      expect(find('textarea')).not.toBeNull();
+      store.dispatch(now.send);
+      service.closeAllDialogs();
+      await vi.waitFor(() => expect(find('textarea')).toBeNull());
+      store.dispatch(now.failure);
+      store.dispatch(now.failure);
+      expect(tell).toHaveBeenCalledExactlyOnceWith(
+        expect.stringContaining('There was an error sending the'),
+        'Close',
+        { duration: 0 },
+      );
+    },
+  );
 
   describe('the contact form', () => {
     const organization = { id: 7 };

@@ -1,6 +1,7 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  DestroyRef,
   ElementRef,
   inject,
   signal,
@@ -13,10 +14,13 @@ import { MatSnackBar } from '@angular/material/snack-bar';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngxs/store';
 import { map } from 'rxjs';
+import { VerifyFail } from '../../account/auth/auth.actions';
 import { emailListValidator } from '../../account/forms/email-list-validator';
 import { FormFieldComponent } from '../../account/forms/form-field.component';
 import { serverErrorMessage } from '../../account/forms/server-error-message';
+import { Failure } from '../../account/records/failure';
 import { createListener } from '../../shell/store/create-listener';
+import { outcomesOf } from '../../shell/store/outcomes-of';
 import { ClipboardService } from '../../ui/clipboard/clipboard.service';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { IconComponent } from '../../ui/kit/icon.component';
@@ -90,6 +94,7 @@ const READING_TIME = 5000; // ms
 })
 export class ShareUrlDialogComponent {
   private readonly clipboardService = inject(ClipboardService);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly dialog = inject(MatDialogRef);
   private readonly snackBar = inject(MatSnackBar);
   private readonly store = inject(Store);
@@ -115,17 +120,14 @@ export class ShareUrlDialogComponent {
   constructor() {
     const { onDispatched } = createListener();
     onDispatched(ShareActions.ShareEmailLink, () => this.show(false));
-    onDispatched(ShareActions.ShareEmailLinkSuccess, () => {
-      this.show(true);
-      setTimeout(() => {
-        this.emailSent.set(false);
-        this.emails.reset();
-        this.focus();
-      }, READING_TIME);
-    });
-    onDispatched(ShareActions.ShareEmailLinkFail, ({ error }) => {
-      this.show(false, serverErrorMessage(error) || 'There was an error sending the email.');
-      this.focus();
+    outcomesOf(
+      ShareActions.ShareEmailLink,
+      ShareActions.ShareEmailLinkSuccess,
+      ShareActions.ShareEmailLinkFail,
+      VerifyFail,
+    ).subscribe((outcome) => {
+      if (outcome instanceof ShareActions.ShareEmailLinkSuccess) this.showSuccess();
+      if (outcome instanceof ShareActions.ShareEmailLinkFail) this.showError(outcome.error);
     });
   }
 
@@ -155,6 +157,21 @@ export class ShareUrlDialogComponent {
     setTimeout(() => this.field()?.nativeElement.focus());
   }
 
+  private showSuccess(): void {
+    this.show(true);
+    setTimeout(() => {
+      this.emailSent.set(false);
+      this.emails.reset();
+      this.focus();
+    }, READING_TIME);
+  }
+  /** Also to those who have closed the dialog meanwhile. */
+  private showError(error: Failure): void {
+    const text = serverErrorMessage(error) || 'There was an error sending the email.';
+    if (this.destroyRef.destroyed) this.snackBar.open(text, 'Close', { duration: 0 });
+    this.show(false, text);
+    this.focus();
+  }
   private show(isSent: boolean, message = ''): void {
     this.emailSent.set(isSent);
     this.errorMessage.set(message);
