@@ -78,6 +78,12 @@ describe('GalleryState', () => {
       { contents: [{ name: '/content/modules/demos/a/b.json' }] },
       ['demos/a/b'],
     ],
+    [
+      { type: 'Mezzan', query: 'Heart' },
+      '/cdb/ls/content/modules/',
+      { contents: [{ name: '/content/modules/Heart.json' }] },
+      ['Heart'],
+    ],
   ])('searches for %j', (config, address, reply, found) => {
     find(config);
     expect(state().loading).toBe(true);

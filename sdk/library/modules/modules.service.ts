@@ -104,9 +104,10 @@ export class ModulesService {
   getState(state: string): Observable<Entry[]> {
     return this.list('states', state);
   }
+  /** Without a path, all of them. */
   private list(kind: 'modules' | 'states', path: string): Observable<Entry[]> {
     return defer(() =>
-      this.http.get<{ contents: Entry[] }>(`/cdb/ls/content/${kind}/${encodePath(path)}`),
+      this.http.get<{ contents: Entry[] }>(`/cdb/ls/content/${kind}/${path && encodePath(path)}`),
     ).pipe(map(({ contents }) => contents));
   }
 

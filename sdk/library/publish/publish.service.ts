@@ -165,7 +165,7 @@ export class PublishService {
   /** Empty for what can't be downloaded. */
   getDownloadURLs(items: ContentItem[]): Observable<string[]> {
     const getId = ({ type, id, module_name }: ContentItem) =>
-      type === 'module' ? module_name : id;
+      type === 'module' ? (module_name ?? id) : id;
     const content = items
       .filter(({ favorite, unavailable }) => !favorite && !unavailable)
       .map((item) => ({ type: item.type, id: getId(item) }));

@@ -20,7 +20,7 @@ export function getWidgetParameters(
   const colors = background.colors ?? [];
   const when = (condition: unknown, ...parameters: Parameter[]) => (condition ? parameters : []);
   return [
-    item.type === 'bookmark' ? ['id', item.id] : ['m', item.module_name],
+    item.type === 'bookmark' ? ['id', item.id] : ['m', item.module_name ?? item.id],
     ['ui-info', options.uiInfo],
     ['ui-search', options.uiSearch],
     ['ui-undo', options.uiUndo],
