@@ -359,6 +359,26 @@ it('answers also while one story takes the place of another', async () => {
   expect(await call('timeline.info')).toMatchObject({ chapters: CHAPTERS });
 }, 60_000);
 
+it('shows the next story also after one that was not there', async () => {
+  const { page } = lesson;
+  await call('scene.load', 'production/nowhere');
+  await page.frameLocator('#body').locator('app-error-page').waitFor();
+  // The viewer's page is a new one, and has yet to hear of the lesson.
+  await page.evaluate(
+    (story) =>
+      new Promise<void>((resolve) => {
+        const asking = setInterval(() => {
+          api.send('scene.load', story, () => {
+            clearInterval(asking);
+            resolve();
+          });
+        }, 200);
+      }),
+    HEART,
+  );
+  await page.frameLocator('#body').locator('.label__tag').first().waitFor();
+}, 60_000);
+
 it('keeps two viewers on a page apart, and serves only the first window that asks', async () => {
   const { page } = lesson;
   const { zoom } = await call('camera.info');

@@ -17,18 +17,17 @@ import {
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getLabels } from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
-import * as StoryActions from '../../story/load/story.actions';
 import { getStoryId } from '../../story/load/story.selectors';
-import { ViewService } from '../../ui/view-service/view.service';
 import { readFields } from './label-fields';
 import { ApiSceneCapture, isLegacyCaptureFormat, readCapture } from './read-capture';
 import { isSelected } from './scene-objects';
+import { createStoryOpener } from './story-opener';
 
 export function createCapture() {
   const store = inject(Store);
   const cameraService = inject(CameraService);
   const engineService = inject(EngineService);
-  const viewService = inject(ViewService);
+  const openStory = createStoryOpener();
 
   const capture = (): ApiSceneCapture => {
     const nodes = store.selectSnapshot(getNodes);
@@ -62,10 +61,9 @@ export function createCapture() {
         return true;
       }),
     );
-    const { id, type } = viewService.normalizeQueryParams({ id: view.storyId });
     return new Observable((subscriber) => {
       const subscription = restored.subscribe(subscriber);
-      store.dispatch(new StoryActions.LoadCurrentStory(id, type));
+      openStory(view.storyId);
       return subscription;
     });
   };

@@ -22,7 +22,6 @@ import {
   getAllChaptersCurrentLayers,
   getStoryChapters,
 } from '../../story/chapters/story-chapters.selectors';
-import * as StoryActions from '../../story/load/story.actions';
 import { getStory } from '../../story/load/story.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
@@ -41,6 +40,7 @@ import { getCanvasPos } from './canvas-projection';
 import { pickAt } from './pick-at';
 import { createCapture } from './scene-capture';
 import { describeObjects, spreadToParts } from './scene-objects';
+import { createStoryOpener } from './story-opener';
 
 const CLICK_MODES = new Map<unknown, EngineTool>([
   ['hide', EngineTool.Hide],
@@ -77,6 +77,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
   const paintService = inject(PaintService);
   const viewService = inject(ViewService);
   const { capture, restore } = createCapture();
+  const openStory = createStoryOpener();
 
   const setXray = (isOn: boolean) => {
     if (!isOn) return disableXray(store, engineService);
@@ -168,9 +169,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
       'scene.disableXray': () => setXray(false),
       'scene.load': acknowledge((id) => {
         const storyId = toId(id);
-        if (!storyId) return;
-        const { type } = viewService.normalizeQueryParams({ id: storyId });
-        store.dispatch(new StoryActions.LoadCurrentStory(storyId, type));
+        if (storyId) openStory(storyId);
       }),
       // "/" is no local folder.
       'scene.setBaseDirectory': acknowledge((path) =>

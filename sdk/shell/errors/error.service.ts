@@ -40,15 +40,19 @@ export class ErrorService {
    * every frame until then, would only begin the load again.
    */
   redirectToErrorPage(errorType: ErrorType, errorCode?: string, errorBlob?: string): void {
-    const errorUrl = this.router.url;
-    const [path] = errorUrl.split(/[?#]/);
-    if (this.isLeaving || path.includes('/error')) return;
+    if (this.isLeaving || this.isErrorShown()) return;
     this.isLeaving = true;
+    const errorUrl = this.router.url;
 
     const route = environment.application === Application.Viewer ? '/error' : '/view/error';
     const queryParams = { errorType, errorCode, errorBlob, errorUrl };
     const target = this.router.serializeUrl(this.router.createUrlTree([route], { queryParams }));
     this.openPage(this.locationStrategy.prepareExternalUrl(target));
+  }
+
+  isErrorShown(): boolean {
+    const [path] = this.router.url.split(/[?#]/);
+    return path.includes('/error');
   }
 
   openPage(address: string): void {
