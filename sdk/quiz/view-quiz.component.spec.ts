@@ -257,6 +257,18 @@ describe('the quiz', () => {
     expect(red('c1')).toBe(1);
   });
 
+  it('explains an answer and shows the results also after it was out of sight', async () => {
+    await begin([choose]);
+    await press('Four');
+    for (const step of ['Submit', 'See Results']) {
+      await press(step);
+      fixture.destroy();
+      fixture = TestBed.createComponent(ViewQuizComponent);
+      await fixture.whenStable();
+    }
+    expect(text()).toContain('You answered 1 of 1 questions correctly.');
+  });
+
   it('hands the results over as a picture, and goes on when that fails', async () => {
     await begin([choose], { showExplanation: false });
     await press('Four');

@@ -119,7 +119,10 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
       const [first] = this.store.selectSnapshot(QuizSelectors.getAllQuestions);
       if (first) this.store.dispatch(new QuizActions.SetActiveQuestion(first.id));
     }
-    this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
+    // Whoever turns the device or draws on the model meanwhile isn't asked again.
+    if (!this.store.selectSnapshot(QuizSelectors.getActiveSubmitted)) {
+      this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
+    }
 
     // Taken again, a quiz of one question leaves it and comes back to it at once: only a stream tells both.
     this.listener.select(QuizSelectors.getActiveQuestion, (question) => {
