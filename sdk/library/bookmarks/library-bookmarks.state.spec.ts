@@ -3,7 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Store } from '@ngxs/store';
-import { of } from 'rxjs';
+import { of, Subject } from 'rxjs';
 import { createPendoConfig } from '../../shell/analytics/pendo-config';
 import { PENDO_CONFIG } from '../../shell/analytics/pendo.module';
 import { ContentViewMode, readContentItem } from '../../shell/content-items/content-item';
@@ -13,7 +13,7 @@ import { provideTestStore } from '../../shell/testing/test-store';
 import { STORY_CHAPTERS } from '../../story/chapters/story-chapters.model';
 import { ModuleRecord } from '../../story/load/module-record';
 import { STORY_THUMBNAILS } from '../../story/pictures/story-thumbnails.model';
-import { ChapterImagesService } from '../images/chapter-images.service';
+import { ChapterImagesService, ChapterImageUpload } from '../images/chapter-images.service';
 import * as BookmarksActions from './bookmarks.actions';
 import { BOOKMARKS, BookmarksStateDefaults } from './bookmarks.model';
 import * as selectors from './bookmarks.selectors';
@@ -118,6 +118,21 @@ describe('LibraryBookmarksState', () => {
     expect(seen.at(-1)).toMatchObject({ method: 'update', story: null });
     expect(state()).toMatchObject({ bookmarks: [{ id: 'b0' }, { title: 'New' }] });
     expect(state().selectedBookmark).toBeNull();
+  });
+
+  it('keeps a picture that is taken while the last one is being saved', () => {
+    const uploads = new Subject<ChapterImageUpload>();
+    writeStory().mockReturnValue(uploads);
+    dispatch(new BookmarksActions.SaveBookmark({ id: 'b1' }, true));
+    const newer = { chapterId: 'one', snapshot: 'blob:newer' };
+    store.reset({
+      ...store.snapshot(),
+      [STORY_THUMBNAILS.getName()]: { thumbnails: new Map([['one', newer]]) },
+    });
+    uploads.next({ chapterId: 'one', uris });
+    uploads.complete();
+    expect(seen.at(-1).thumbnails.get('one')).toMatchObject({ snapshot: 'blob:newer', urls: uris });
+    http.expectOne('/ws/user/bookmark/v4/update').flush(null, REFUSAL);
   });
 
   it('stays busy after a refused save until that is called off', () => {

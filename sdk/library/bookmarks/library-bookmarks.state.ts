@@ -24,6 +24,7 @@ import { getStoryChapters } from '../../story/chapters/story-chapters.selectors'
 import { ModuleRecord } from '../../story/load/module-record';
 import { StoryService } from '../../story/load/story.service';
 import { RegisterThumbnails } from '../../story/pictures/story-thumbnails.actions';
+import { ChapterThumbnail } from '../../story/pictures/story-thumbnails.model';
 import { getRegisteredThumbnails } from '../../story/pictures/story-thumbnails.selectors';
 import { ChapterImagesService, ChapterImageUpload } from '../images/chapter-images.service';
 import { PublishService } from '../publish/publish.service';
@@ -34,6 +35,7 @@ import { BookmarksState } from './bookmarks.state';
 import { LibraryBookmarksService } from './library-bookmarks.service';
 
 type Context = StateContext<BookmarksStateModel>;
+type Pictures = ReadonlyMap<string, ChapterThumbnail>;
 
 const runAll = <T>(requests: Observable<T>[]): Observable<T[]> =>
   requests.length ? forkJoin(requests) : of([]);
@@ -144,6 +146,7 @@ export class LibraryBookmarksState extends BookmarksState {
       : of(undefined);
     const entry = { ...bookmarkEntry };
     const method = entry.id ? 'update' : 'save';
+    const pictures = this.store.selectSnapshot(getRegisteredThumbnails);
     let story: ModuleRecord | null = null;
 
     const request = ready.pipe(
@@ -151,9 +154,9 @@ export class LibraryBookmarksState extends BookmarksState {
         if (!includeIndex) return of([]);
         ({ story } = this.libraryService.createBookmarkStory(chapterIds));
         entry.index = story;
-        return this.uploadPictures(story, chapterIds);
+        return this.uploadPictures(story, chapterIds, pictures);
       }),
-      tap((uploads) => this.registerPictures(ctx, entry, uploads)),
+      tap((uploads) => this.registerPictures(ctx, entry, uploads, pictures)),
       switchMap(() => this.libraryService.saveBookmark(entry)),
     );
     return runRequest(ctx, request, {
@@ -176,23 +179,30 @@ export class LibraryBookmarksState extends BookmarksState {
   private uploadPictures(
     story: ModuleRecord,
     chapterIds: Record<string, string>,
+    pictures: Pictures,
   ): Observable<(ChapterImageUpload | null)[]> {
     const oldIds = Object.fromEntries(Object.entries(chapterIds).map(([from, to]) => [to, from]));
-    const registered = this.store.selectSnapshot(getRegisteredThumbnails);
-    return runAll(
-      this.imagesService.saveChapterThumbnails(story.chapters ?? [], registered, oldIds),
-    );
+    return runAll(this.imagesService.saveChapterThumbnails(story.chapters ?? [], pictures, oldIds));
   }
   private registerPictures(
     ctx: Context,
     { id, index }: BookmarkEntry,
     uploads: (ChapterImageUpload | null)[],
+    pictures: Pictures,
   ): void {
     const thumbnails = new Map(this.store.selectSnapshot(getRegisteredThumbnails));
     for (const upload of uploads) {
       if (!upload) continue;
       const { chapterId, uris } = upload;
-      thumbnails.set(chapterId, { storyId: id, chapterId, urls: { ...uris } });
+      // Taken while the last one was on its way: it is for the next time.
+      const snapshot = thumbnails.get(chapterId)?.snapshot;
+      const isNew = snapshot !== pictures.get(chapterId)?.snapshot;
+      thumbnails.set(chapterId, {
+        storyId: id,
+        chapterId,
+        urls: { ...uris },
+        ...(isNew && { snapshot }),
+      });
     }
     setPictures(index, uploads);
     ctx.dispatch(new RegisterThumbnails(thumbnails));
