@@ -29,7 +29,10 @@ describe('requestPicture', () => {
     container.insertAdjacentHTML('afterend', LABELS);
   });
   beforeEach(() => {
-    TestBed.configureTestingModule({ providers: [provideTestStore([StoryThumbnailsState])] });
+    const storyChapters = { chapters: [{ id: 'small' }, { id: 'large' }] };
+    TestBed.configureTestingModule({
+      providers: [provideTestStore([StoryThumbnailsState], { storyChapters })],
+    });
     store = TestBed.inject(Store);
     const labels = container.nextElementSibling as HTMLElement;
     TestBed.inject(LabelService).setLabelContainer(labels);
@@ -76,6 +79,11 @@ describe('requestPicture', () => {
     const thumbnails = store.selectSnapshot(getRegisteredThumbnails);
     expect([...thumbnails.keys()].sort()).toEqual(['large', 'small']);
     expect(thumbnails.get('large')!.snapshot).toMatch(/^blob:/);
+  });
+
+  it('keeps no picture of a chapter that has gone meanwhile', async () => {
+    await take(request('gone', ImageType.PNG, { width: 32, height: 32 }));
+    expect(store.selectSnapshot(getRegisteredThumbnails).size).toBe(0);
   });
 
   it('sees the scene in an upright picture as the labels were drawn over it', async () => {

@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { Action, State, StateContext } from '@ngxs/store';
+import { Action, State, StateContext, Store } from '@ngxs/store';
 import { ColorUtils } from '../chapters/color-utils';
 import { DefaultBackground, GradientBackground } from '../chapters/gradient-background';
+import { getStoryChapters } from '../chapters/story-chapters.selectors';
 import { DefaultSnapshotOptions, ImageType } from './snapshot-options';
 import { SnapshotService } from './snapshot.service';
 import {
@@ -25,6 +26,7 @@ const LIGHT_LOGO = 'assets/images/powered-by-quorvane-white.svg';
 @Injectable()
 export class StoryThumbnailsState {
   private readonly snapshotService = inject(SnapshotService);
+  private readonly store = inject(Store);
 
   @Action(RegisterThumbnails)
   register(ctx: Context, { thumbnails }: RegisterThumbnails): void {
@@ -61,8 +63,10 @@ export class StoryThumbnailsState {
     });
   }
 
+  /** By now the chapter may have gone with its story. */
   @Action(TakePictureSuccess)
   keepPicture(ctx: Context, { chapterId, blob }: TakePictureSuccess): void {
+    if (!this.store.selectSnapshot(getStoryChapters).some(({ id }) => id === chapterId)) return;
     const thumbnails = new Map(ctx.getState().thumbnails);
     const snapshot = URL.createObjectURL(blob);
     ctx.patchState({
