@@ -67,6 +67,9 @@ describe('ViewScrubberComponent', () => {
     expect([barWidth(), handleLeft()]).toEqual([0, 0]);
     await play(START + 6);
     expect([barWidth(), handleLeft()]).toEqual([75, 60]);
+    Orvex.events.fire('timeline.scrubbed', { time: START + 2 });
+    await fixture.whenStable();
+    expect([barWidth(), handleLeft()]).toEqual([25, 20]);
 
     TestBed.resetTestingModule();
     await open(0);

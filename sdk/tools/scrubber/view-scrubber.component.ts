@@ -105,10 +105,7 @@ export class ViewScrubberComponent {
       .pipe(filter(Boolean), takeUntilDestroyed(this.destroyRef))
       .subscribe(() => this.tick(this.animationService.getTime()));
     this.getTimes(EngineEvent.TimelinePlaying).subscribe((time) => this.tick(time));
-    // The handle may be under a finger.
-    this.getTimes(EngineEvent.TimelineScrubbed).subscribe((time) =>
-      this.setScrubberBar(this.getPercent(time)),
-    );
+    this.getTimes(EngineEvent.TimelineScrubbed).subscribe((time) => this.tick(time));
   }
 
   private getTimes(name: EngineEventName): Observable<number> {
@@ -122,7 +119,7 @@ export class ViewScrubberComponent {
   tick(time: number): void {
     const percent = this.getPercent(time);
     this.setScrubberBar(percent);
-    this.setScrubberHandle(percent);
+    if (!this.isDragging) this.setScrubberHandle(percent);
   }
 
   /** A chapter without length stays at its start. */
