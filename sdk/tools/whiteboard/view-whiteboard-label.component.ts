@@ -1,4 +1,5 @@
 import {
+  afterRenderEffect,
   AfterViewInit,
   ChangeDetectionStrategy,
   Component,
@@ -35,6 +36,7 @@ import { WhiteboardHandleDirective } from './whiteboard-handle.directive';
       [style.color]="color()"
       [style.font-size.px]="size()"
       (keydown)="handleTextKeyDown($event)"
+      (input)="growToText()"
     ></div>
     @if (active()) {
       @for (handle of handles(); track handle.name) {
@@ -86,6 +88,9 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
       this.active.set(false);
       this.labelActive.emit(undefined);
     });
+    afterRenderEffect(() => {
+      if (this.size()) this.growToText();
+    });
   }
 
   ngOnInit(): void {
@@ -114,12 +119,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   /** Nobody else hears what is typed here. */
   protected handleTextKeyDown(event: Event): void {
     event.stopPropagation();
-    if (this.isLabelEmpty() && (event as KeyboardEvent).key === 'Backspace') {
-      this.deleteLabel();
-    } else {
-      // The text has what the key adds once the browser is done with it.
-      requestAnimationFrame(() => this.growToText());
-    }
+    if (this.isLabelEmpty() && (event as KeyboardEvent).key === 'Backspace') this.deleteLabel();
   }
   protected handleDocumentBackspace(): void {
     if (this.active()) this.deleteLabel();
@@ -133,7 +133,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     });
   }
 
-  private growToText(): void {
+  protected growToText(): void {
     const { scrollHeight } = this.text().nativeElement;
     this.box.update((box) => ({ ...box, height: Math.max(box.height, scrollHeight) }));
   }

@@ -98,6 +98,20 @@ describe('ViewWhiteboardComponent', () => {
     expect(texts()).toHaveLength(0);
   });
 
+  it('shows a text whole, however it is pasted and enlarged', async () => {
+    await setMode(Text);
+    await press(100, 100);
+    const [text] = texts();
+    expect([text.offsetWidth, text.offsetHeight]).toEqual([110, 40]);
+    const isWhole = () => text.scrollHeight <= text.clientHeight;
+    document.execCommand('insertText', false, 'The beat starts here');
+    await fixture.whenStable();
+    expect(isWhole()).toBe(true);
+    store.dispatch(new ViewActions.SetWhiteboardTextSize(32));
+    await fixture.whenStable();
+    expect(isWhole()).toBe(true);
+  });
+
   it('hands out a picture of the drawing, without its own tools', async () => {
     const requests: TakePicture[] = [];
     TestBed.inject(Actions)
