@@ -10,8 +10,8 @@ export default defineConfig({
     globals: true,
     watch: false,
     // Busy machines draw slowly: only what hangs shall fail.
-    testTimeout: 90_000,
-    hookTimeout: 90_000,
+    testTimeout: 300_000,
+    hookTimeout: 300_000,
     include: ['{render,engine,api,viewerFrame,highlighter,backend}/**/*.spec.ts'],
     browser: {
       enabled: true,

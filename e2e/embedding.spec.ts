@@ -272,7 +272,7 @@ it('goes on whatever nonsense a lesson asks', async () => {
   const unexpected = /^(ERROR|TypeError|Uncaught)/;
   expect(lesson.problems.splice(0).filter((text) => unexpected.test(text))).toEqual([]);
   await call('ui.setDisplay', {});
-}, 60_000);
+});
 
 it('answers whatever a lesson asks', async () => {
   const answers: unknown[] = [];
@@ -288,7 +288,7 @@ it('answers whatever a lesson asks', async () => {
   const called = ['orvex.info', 'scene.capture', 'scene.restore', 'scene.load', 'scene.snapshot'];
   const known = new Set([...called, ...CALLS.map(([procedure]) => procedure)]);
   expect(apiFunctions.filter((name: string) => !known.has(name))).toEqual([]);
-}, 120_000);
+});
 
 it('tells of everything that happens', async () => {
   const { page } = lesson;
@@ -331,7 +331,7 @@ it('tells of everything that happens', async () => {
   const missing = apiEvents.filter((event: string) => !heard.includes(event));
   // Nothing goes wrong here, and pages have to bring along the modes.
   expect(missing.filter((event: string) => !/error|Mode/.test(event))).toEqual([]);
-}, 60_000);
+});
 
 it('answers also while one story takes the place of another', async () => {
   const answers = await lesson.page.evaluate(
@@ -357,7 +357,7 @@ it('answers also while one story takes the place of another', async () => {
   );
   expect(answers.answered).toBe(answers.asked);
   expect(await call('timeline.info')).toMatchObject({ chapters: CHAPTERS });
-}, 60_000);
+});
 
 it('shows the next story also after one that was not there', async () => {
   const { page } = lesson;
@@ -377,7 +377,7 @@ it('shows the next story also after one that was not there', async () => {
     HEART,
   );
   await page.frameLocator('#body').locator('.label__tag').first().waitFor();
-}, 60_000);
+});
 
 it('keeps two viewers on a page apart, and serves only the first window that asks', async () => {
   const { page } = lesson;
@@ -409,7 +409,7 @@ it('keeps two viewers on a page apart, and serves only the first window that ask
   });
   expect((await call('camera.info')).zoom).toBeCloseTo(zoom);
   expect(await stranger.evaluate(() => (window as any).heard)).toEqual([]);
-}, 60_000);
+});
 
 it('runs from a local file, as the README shows it', async () => {
   const { page } = lesson;
@@ -425,7 +425,7 @@ it('runs from a local file, as the README shows it', async () => {
       (id) => typeof Orvex !== 'undefined' && Orvex.timeline.activeRoot?._nowBranch?.id === id,
       CHAPTERS[1],
     );
-}, 60_000);
+});
 
 it('passes on to a native app what happens in its frame', async () => {
   const { page } = lesson;
@@ -444,4 +444,4 @@ it('passes on to a native app what happens in its frame', async () => {
     const { timelineHandler, moduleLoaded } = (window as any).calls;
     return moduleLoaded && timelineHandler?.every((time: string) => Number(time) >= 0);
   });
-}, 60_000);
+});

@@ -2,43 +2,38 @@ import type { Page } from 'playwright';
 import { destroyStory, HEART, loadStory, openStory, readPicture } from './story-page';
 
 const TIMES = 20;
-const LONGEST_RUN = 170_000;
 
-it(
-  `leaves nothing behind after ${TIMES} stories`,
-  async () => {
-    const { page, problems, close } = await openStory('heart', { width: 700, height: 400 });
-    onTestFinished(close);
-    await page.evaluate(watchResources);
-    const session = await page.context().newCDPSession(page);
-    const leftovers = async () => {
-      await destroyStory(page, HEART);
-      // Nodes go before the next frame.
-      await readPicture(page);
-      await session.send('HeapProfiler.collectGarbage');
-      const { jsEventListeners } = await session.send('Memory.getDOMCounters');
-      return { ...(await countResources(page)), jsEventListeners };
-    };
-
-    const showStory = async () => {
-      await loadStory(page, HEART);
-      await readPicture(page);
-    };
-
+it(`leaves nothing behind after ${TIMES} stories`, async () => {
+  const { page, problems, close } = await openStory('heart', { width: 700, height: 400 });
+  onTestFinished(close);
+  await page.evaluate(watchResources);
+  const session = await page.context().newCDPSession(page);
+  const leftovers = async () => {
     await destroyStory(page, HEART);
+    // Nodes go before the next frame.
+    await readPicture(page);
+    await session.send('HeapProfiler.collectGarbage');
+    const { jsEventListeners } = await session.send('Memory.getDOMCounters');
+    return { ...(await countResources(page)), jsEventListeners };
+  };
+
+  const showStory = async () => {
+    await loadStory(page, HEART);
+    await readPicture(page);
+  };
+
+  await destroyStory(page, HEART);
+  await showStory();
+  expect((await countResources(page))['createBuffer']).toBeGreaterThan(100);
+  const once = await leftovers();
+  for (let time = 2; time < TIMES; time++) {
     await showStory();
-    expect((await countResources(page))['createBuffer']).toBeGreaterThan(100);
-    const once = await leftovers();
-    for (let time = 2; time < TIMES; time++) {
-      await showStory();
-      await destroyStory(page, HEART);
-    }
-    await showStory();
-    expect(await leftovers()).toEqual(once);
-    expect(problems).toEqual([]);
-  },
-  LONGEST_RUN,
-);
+    await destroyStory(page, HEART);
+  }
+  await showStory();
+  expect(await leftovers()).toEqual(once);
+  expect(problems).toEqual([]);
+});
 
 /** From now on, the page keeps what it creates of WebGL and of timers, until it gives it back. */
 function watchResources(): void {

@@ -4,3 +4,5 @@ import { setUpImmer } from './shell/store/set-up-immer';
 
 setUpImmer();
 Object.assign(window, { QV_DOCUMENT_REFERRER: document.referrer });
+
+afterEach(() => vi.restoreAllMocks());

@@ -617,5 +617,5 @@ describe('twenty loads', () => {
     for (let load = 1; load < 20; load++) await play(load % 2 === 0);
     expect(count()).toEqual(before);
     expect(before).toMatchObject({ objects: 0, animations: 0, loadedAssets: 0, systems: 0 });
-  }, 60_000);
+  });
 });

@@ -9,7 +9,6 @@ describe('the road to the engine', () => {
   let service: EngineService;
 
   beforeEach(() => (service = TestBed.inject(EngineService)));
-  afterEach(() => vi.restoreAllMocks());
 
   it('hands every event to every subscriber, also the last of those that stay', () => {
     const heard = vi.fn();

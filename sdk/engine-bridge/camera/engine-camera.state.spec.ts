@@ -27,8 +27,6 @@ describe('EngineCameraState', () => {
     store = TestBed.inject(Store);
   });
 
-  afterEach(() => vi.restoreAllMocks());
-
   it('changes one part of the motion, and leaves the motion before as it was', () => {
     dispatch(new EngineCameraActions.MoveCamera(new CameraMotion(0, 2)));
     const before = store.selectSnapshot(getCameraMotion);

@@ -64,8 +64,6 @@ describe('LayoutService', () => {
     return TestBed.inject(LayoutService);
   }
 
-  afterEach(() => vi.restoreAllMocks());
-
   it.each<[string, Page, UIElement[], UIElement[]]>([
     ['a wide page', { chapter: described }, [UIElement.Column], [UIElement.Drawer]],
     [

@@ -85,7 +85,7 @@ describe('recognizeGestures', () => {
   });
 
   it('follows the mouse out of the element, with its first button only', async () => {
-    start(TYPES, 3);
+    start(['singletap', 'panstart', 'pan', 'panend'], 3);
     await mouse('mousePressed', [190, 50], 'right');
     await mouse('mouseMoved', [150, 50], 'right');
     await mouse('mouseReleased', [150, 50], 'right');

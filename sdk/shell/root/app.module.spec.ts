@@ -27,8 +27,6 @@ describe('the app', () => {
     http = TestBed.inject(HttpTestingController);
   });
 
-  afterEach(() => vi.restoreAllMocks());
-
   /** Follows the app to where it sent the browser. */
   async function followRedirect(harness: RouterTestingHarness): Promise<HTMLElement> {
     const [address] = openPage.mock.lastCall as [string];

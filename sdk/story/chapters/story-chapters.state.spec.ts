@@ -55,7 +55,6 @@ describe('StoryChaptersState', () => {
       if (isNew && !ownTypes.includes(action.constructor.type)) dispatched.push(action);
     });
   }
-  afterEach(() => vi.restoreAllMocks());
 
   const state = () => store.snapshot().storyChapters;
   const get = (id: string) => store.selectSnapshot(ChaptersSelectors.getChapter(id))!;

@@ -14,7 +14,6 @@ describe('labels as stories store them', () => {
     service = TestBed.inject(LabelService);
     vi.spyOn(TestBed.inject(EngineService), 'barycentricToWorld').mockReturnValue([1, 2, 3]);
   });
-  afterEach(() => vi.restoreAllMocks());
 
   const createLabel = (fields: Partial<StoryLabel>) =>
     Object.assign(service.makeDefaultStudioLabel(), {

@@ -89,7 +89,6 @@ describe('StoryState', () => {
     actions.pipe(ofActionDispatched(StoryActions.LoadFail)).subscribe((it) => failures.push(it));
   };
   beforeEach(() => startApp());
-  afterEach(() => vi.restoreAllMocks());
 
   it('tells the slices of a story in order, then loads one chapter after another', async () => {
     await open('one');

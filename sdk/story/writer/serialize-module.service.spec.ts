@@ -89,7 +89,6 @@ describe('SerializeModuleService', () => {
     vi.spyOn(Orvex.particles, 'parse').mockImplementation((_systems, done) => done!());
     await open(createStory());
   });
-  afterEach(() => vi.restoreAllMocks());
 
   async function open(story: ModuleRecord): Promise<void> {
     await firstValueFrom(TestBed.inject(StoryService).unloadStory(null));

@@ -5,8 +5,6 @@ import { ClipboardService } from './clipboard.service';
 import { GlobalActionsService } from './global-actions.service';
 
 describe('the way out of the viewer', () => {
-  afterEach(() => vi.restoreAllMocks());
-
   it('leads to the host that listens', async () => {
     const listen = vi.fn();
     Orvex.events.on('native.share', listen);

@@ -68,8 +68,6 @@ describe('the drawer', () => {
     await settle(quiz?.quizModeActive ? -372 : LOWEST);
   }
 
-  afterEach(() => vi.restoreAllMocks());
-
   it.each([
     ['below a header', { height: 800 }, -372],
     ['without one', { height: 800, siteHeader: SiteHeaderType.Hide }, -400],

@@ -30,7 +30,6 @@ describe('camera input', () => {
     const position = new EngineRect(0, 0, 400, 300, EngineVisibility.Shown);
     TestBed.inject(Store).dispatch(new EngineActions.SetEnginePosition(position));
   });
-  afterEach(() => vi.restoreAllMocks());
 
   async function run(rate: number, seconds: number, act: () => unknown = () => {}): Promise<void> {
     for (let frame = 0; frame < rate * seconds; frame++) {

@@ -40,7 +40,6 @@ describe('a mouse over the model', () => {
     await pause();
     actions = [];
   });
-  afterEach(() => vi.restoreAllMocks());
 
   it('tells which structure it rests on, once', async () => {
     record(EngineActions.HoverNode);
