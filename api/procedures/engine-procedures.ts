@@ -4,8 +4,9 @@ import { contentProcedures } from './content';
 import { define } from './define';
 import { defineModeEvents, modeProcedures, publicModeProcedures } from './modes';
 import { objectProcedures } from './objects';
+import { pageProcedures } from './page';
 import { propertyProcedures } from './properties';
-import { pageProcedures, settingProcedures } from './settings';
+import { settingProcedures } from './settings';
 import { apiEventProcedures, engineEventProcedures, logProcedures } from './subscriptions';
 import { timelineProcedures } from './timeline';
 

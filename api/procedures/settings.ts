@@ -1,4 +1,3 @@
-import { request } from '../../engine/core/request';
 import { bg } from '../../engine/renderer/bg';
 import { clip, type ClipRecord } from '../../engine/renderer/clip';
 import { lights } from '../../engine/renderer/lights';
@@ -56,23 +55,6 @@ export const settingProcedures: Procedures = {
   },
 };
 
-/** What concerns the page around the canvas. */
-export const pageProcedures: Procedures = {
-  'request.getParams'() {
-    this.setResult({
-      hashParams: request.getHashParams(),
-      hashStr: request.getHashStr(),
-      searchParams: request.getSearchParams(),
-      searchStr: request.getSearchStr(),
-    });
-  },
-  'navigation.setEnabled': ({ enable }) => showElement('navigator_container', enable),
-  'fullscreen.setEnabled': ({ enable }) => showElement('embed-full-screen', enable),
-  alert: ({ message }) => window.alert(message ?? ''),
-  'actions.doAction': ({ action, arguments: args }) =>
-    getAddition('actions').doAction(action, args),
-};
-
 function describe(annotation: Annotation) {
   const { object, label, pin } = annotation;
   return {
@@ -84,10 +66,4 @@ function describe(annotation: Annotation) {
     pinVec: pin.dir,
     visible: pin.visible,
   };
-}
-
-function showElement(id: string, isShown = true): void {
-  const element = document.getElementById(id);
-  if (!element) throw new Error(`The page has no element "${id}"`);
-  element.style.display = isShown ? 'block' : 'none';
 }

@@ -2,11 +2,13 @@ import { inject, Injectable, Injector, runInInjectionContext } from '@angular/co
 import { createApiEvents, defineApiEvent } from './api-events';
 import { defineProcedure } from './api-procedure';
 import { createAnnotationProcedures } from './procedures/annotations';
-import { createCameraProcedures, createInputProcedures } from './procedures/camera';
+import { createCameraProcedures } from './procedures/camera';
 import { createHotspotProcedures } from './procedures/hotspots';
+import { createInputProcedures } from './procedures/input';
 import { createLabelProcedures } from './procedures/labels';
+import { createOrvexProcedures } from './procedures/orvex';
 import { createQuizProcedures } from './procedures/quiz';
-import { createOrvexProcedures, createSceneProcedures } from './procedures/scene';
+import { createSceneProcedures } from './procedures/scene';
 import { createTimelineProcedures } from './procedures/timeline';
 import { createUiProcedures } from './procedures/ui';
 

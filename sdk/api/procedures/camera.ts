@@ -4,7 +4,6 @@ import { map } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
-import * as WidgetActions from '../../shell/widget/widget.actions';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
 import { taking, toCoordinates, toFlag, toId, toNumber } from '../params';
 import { toCameraInfo } from '../records/view-records';
@@ -59,15 +58,5 @@ export function createCameraProcedures(): ApiProcedureDescriptor[] {
     ),
     'camera.disableChapterCamera': acknowledge(() => setChapterCamera(false)),
     'camera.enableChapterCamera': acknowledge(() => setChapterCamera(true)),
-  });
-}
-
-export function createInputProcedures(): ApiProcedureDescriptor[] {
-  const store = inject(Store);
-  const setInput = (isEnabled: boolean) =>
-    store.dispatch(new WidgetActions.SetInputEnabled(isEnabled));
-  return toProcedures({
-    'input.enable': acknowledge(() => setInput(true)),
-    'input.disable': acknowledge(() => setInput(false)),
   });
 }

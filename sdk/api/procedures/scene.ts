@@ -15,13 +15,7 @@ import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
 import { PaintService } from '../../engine-bridge/paint/paint.service';
 import * as ViewActions from '../../shell/view/view.actions';
 import { getMultiPickModeEnabled } from '../../shell/view/view.selectors';
-import { AnimationService } from '../../story/animation/animation.service';
-import { ContentBlockType } from '../../story/chapters/content-block';
-import { StoryChapter } from '../../story/chapters/story-chapter';
-import {
-  getAllChaptersCurrentLayers,
-  getStoryChapters,
-} from '../../story/chapters/story-chapters.selectors';
+import { getAllChaptersCurrentLayers } from '../../story/chapters/story-chapters.selectors';
 import { getStory } from '../../story/load/story.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
@@ -40,6 +34,7 @@ import { getCanvasPos } from './canvas-projection';
 import { pickAt } from './pick-at';
 import { createCapture } from './scene-capture';
 import { describeObjects, spreadToParts } from './scene-objects';
+import { createStoryDescriber } from './story-describer';
 import { createStoryOpener } from './story-opener';
 
 const CLICK_MODES = new Map<unknown, EngineTool>([
@@ -54,23 +49,8 @@ const TRANSFORM = {
   ...{ scale: toCoordinates, rotate: toCoordinates },
 };
 
-export function createOrvexProcedures(): ApiProcedureDescriptor[] {
-  const store = inject(Store);
-  return toProcedures({
-    'orvex.info': () => ({
-      version: Orvex.VERSION,
-      // The library replaces the record whenever it gets a new context.
-      webglInfo: Plexora.WEBGL_INFO,
-      apiFunctions: Orvex.rpc.getProcedures().sort(),
-      apiEvents: Orvex.rpc.getEvents().sort(),
-    }),
-    'orvex.canvasInfo': () => store.selectSnapshot(EngineSelectors.getEnginePosition) ?? {},
-  });
-}
-
 export function createSceneProcedures(): ApiProcedureDescriptor[] {
   const store = inject(Store);
-  const animationService = inject(AnimationService);
   const engineService = inject(EngineService);
   const graphService = inject(GraphService);
   const layersService = inject(VisibilityLayersService);
@@ -97,36 +77,9 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
     if (id) store.dispatch(new NodeActions.UpdateNodesPaint(recipe, [id]));
   };
 
-  const describeChapter = (chapter: StoryChapter) => {
-    const pictures = chapter.contentBlocks.find(({ type }) => type === ContentBlockType.Images);
-    const images = pictures?.type === ContentBlockType.Images ? pictures.images : [];
-    return {
-      id: chapter.id,
-      title: chapter.info.displayName,
-      description: chapter.info.description,
-      isAnimated: animationService.isChapterAnimated(chapter),
-      loops: animationService.isChapterLooped(chapter),
-      duration: animationService.getChapterLocalTimerange(chapter.id),
-      media: Object.fromEntries(
-        Object.entries(chapter.media).map(([id, { data }]) => {
-          const { fullUrl, lang, streamType } = data;
-          return [id, { fullUrl, lang, streamType }];
-        }),
-      ),
-      images: images.flatMap(({ urls }) => urls?.default || []),
-      thumbnail: (chapter.thumbnails as { default?: string } | undefined)?.default ?? '',
-    };
-  };
-
   const hidden = { hideDefinition: true };
   return [
-    ...toProcedures({
-      'scene.metadata': () => {
-        const { displayName, description } = store.selectSnapshot(getStory) ?? {};
-        const chapters = store.selectSnapshot(getStoryChapters).map(describeChapter);
-        return { title: displayName, description, chapters };
-      },
-    }),
+    ...toProcedures({ 'scene.metadata': createStoryDescriber() }),
     ...toProcedures(
       {
         'focus.focusObject': acknowledge(
