@@ -1,4 +1,5 @@
 import { mat4, vec3 } from 'gl-matrix';
+import type { ObjectTree } from '../scene/culling';
 import { scene } from '../scene/scene';
 import type { Renderable } from '../scene/renderable';
 import type { SceneObject } from '../scene/scene-object';
@@ -30,6 +31,15 @@ interface TriangleNode {
 
 type ObjectFilter = (object: any) => boolean;
 type RenderableFilter = (renderable: Renderable) => boolean;
+
+/** The beginning of a ray, and what may lie in its way. */
+export interface Sight {
+  origin: vec3;
+  dir: vec3;
+  reach: number;
+  objectFilter: (object: SceneObject) => boolean;
+  renderableFilter: RenderableFilter;
+}
 
 const TINY = 1e-8;
 const MOST_PLANES = 6;
@@ -225,12 +235,7 @@ export const intersections = {
   ): RayHit | null {
     if (!intersections.rayObjectAabb(origin, dir, objectId)) return null;
     const object = scene.objects[objectId] as SceneObject;
-    if (!mat4.invert(inverse, object.getWorldMatrix())) return null;
-    vec3.transformMat4(modelOrigin, origin as vec3, inverse);
-    // Not made a unit vector, so that distances stay those of the world.
-    for (let i = 0; i < 3; i++) {
-      modelDir[i] = inverse[i] * dir[0] + inverse[4 + i] * dir[1] + inverse[8 + i] * dir[2];
-    }
+    if (!enterModelSpace(object, origin, dir)) return null;
     for (const renderable of object.renderables) {
       if (!renderable.geometryNode || (filter && !filter(renderable))) continue;
       readBox(renderable.boundary);
@@ -283,6 +288,13 @@ export const intersections = {
     return hits.length ? hits.sort((a, b) => a.t - b.t) : null;
   },
 
+  /** Something that lies in the way, not always the nearest. The guess is looked at first. Hot: runs for every marker. */
+  findObstacle(sight: Sight, guess?: SceneObject | null): SceneObject | null {
+    const isThere = guess && scene.objects[guess.objectId] === guess;
+    if (isThere && isInTheWay(guess, sight)) return guess;
+    return searchObstacle(scene.getKdTree(), sight);
+  },
+
   /** The triangles whose surrounding sphere reaches the given one. */
   spherePolyhedron(geometryNode: GeometryNode, center: Numbers, radius: number): number[] {
     return selectTriangles(geometryNode, center, radius, (a, b, c) => {
@@ -316,6 +328,59 @@ export const intersections = {
 function readBox(box: { xmin: number; ymin: number; zmin: number } & Record<string, any>): void {
   vec3.set(boxMin, box.xmin, box.ymin, box.zmin);
   vec3.set(boxMax, box['xmax'], box['ymax'], box['zmax']);
+}
+
+/** False for an object of size 0. */
+function enterModelSpace(object: SceneObject, origin: Numbers, dir: Numbers): boolean {
+  if (!mat4.invert(inverse, object.getWorldMatrix())) return false;
+  vec3.transformMat4(modelOrigin, origin as vec3, inverse);
+  // Not made a unit vector, so that distances stay those of the world.
+  for (let i = 0; i < 3; i++) {
+    modelDir[i] = inverse[i] * dir[0] + inverse[4 + i] * dir[1] + inverse[8 + i] * dir[2];
+  }
+  return true;
+}
+
+function searchObstacle(node: ObjectTree, sight: Sight): SceneObject | null {
+  if (!node.left) {
+    for (const object of node.objects) if (isInTheWay(object, sight)) return object;
+    return null;
+  }
+  if (!isReached(node.bb.min, node.bb.max, sight.origin, sight.dir, sight.reach)) return null;
+  return searchObstacle(node.left, sight) ?? searchObstacle(node.right!, sight);
+}
+
+function isInTheWay(object: SceneObject, sight: Sight): boolean {
+  const { origin, dir, reach, objectFilter, renderableFilter } = sight;
+  if (!objectFilter(object)) return false;
+  readBox(object.getBoundary());
+  if (!isReached(boxMin, boxMax, origin, dir, reach)) return false;
+  if (!enterModelSpace(object, origin, dir)) return false;
+  return object.renderables.some((renderable) => {
+    const mesh: DisplayObject | null | undefined = renderable.geometryNode?.getObject();
+    const tree = mesh && renderableFilter(renderable) && mesh.getKdTree();
+    return !!tree && isCrossed(tree, mesh, reach);
+  });
+}
+
+/** Whether the ray that entered the model's space meets a triangle so soon. */
+function isCrossed(node: TriangleNode, mesh: DisplayObject, reach: number): boolean {
+  if (!isReached(node.bb.min, node.bb.max, modelOrigin, modelDir, reach)) return false;
+  if (!node.triangles) {
+    return isCrossed(node.left!, mesh, reach) || isCrossed(node.right!, mesh, reach);
+  }
+  const [a, b, c] = corners;
+  for (const triangle of node.triangles) {
+    mesh.getTrianglePositionOnSurface(3 * triangle, a, b, c);
+    triangleHit.t = reach;
+    intersections.rayTriangle(modelOrigin, modelDir, a, b, c, triangleHit);
+    if (triangleHit.t < reach) return true;
+  }
+  return false;
+}
+
+function isReached(min: Numbers, max: Numbers, origin: Numbers, dir: Numbers, reach: number) {
+  return intersections.rayAabb(origin, dir, min, max, rayRange) && rayRange[0] < reach;
 }
 
 /** Adds where the ray crosses the mesh to `crossings`. `hit` ends as the nearest one. */

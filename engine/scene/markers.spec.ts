@@ -194,6 +194,11 @@ describe('what hides markers', () => {
     { name: 'the end of the canvas', config: { pos: [40, 0, 0] }, hidden: true },
     { name: 'that its place is none', config: { pos: [NaN, 0, 0] }, hidden: true },
     { name: 'nothing: it is a centre', config: { objectId: 'far' }, hidden: false },
+    {
+      name: 'nothing that is gone',
+      change: ({ objectId }) => scene.destroyObject(objectId),
+      hidden: false,
+    },
     { name: 'no hidden object', change: (cube) => cube.show(false), hidden: false },
     { name: 'no glass', change: (cube) => cube.setOpacity(0.5), hidden: false },
     {
@@ -231,7 +236,7 @@ describe('what hides markers', () => {
   it('is looked for in every second frame', () => {
     createCube('cube');
     settle();
-    const cast = vi.spyOn(Orvex.math.intersections, 'raySceneAabb');
+    const cast = vi.spyOn(Orvex.math.intersections, 'findObstacle');
     markers.create(BEHIND);
     expect(cast).toHaveBeenCalledTimes(1);
     for (let frame = 0; frame < 6; frame++) renderer.prepareFrame();

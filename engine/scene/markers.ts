@@ -1,7 +1,7 @@
 import { mat4, vec2, vec3 } from 'gl-matrix';
 import { isEmptyBoundary } from '../core/boundary';
 import { events } from '../core/events';
-import { intersections } from '../core/intersections';
+import { intersections, type Sight } from '../core/intersections';
 import { log } from '../core/log';
 import { math } from '../core/math';
 import { camera } from '../renderer/camera';
@@ -40,6 +40,8 @@ export interface Marker {
   built: boolean;
   /** Off the canvas, or behind an object. */
   occluded: boolean;
+  /** What was last seen to hide it. */
+  obstacle: SceneObject | null;
   objectCentered: boolean;
   renderableIndex: number;
   primitiveIndex: number;
@@ -62,6 +64,13 @@ let frameParity = 0;
 const inverse = mat4.create();
 const eye = vec3.create();
 const direction = vec3.create();
+const sight: Sight = {
+  origin: eye,
+  dir: direction,
+  reach: 0,
+  objectFilter: isDrawn,
+  renderableFilter: hidesMarkers,
+};
 
 /** Points that labels hang on. They move with their objects, and know where they are on the canvas. */
 export const markers = {
@@ -141,6 +150,7 @@ function createMarker(config: MarkerConfig): Marker {
     canvasPos: vec2.create(),
     built: false,
     occluded: false,
+    obstacle: null,
     objectCentered: !!object && !isOnTriangle && !pos,
     renderableIndex: isOnTriangle ? (config.renderableIndex ?? 0) : -1,
     primitiveIndex: isOnTriangle ? primitiveIndex : -1,
@@ -218,21 +228,16 @@ function updateOcclusion(marker: Marker): void {
   marker.occluded = !isOnScreen || (!marker.objectCentered && isHidden(marker));
 }
 
-function isHidden({ pos }: Marker): boolean {
+function isHidden(marker: Marker): boolean {
+  const { pos } = marker;
   math.vec3ObjToArray(camera.eye, eye);
   const distance = vec3.distance(eye, pos);
   vec3.normalize(direction, vec3.subtract(direction, pos, eye));
   const cut = findCut();
   vec3.scaleAndAdd(eye, eye, direction, cut);
-  const tolerance = Math.min(TOLERANCE * distance, LARGEST_TOLERANCE);
-  const reach = distance - tolerance - cut;
-  // One hit is enough, and what begins behind the marker needs no look.
-  const candidates = intersections.raySceneAabb(eye, direction, isDrawn) ?? [];
-  return candidates.some(({ object, tmin }) => {
-    if (tmin >= reach) return false;
-    const hit = intersections.rayObject(eye, direction, object.objectId, null, hidesMarkers);
-    return !!hit && hit.t < reach;
-  });
+  sight.reach = distance - Math.min(TOLERANCE * distance, LARGEST_TOLERANCE) - cut;
+  marker.obstacle = intersections.findObstacle(sight, marker.obstacle);
+  return !!marker.obstacle;
 }
 
 /** How far from the eye the clipping planes take everything away, so that nothing is hidden there. */

@@ -10,7 +10,7 @@ import {
   getTagLeft,
   getTagOffset,
   getTagTransform,
-  getWire,
+  getWireTransform,
   isInside,
   keepInSight,
   MARGIN,
@@ -69,6 +69,7 @@ export class LabelFollower implements FrameFollower {
   private drawnOffset: Offset | null = null;
   /** The left upper corner of a tag that is being dragged, seen from its spot: at first, and now. */
   private drag: { from: Offset; to: Offset } | null = null;
+  private readonly transforms = new Map<HTMLElement, string>();
   private readonly tagBox: TagBox = { left: 0, top: 0, width: 0, height: 0, side: 0 };
 
   constructor(
@@ -145,7 +146,7 @@ export class LabelFollower implements FrameFollower {
   }
 
   moveTo(x: number, y: number): void {
-    if (this.elements) this.elements.container.style.transform = `translate(${x}px, ${y}px)`;
+    if (this.elements) this.transform(this.elements.container, `translate(${x}px, ${y}px)`);
   }
 
   /** Keeps the tag under a pointer that has come so far since the press. Returns the offset that this means. */
@@ -177,12 +178,18 @@ export class LabelFollower implements FrameFollower {
     const left = this.drag ? this.drag.to[0] : getTagLeft(offset[0], this.tagWidth);
     const corner = isBox ? this.getBoxCorner(spot, offset, layer) : getTagCorner(left, offset[1]);
     const drop = this.giveWay(spot, corner);
-    this.drawnOffset = [offset[0], offset[1] + drop];
-    const wire = getWire(this.drawnOffset, theme, this.titleHeight);
-    elements.label.style.transform = getScaleTransform(this.scale);
-    elements.tag.style.transform = getTagTransform([corner[0], corner[1] + drop]);
-    elements.wire.style.width = `${wire.length}px`;
-    elements.wire.style.transform = `rotate(${wire.angle}rad)`;
+    this.drawnOffset = [round(offset[0]), round(offset[1] + drop)];
+    const wire = getWireTransform(this.drawnOffset, theme, this.titleHeight);
+    this.transform(elements.label, getScaleTransform(this.scale));
+    this.transform(elements.tag, getTagTransform([round(corner[0]), round(corner[1] + drop)]));
+    this.transform(elements.wire, wire);
+  }
+
+  /** Even the same style again would cost the browser time. */
+  private transform(element: HTMLElement, transform: string): void {
+    if (this.transforms.get(element) === transform) return;
+    this.transforms.set(element, transform);
+    element.style.transform = transform;
   }
 
   private getBoxCorner(spot: Offset, offset: Offset, layer: Size): Offset {
@@ -245,4 +252,9 @@ export class LabelFollower implements FrameFollower {
     this.lastPosition = update;
     this.listener.onMoved(update, inView);
   }
+}
+
+/** To what nobody sees: otherwise tags would change with every frame. */
+function round(pixels: number): number {
+  return Math.round(pixels * 10) / 10;
 }

@@ -27,6 +27,8 @@ const PIN_CENTER = PIN_SIZE / 2;
 const WIDEST_UNSCALED = 1440;
 /** How far above the bottom of the title its underline lies, seen from the marked spot. */
 const UNDERLINE = 18;
+/** Of a wire that isn't stretched. The styles say the same. */
+const WIRE_LENGTH = 100;
 
 export function getLabelScale(fixedScale: number | null | undefined, canvasWidth: number): number {
   return fixedScale || Math.max(1, canvasWidth / WIDEST_UNSCALED);
@@ -98,10 +100,11 @@ function keepBetween(low: number, value: number, high: number): number {
 }
 
 /** The wire runs to the tag, or where the title is underlined, into that line. */
-export function getWire([dx, dy]: Offset, theme: LabelTheme, titleHeight: number) {
+export function getWireTransform([dx, dy]: Offset, theme: LabelTheme, titleHeight: number): string {
   const isUnderlined = theme === LabelTheme.Annotation || theme === LabelTheme.Classic;
   const end = isUnderlined ? dy + titleHeight - UNDERLINE : dy;
-  return { length: Math.hypot(dx, end), angle: Math.atan2(end, dx) };
+  // Another width would have the page laid out anew.
+  return `rotate(${Math.atan2(end, dx)}rad) scaleX(${Math.hypot(dx, end) / WIRE_LENGTH})`;
 }
 
 /** Edges count as outside. */

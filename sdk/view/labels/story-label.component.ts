@@ -55,7 +55,6 @@ const QUIET_TIME = 100; // ms
       (tagClicked)="selectLabel()"
       (keyup.enter)="handleEnter($event)"
       (keyup.space)="isButton() && selectLabel()"
-      (displayUpdated)="emitEngineEvent(EngineEvent.HotspotsDisplayUpdated, $event)"
       (hoverStart)="emitPair(EngineEvent.HotspotsEntered, EngineEvent.LabelsEntered)"
       (hoverEnd)="emitPair(EngineEvent.HotspotsLeft, EngineEvent.LabelsLeft)"
     >
@@ -116,10 +115,14 @@ export class StoryLabelComponent implements OnInit {
   protected readonly sequence = signal<string | number | null>(null);
 
   constructor() {
-    // It tells in every frame. A listener in the template would look for changes each time.
-    afterNextRender(() =>
-      this.genericLabel().positionUpdated.subscribe((update) => this.handlePositionUpdated(update)),
-    );
+    // They tell in every frame. Listeners in the template would look for changes each time.
+    afterNextRender(() => {
+      const { displayUpdated, positionUpdated } = this.genericLabel();
+      displayUpdated.subscribe((update) =>
+        this.emitEngineEvent(EngineEvent.HotspotsDisplayUpdated, update),
+      );
+      positionUpdated.subscribe((update) => this.handlePositionUpdated(update));
+    });
   }
 
   ngOnInit(): void {
