@@ -128,7 +128,7 @@ function capture(meshes: PaintedMesh[]): void {
   offscreen.drawImage(canvas.annotationCanvas!, 0, 0);
 }
 
-/** Picking has left the whole model on the canvas. */
+/** The last frame may still be on the canvas. */
 function clearPicture(): void {
   const gl = renderer.getScene().engine.canvas.gl!;
   gl.depthMask(true);

@@ -439,7 +439,7 @@ export class Scene extends Node {
       ? { ...options, canvasPos: new Float32Array([+x!, +y!]) }
       : ((x || {}) as PickOptions);
     const hit: PickResult | undefined = this.engine.pick(params);
-    this.render({ force: true });
+    this.redraw();
     if (hit) this.publish('pick', hit);
     else this.publish('nopick');
     return hit;
