@@ -10,7 +10,7 @@ import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import { getActiveTool } from '../../engine-bridge/engine/engine.selectors';
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
-import { getCheckedNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { makeId } from '../../shell/ids/make-id';
 import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
 import { LabelService } from '../../story/labels/label.service';
@@ -94,7 +94,7 @@ export class LabelTapsService {
   }
 
   private toggleContextLabel(hit: PickResult, node: TreeGraphNode): void {
-    const isChecked = this.store.selectSnapshot(getCheckedNodeIds).includes(node.id);
+    const isChecked = this.store.selectSnapshot(getNodes)[node.id]?.checked;
     if (!isChecked) return void this.store.dispatch(new LabelActions.RemoveContextLabel());
     const label: StoryLabel = {
       ...this.labelsService.makeDefaultStudioLabel(),
