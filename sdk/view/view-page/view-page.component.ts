@@ -80,7 +80,7 @@ import { watchViewHeight } from './view-height';
 /** The drawer's lowest place. */
 const DRAWER_CLOSED = -64; // px
 /** The toolbar leaves the rest of it to the logo. */
-const FULL_LOGO_ROOM = 480; // px
+const FULL_LOGO_ROOM = 512; // px
 
 /** The viewer's screen: everything around the model, for as long as a story is shown. */
 @Component({
