@@ -4,7 +4,9 @@ import { Store } from '@ngxs/store';
 import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { getViewGraphNode } from '../../engine-bridge/engine/engine.selectors';
 import { EngineState } from '../../engine-bridge/engine/engine.state';
+import { NodeDescription } from '../../engine-bridge/engine/node-description';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getCheckedNodeIds, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
@@ -103,6 +105,14 @@ describe('ViewSearchComponent', () => {
     await settle();
     expect(rows()).toEqual(['heart', 'lung']);
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['heart', 'valve', 'lung']);
+  });
+
+  it('leaves structures the descriptions that they have', () => {
+    const info = { description: 'It closes.' } as NodeDescription;
+    const valve = store.selectSnapshot(getViewGraphNode)('valve')!;
+    store.dispatch(new EngineActions.SetNodeInfo(valve, info));
+    TestBed.createComponent(ViewSearchComponent);
+    expect(store.selectSnapshot(getViewGraphNode)('valve')).toMatchObject({ info, ...info });
   });
 
   it('shows a hidden group with one click on its eye, though only its parts were hidden', async () => {

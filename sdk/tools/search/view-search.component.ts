@@ -13,6 +13,7 @@ import { Store } from '@ngxs/store';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getViewGraph } from '../../engine-bridge/engine/engine.selectors';
+import { TreeGraph } from '../../engine-bridge/graph/tree-graph';
 import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
 import { SearchDisplayMode } from '../../shell/view/view.model';
@@ -71,6 +72,7 @@ export class ViewSearchComponent {
     this.listener.select(getSelectedChapterId, (chapterId) => {
       if (!chapterId) return;
       const graph = this.engineService.createViewGraph({}, false);
+      copyDescriptions(this.store.selectSnapshot(getViewGraph), graph);
       this.store.dispatch(new EngineActions.SetGraph(graph));
     });
   }
@@ -101,5 +103,12 @@ export class ViewSearchComponent {
     const buttons = this.tabButtons().map(({ nativeElement }) => nativeElement);
     const position = buttons.indexOf(document.activeElement as HTMLElement);
     buttons[(position + step + 2) % 2].focus();
+  }
+}
+
+/** The label on the model still offers to read what was fetched for it. */
+function copyDescriptions(from: TreeGraph, to: TreeGraph): void {
+  for (const { id, description, info } of Object.values(from.nodes)) {
+    if (info && to.nodes[id]) Object.assign(to.nodes[id], { description, info });
   }
 }
