@@ -129,21 +129,15 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
 
   private readonly objectShown = signal<boolean | undefined>(undefined);
   private readonly situation = computed(() => ({
-    canvasWidth: this.enginePosition()?.width ?? null,
+    canvas: this.enginePosition() ?? null,
     fixedScale: this.fixedScale(),
     isSelected: this.selected(),
     objectShown: this.objectShown(),
   }));
-  private readonly follower = new LabelFollower(
-    () => this.labelsService.getLabelContainer(),
-    inject(TagPlaces),
-    this.situation,
-    {
-      onMoved: (positionUpdate, onCanvas) =>
-        this.positionUpdated.emit({ positionUpdate, onCanvas }),
-      onDisplayChanged: (update) => this.displayUpdated.emit(update),
-    },
-  );
+  private readonly follower = new LabelFollower(inject(TagPlaces), this.situation, {
+    onMoved: (positionUpdate, onCanvas) => this.positionUpdated.emit({ positionUpdate, onCanvas }),
+    onDisplayChanged: (update) => this.displayUpdated.emit(update),
+  });
 
   constructor() {
     effect(() => {

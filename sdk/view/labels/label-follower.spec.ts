@@ -12,20 +12,19 @@ it.each([
   ['to the other side of its spot', 1200, 1, [-260, 10]],
   ['over its spot', 1200, 1, [-200, 0]],
 ] as const)('keeps a tag under the pointer %s', (_, width, fixedScale, [x, y]) => {
-  const layer = makeElement({ clientWidth: width, clientHeight: 800 });
   const elements: LabelElements = {
     ...{ container: makeElement(), label: makeElement(), wire: makeElement() },
     tag: makeElement({ offsetWidth: 100, offsetHeight: 40 }),
     title: makeElement({ offsetHeight: 22 }),
   };
-  const situation = { canvasWidth: width, fixedScale, isSelected: false, objectShown: true };
+  const situation = {
+    canvas: { width, height: 800 },
+    fixedScale,
+    isSelected: false,
+    objectShown: true,
+  };
   const listener = { onMoved: vi.fn(), onDisplayChanged: vi.fn() };
-  const follower = new LabelFollower(
-    () => layer,
-    new TagPlaces(),
-    () => situation,
-    listener,
-  );
+  const follower = new LabelFollower(new TagPlaces(), () => situation, listener);
   follower.attach(elements);
   follower.label = {
     id: 'l1',

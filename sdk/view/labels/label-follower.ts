@@ -33,8 +33,8 @@ export interface LabelElements {
 }
 
 export interface LabelSituation {
-  /** Null until it is known. */
-  canvasWidth: number | null;
+  /** Null until its size is known. */
+  canvas: Size | null;
   /** 0 lets the label grow with the canvas. */
   fixedScale: number;
   isSelected: boolean;
@@ -58,8 +58,7 @@ export class LabelFollower implements FrameFollower {
   private shown: boolean | undefined;
   private lastDisplay: LabelDisplayUpdate | null = null;
   private lastPosition: LabelPositionUpdate | null = null;
-  private layerWidth = 0;
-  private layerHeight = 0;
+  private canvas: Size = { width: 0, height: 0 };
   private tagWidth = 0;
   private tagHeight = 0;
   /** Decided when a context label appears, or it would jump with each heartbeat. */
@@ -73,8 +72,6 @@ export class LabelFollower implements FrameFollower {
   private readonly tagBox: TagBox = { left: 0, top: 0, width: 0, height: 0, side: 0 };
 
   constructor(
-    /** The layer of labels, which covers the canvas. */
-    private readonly getLayer: () => HTMLElement | null,
     private readonly tagPlaces: TagPlaces,
     private readonly getSituation: () => LabelSituation,
     private readonly listener: LabelListener,
@@ -96,6 +93,7 @@ export class LabelFollower implements FrameFollower {
     this.removeMarker();
     this.isOnLeft = null;
     this.drawnOffset = null;
+    this.titleHeight = 0;
     this.marker = Orvex.scene.markers.create({
       id,
       pos,
@@ -118,10 +116,9 @@ export class LabelFollower implements FrameFollower {
 
   measure(): void {
     this.tagPlaces.leave(this.tagBox);
-    const layer = this.getLayer();
-    if (!this.elements || !layer) return;
-    this.layerWidth = layer.clientWidth;
-    this.layerHeight = layer.clientHeight;
+    // Reading takes long, and what is hidden keeps its size.
+    const isKnown = !this.shown && this.titleHeight > 0;
+    if (!this.elements || isKnown) return;
     this.tagWidth = this.elements.tag.offsetWidth;
     this.tagHeight = this.elements.tag.offsetHeight;
     this.titleHeight = this.elements.title.offsetHeight;
@@ -129,15 +126,16 @@ export class LabelFollower implements FrameFollower {
 
   write(): void {
     const { marker, elements, label } = this;
-    const situation = this.getSituation();
-    if (this.isPaused || !marker || !elements || !label || situation.canvasWidth === null) return;
+    const { canvas, fixedScale, isSelected, objectShown } = this.getSituation();
+    if (this.isPaused || !marker || !elements || !label || !canvas) return;
+    this.canvas = canvas;
     const [x, y] = marker.canvasPos;
     const isBehindCamera = marker.viewPos[2] > 0;
-    const canBeOccluded = !situation.isSelected && label.occludable === true;
+    const canBeOccluded = !isSelected && label.occludable === true;
     const occluded = canBeOccluded && (isBehindCamera || marker.occluded);
-    const inView = isInside(x, y, this.layerWidth, this.layerHeight);
-    this.scale = getLabelScale(situation.fixedScale, situation.canvasWidth);
-    this.setShown(inView && !occluded && (situation.objectShown ?? true), inView);
+    const inView = isInside(x, y, canvas.width, canvas.height);
+    this.scale = getLabelScale(fixedScale, canvas.width);
+    this.setShown(inView && !occluded && (objectShown ?? true), inView);
     if (this.shown) {
       this.moveTo(x, y);
       this.place(elements, label, [x / this.scale, y / this.scale]);
@@ -171,7 +169,10 @@ export class LabelFollower implements FrameFollower {
     { offset: wanted = [0, 0], theme }: StoryLabel,
     spot: Offset,
   ): void {
-    const layer = { width: this.layerWidth / this.scale, height: this.layerHeight / this.scale };
+    const layer = {
+      width: this.canvas.width / this.scale,
+      height: this.canvas.height / this.scale,
+    };
     const title = { width: this.tagWidth, height: this.titleHeight };
     const isBox = theme === LabelTheme.Context;
     const offset = isBox || this.drag ? wanted : keepInSight(wanted, spot, title, layer);
@@ -209,7 +210,7 @@ export class LabelFollower implements FrameFollower {
     const { top } = tagBox;
     // One that is being dragged goes with the pointer.
     if (this.drag) this.tagPlaces.take(tagBox, top, top);
-    else this.tagPlaces.take(tagBox, MARGIN, this.layerHeight - BARS);
+    else this.tagPlaces.take(tagBox, MARGIN, this.canvas.height - BARS);
     return (tagBox.top - top) / scale;
   }
 
