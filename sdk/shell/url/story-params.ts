@@ -5,6 +5,12 @@ export type UrlQuery = Record<string, string>;
 
 const DIGITS = '0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz';
 
+/** Of a parameter given several times, the last one counts. */
+export function readQuery(params: Record<string, string | string[]>): UrlQuery {
+  const query = Object.entries(params).map(([name, value]) => [name, [value].flat().at(-1)]);
+  return Object.fromEntries(query);
+}
+
 /** The story that an address names, in any of its four ways. */
 export function storyIdFromParams({ id, be, b, m, s }: UrlQuery): string {
   const storyId = id || be || (b ? toBase62(b) : m ? toModuleId(m, s) : '');

@@ -21,7 +21,7 @@ import { AnalyticsEvent } from '../../shell/analytics/analytics-event';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { getBreakpointLabel } from '../../shell/elements/breakpoint.selectors';
 import { ExportType } from '../../shell/environment/enums';
-import { storyIdFromParams, storyTypeFromParams, UrlQuery } from '../../shell/url/story-params';
+import { readQuery, storyIdFromParams, storyTypeFromParams } from '../../shell/url/story-params';
 import * as ViewSelectors from '../../shell/view/view.selectors';
 import { TransitionService } from '../../story/animation/transition.service';
 import { ChapterTransition, StoryChapter } from '../../story/chapters/story-chapter';
@@ -49,8 +49,12 @@ export abstract class SceneCommands {
 
   // Story
 
-  normalizeQueryParams(query: UrlQuery): { id: string; type: ExportType; lang?: string } {
-    const params = { ...query };
+  normalizeQueryParams(query: Parameters<typeof readQuery>[0]): {
+    id: string;
+    type: ExportType;
+    lang?: string;
+  } {
+    const params = readQuery(query);
     const id = storyIdFromParams(params);
     return { id, type: storyTypeFromParams(params), lang: params['lang'] };
   }

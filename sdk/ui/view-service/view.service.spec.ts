@@ -45,6 +45,12 @@ describe('the viewer’s commands', () => {
     engine: { ...EngineStateDefaults, viewGraph: createTreeGraph(), activeTool },
   });
 
+  it('open the story that an address names last', () => {
+    setUp();
+    const story = service.normalizeQueryParams({ id: ['48Ab', 'a/b.json'], lang: 'de' });
+    expect(story).toEqual({ id: 'a/b', type: 'module', lang: 'de' });
+  });
+
   it.each<[string, EngineTool, typeof node | null, boolean, string[]]>([
     ['beside the model', EngineTool.Select, null, false, ['selected', 'checked']],
     ['beside the model with Shift', EngineTool.Select, null, true, []],
