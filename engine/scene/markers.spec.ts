@@ -233,13 +233,17 @@ describe('what hides markers', () => {
     expect(marker.occluded).toBe(hidden);
   });
 
-  it('is looked for in every second frame', () => {
+  it.each([
+    { count: 1, frames: 6, times: 3 },
+    { count: 60, frames: 12, times: 120 },
+  ])('is looked for $times times in $frames frames with $count markers', (run) => {
     createCube('cube');
     settle();
+    for (let id = 0; id < run.count; id++) markers.create({ ...BEHIND, id: `m${id}` });
+    renderer.prepareFrame();
+    renderer.prepareFrame();
     const cast = vi.spyOn(Orvex.math.intersections, 'findObstacle');
-    markers.create(BEHIND);
-    expect(cast).toHaveBeenCalledTimes(1);
-    for (let frame = 0; frame < 6; frame++) renderer.prepareFrame();
-    expect(cast).toHaveBeenCalledTimes(4);
+    for (let frame = 0; frame < run.frames; frame++) renderer.prepareFrame();
+    expect(cast).toHaveBeenCalledTimes(run.times);
   });
 });

@@ -55,10 +55,13 @@ const DEGREES = 57.2957795;
 /** How far before a marker a surface must lie to hide it: a share of the distance, and a length. */
 const TOLERANCE = 0.1;
 const LARGEST_TOLERANCE = 0.5;
+/** Looking for what hides a marker takes long. Where there are more than these, they take turns. */
+const LOOKS_PER_FRAME = 25;
 
 const waiting = new Map<string, Marker[]>();
 let defaultIdCount = 0;
-let frameParity = 0;
+let frame = 0;
+let placedCount = 0;
 
 // Scratch
 const inverse = mat4.create();
@@ -114,23 +117,26 @@ export const markers = {
 
   /** Hot: runs every frame. What hides a marker is looked for in every second one. */
   onFrame(): void {
-    frameParity = 1 - frameParity;
+    frame++;
     if (waiting.size) {
       for (const objectId of [...waiting.keys()]) {
         if (scene.objects[objectId]?.isVisible()) placeWaiting(objectId);
       }
     }
-    let hasMoved = false;
+    const isLookedFor = frame % 2 === 0;
+    const turns = Math.max(1, Math.ceil(placedCount / LOOKS_PER_FRAME));
+    const turn = (frame / 2) % turns;
+    placedCount = 0;
     for (const id in markers.markers) {
       const marker = markers.markers[id];
       if (!marker.built) continue;
       findObject(marker);
       updatePosition(marker);
       updateAngle(marker);
-      if (frameParity === 0) updateOcclusion(marker);
-      hasMoved = true;
+      if (isLookedFor) updateOcclusion(marker, placedCount % turns === turn);
+      placedCount++;
     }
-    if (hasMoved) events.fire('scene.markers.updated');
+    if (placedCount) events.fire('scene.markers.updated');
   },
 };
 
@@ -221,23 +227,22 @@ function updateAngle(marker: Marker): void {
   marker.viewAngle = Math.acos(cosine) * DEGREES;
 }
 
-function updateOcclusion(marker: Marker): void {
+function updateOcclusion(marker: Marker, looks = true): void {
   const [x, y] = marker.canvasPos;
   // Also false where a coordinate is no number.
   const isOnScreen = x >= 0 && x <= canvas.width && y >= 0 && y <= canvas.height;
-  marker.occluded = !isOnScreen || (!marker.objectCentered && isHidden(marker));
+  if (looks && isOnScreen && !marker.objectCentered) marker.obstacle = findObstacle(marker);
+  marker.occluded = !isOnScreen || !!marker.obstacle;
 }
 
-function isHidden(marker: Marker): boolean {
-  const { pos } = marker;
+function findObstacle({ pos, obstacle }: Marker): SceneObject | null {
   math.vec3ObjToArray(camera.eye, eye);
   const distance = vec3.distance(eye, pos);
   vec3.normalize(direction, vec3.subtract(direction, pos, eye));
   const cut = findCut();
   vec3.scaleAndAdd(eye, eye, direction, cut);
   sight.reach = distance - Math.min(TOLERANCE * distance, LARGEST_TOLERANCE) - cut;
-  marker.obstacle = intersections.findObstacle(sight, marker.obstacle);
-  return !!marker.obstacle;
+  return intersections.findObstacle(sight, obstacle);
 }
 
 /** How far from the eye the clipping planes take everything away, so that nothing is hidden there. */
