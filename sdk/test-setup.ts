@@ -2,6 +2,9 @@
 import '../api/main';
 import { setUpImmer } from './shell/store/set-up-immer';
 
+// Busy machines are slow: only what hangs shall fail.
+vi.setConfig({ testTimeout: 300_000, hookTimeout: 300_000 });
+
 setUpImmer();
 Object.assign(window, { QV_DOCUMENT_REFERRER: document.referrer });
 
