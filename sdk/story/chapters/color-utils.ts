@@ -40,7 +40,8 @@ export const ColorUtils = {
   convert(color: unknown): Rgba | undefined {
     if (Array.isArray(color)) return ColorUtils.convertChannels(color);
     if (typeof color !== 'string') return undefined;
-    const numbers = color.match(NUMBERS) ?? ColorUtils.getComputedColor(color).match(NUMBERS);
+    const numbers =
+      color.match(NUMBERS) ?? ColorUtils.getComputedColor(toCssColor(color)).match(NUMBERS);
     // Only colours outside of RGB are resolved to a text without commas.
     return numbers ? ColorUtils.convertChannels(numbers[0].split(',')) : TRANSPARENT;
   },
@@ -113,8 +114,13 @@ export const ColorUtils = {
 
 function isColor(color: unknown): boolean {
   if (typeof color === 'string')
-    return color.match(NUMBERS) !== null || CSS.supports('color', color);
+    return color.match(NUMBERS) !== null || CSS.supports('color', toCssColor(color));
   return Array.isArray(color) && color.length > 2 && !color.some((channel) => isNaN(channel));
+}
+
+/** In an address hexadecimal colours often come without their "#", which would end it. */
+function toCssColor(color: string): string {
+  return HEX.test(color) ? color.replace(/^#?/, '#') : color;
 }
 
 function splitColors(colors: unknown): unknown[] {
