@@ -174,6 +174,10 @@ describe('the quiz', () => {
     await click(null);
     await press('Submit');
     expect(text()).toContain('Correct! You selected:');
+    page()
+      .querySelectorAll('[aria-hidden="true"]')
+      .forEach((unheard) => unheard.remove());
+    expect(text()).toContain('Correct: You selected:');
     await click('heart');
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['aorta', 'vein']);
   });

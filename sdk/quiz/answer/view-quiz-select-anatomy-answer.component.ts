@@ -24,7 +24,7 @@ import { ViewQuizAnswerOptionComponent } from './view-quiz-answer-option.compone
   imports: [ButtonComponent, ViewQuizAnswerOptionComponent, ViewQuizObjectTreeComponent],
   template: `
     <app-view-quiz-answer-option [correct]="correct()">
-      {{ correct() ? 'Correct' : 'Incorrect' }}! You selected:
+      <span aria-hidden="true">{{ correct() ? 'Correct' : 'Incorrect' }}!</span> You selected:
       <app-view-quiz-object-tree [objectIds]="answer()" />
     </app-view-quiz-answer-option>
     @if (!summary() && !correct()) {
