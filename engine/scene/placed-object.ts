@@ -48,6 +48,8 @@ export abstract class PlacedObject {
   readonly translate: Point = { x: 0, y: 0, z: 0 };
   readonly scale: Point = { x: 1, y: 1, z: 1 };
   readonly rotate: Point = { x: 0, y: 0, z: 0 };
+  /** Where it belongs while an animation moves it. */
+  restTransform: Transform | null = null;
 
   constructor(config: ObjectConfig) {
     this.modelId = config.modelId;
@@ -91,6 +93,7 @@ export abstract class PlacedObject {
 
   /** Takes over the axes that are given. */
   setTransform(transform: Transform): void {
+    this.restTransform = null;
     for (const part of TRANSFORM_PARTS) {
       for (const axis of AXES) this[part][axis] = transform[part]?.[axis] ?? this[part][axis];
     }

@@ -25,10 +25,17 @@ export class ObjectTransformControl implements TweenControl {
 
   update(): void {
     const object = scene.objects[this.objectId];
-    if (object) object.setTransform(this.attr);
-    else {
+    if (object) {
+      const rest = object.restTransform ?? copyTransform(object);
+      object.setTransform(this.attr);
+      object.restTransform = rest;
+    } else {
       const message = `Can't find object: ${this.objectId}`;
       this.reportMissing('Orvex.timeline.ObjectTransformControl', message);
     }
   }
+}
+
+function copyTransform(object: Transform): Transform {
+  return Object.fromEntries(PARTS.map((part) => [part, { ...object[part] }]));
 }

@@ -44,7 +44,9 @@ export const SceneObjectSerializer = {
     };
   },
 
-  serializeTransformData({ translate, rotate, scale, pivot }: SceneItem): Transform {
+  /** Where the object belongs, wherever an animation has it just now. */
+  serializeTransformData(object: SceneItem): Transform {
+    const { translate, rotate, scale, pivot } = object.restTransform ?? object;
     return SceneObjectSerializer.filterTransformProperties({ translate, rotate, scale, pivot });
   },
 

@@ -199,6 +199,23 @@ describe('SerializeModuleService', () => {
     ]);
   });
 
+  it('writes where objects rest, not where an animation has them just now', () => {
+    const { scene, timeline } = Orvex;
+    const control = new timeline.ObjectTransformControl('m', 'c', { translate: { y: 0 } });
+    const moveTo = (y: number) => {
+      control.attr = { translate: { y } };
+      control.update();
+    };
+    const read = () => write().sceneGraph![0].objects![2].translate;
+    moveTo(5);
+    moveTo(6);
+    expect(read()).toEqual({ y: 2 });
+    scene.objects['m-c'].setTransform({ translate: { x: 1, y: 3 } });
+    expect(read()).toEqual({ x: 1, y: 3 });
+    moveTo(7);
+    expect(read()).toEqual({ x: 1, y: 3 });
+  });
+
   it('leaves out what no chapter shows', () => {
     store.dispatch(new EngineNodesActions.UpdateNodesShown(false));
     store.dispatch(new EngineNodesActions.UpdateNodesShown(true, ['m-a']));
