@@ -80,6 +80,27 @@ describe('ViewWhiteboardComponent', () => {
     expect(store.selectSnapshot(getWhiteboardAnnotateMode)).toBe(Paint);
   });
 
+  it('draws all over a window that has been turned, and keeps what is drawn', async () => {
+    const canvas = page().querySelector('canvas')!;
+    const { width, height } = canvas;
+    const turnTo = async (innerWidth: number, innerHeight: number) => {
+      vi.spyOn(window, 'innerWidth', 'get').mockReturnValue(innerWidth);
+      vi.spyOn(window, 'innerHeight', 'get').mockReturnValue(innerHeight);
+      window.dispatchEvent(new Event('resize'));
+      await fixture.whenStable();
+    };
+    store.dispatch(new ViewActions.SetWhiteboardBrushColor('#ff0000'));
+    await press(10, height - 10);
+    await turnTo(width + 100, height - 100);
+    expect(canvas.width).toBe(width + 100);
+    const gesture = { pointerId: 1, clientX: width + 50, clientY: 50, bubbles: true };
+    canvas.dispatchEvent(new PointerEvent('pointerdown', gesture));
+    canvas.dispatchEvent(new PointerEvent('pointerup', gesture));
+    expect(colorAt(width + 50, 50)).toEqual([255, 0, 0, 255]);
+    await turnTo(width, height);
+    expect(colorAt(10, height - 10)).toEqual([255, 0, 0, 255]);
+  });
+
   it('writes where one taps, and keeps only what holds a text', async () => {
     await setMode(Text);
     await press(100, 100);

@@ -12,7 +12,7 @@ import {
 } from '@angular/core';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Actions, Store } from '@ngxs/store';
-import { finalize, switchMap } from 'rxjs';
+import { finalize, fromEvent, switchMap } from 'rxjs';
 import { getWatermarkEnabled } from '../../engine-bridge/engine/engine.selectors';
 import { makeId } from '../../shell/ids/make-id';
 import { Gesture, recognizeGestures } from '../../shell/input/gestures';
@@ -83,7 +83,10 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     this.store.dispatch(new SetHeader(SiteHeaderType.Hide));
     this.drawing.setSize(window.innerWidth, window.innerHeight);
 
-    const { select } = this.listener;
+    const { follow, select } = this.listener;
+    follow(fromEvent(window, 'resize'), () =>
+      this.drawing.growTo(window.innerWidth, window.innerHeight),
+    );
     select(ViewSelectors.getWhiteboardBrushColor, (color) => {
       this.drawing.setBrushColor(color);
       this.changeActiveLabel({ color });
@@ -188,7 +191,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     if (this.exporting()) return;
     this.exporting.set(true);
     this.changeDetector.detectChanges();
-    const { width, height } = this.canvasElement().nativeElement;
+    const { clientWidth: width, clientHeight: height } = this.root().nativeElement;
     const watermark = document.querySelector<HTMLElement>('.engine__watermark');
     const hasWatermark = watermark && this.store.selectSnapshot(getWatermarkEnabled);
     const request = new TakePicture(

@@ -23,6 +23,18 @@ export class WhiteboardCanvas {
     Object.assign(this.canvas, { width, height });
     this.context.lineJoin = 'round';
   }
+  /** Keeps the drawing, also what a turned window doesn't show any more. */
+  growTo(width: number, height: number): void {
+    const { canvas, context } = this;
+    if (width <= canvas.width && height <= canvas.height) return;
+    const { strokeStyle, globalCompositeOperation } = context;
+    const drawing = this.hasPaint() && context.getImageData(0, 0, canvas.width, canvas.height);
+    this.setSize(Math.max(width, canvas.width), Math.max(height, canvas.height));
+    if (drawing) context.putImageData(drawing, 0, 0);
+    this.setBrushColor(strokeStyle as string);
+    this.setLineWidth(this.lineWidth);
+    context.globalCompositeOperation = globalCompositeOperation;
+  }
   setBrushColor(color: string): void {
     this.context.fillStyle = color;
     this.context.strokeStyle = color;
