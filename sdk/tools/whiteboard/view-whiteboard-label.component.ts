@@ -6,6 +6,7 @@ import {
   computed,
   effect,
   ElementRef,
+  inject,
   input,
   OnInit,
   output,
@@ -15,6 +16,21 @@ import {
 import { Point } from '../../shell/input/pointer-track';
 import { Corner, createTextBox, dragCorner, getHandles, TextBox } from './text-box';
 import { WhiteboardHandleDirective } from './whiteboard-handle.directive';
+
+/** By keyboard two handles do for every place and size. */
+const KEYBOARD_HANDLES: Partial<Record<Corner | 'move', string>> = {
+  move: 'Move the text with the arrow keys',
+  se: 'Resize the text with the arrow keys',
+};
+
+/** How far each press of an arrow key goes. */
+const STEP = 8; // px
+const STEPS: Record<string, Point> = {
+  ArrowLeft: { x: -STEP, y: 0 },
+  ArrowRight: { x: STEP, y: 0 },
+  ArrowUp: { x: 0, y: -STEP },
+  ArrowDown: { x: 0, y: STEP },
+};
 
 /** A text on the drawing, which can be moved, resized and deleted. */
 @Component({
@@ -43,10 +59,14 @@ import { WhiteboardHandleDirective } from './whiteboard-handle.directive';
         <span
           class="whiteboard-label__handle"
           [class]="'whiteboard-label__handle--' + handle.name"
+          [attr.role]="handle.label && 'application'"
+          [attr.tabindex]="handle.label && 0"
+          [attr.aria-label]="handle.label"
           [style.left.px]="handle.x"
           [style.top.px]="handle.y"
           [appWhiteboardHandle]="handle"
           (dragged)="moveHandle(handle.name, $event)"
+          (keydown)="stepHandle(handle.name, $event)"
         ></span>
       }
     }
@@ -54,6 +74,7 @@ import { WhiteboardHandleDirective } from './whiteboard-handle.directive';
   styleUrl: './view-whiteboard-label.component.css',
   host: {
     '(document:pointerdown)': 'handleDocumentPress($event)',
+    '(document:focusin)': 'handleDocumentFocus($event)',
     '(document:keydown.backspace)': 'handleDocumentBackspace()',
   },
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -70,12 +91,14 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   /** Asks to be removed. */
   readonly labelEmpty = output<string>();
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly text = viewChild.required<ElementRef<HTMLElement>>('text');
   protected readonly active = signal(true);
   protected readonly box = signal<TextBox>(createTextBox({ x: 0, y: 0 }));
   protected readonly handles = computed(() =>
-    Object.entries(getHandles(this.box())).map(([name, point]) => ({
-      name: name as Corner | 'move',
+    (Object.entries(getHandles(this.box())) as [Corner | 'move', Point][]).map(([name, point]) => ({
+      name,
+      label: KEYBOARD_HANDLES[name],
       ...point,
     })),
   );
@@ -116,6 +139,12 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     }
   }
 
+  /** Going on by keyboard is like pressing there. */
+  protected handleDocumentFocus(event: Event): void {
+    const isInside = this.element.contains(event.target as Node);
+    if (!isInside || !this.active()) this.handleDocumentPress(event);
+  }
+
   /** Nobody else hears what is typed here. */
   protected handleTextKeyDown(event: Event): void {
     event.stopPropagation();
@@ -131,6 +160,14 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
       const { move } = getHandles(box);
       return { ...box, x: box.x + to.x - move.x, y: box.y + to.y - move.y };
     });
+  }
+
+  protected stepHandle(handle: Corner | 'move', event: KeyboardEvent): void {
+    const step = STEPS[event.key];
+    if (!step) return;
+    event.preventDefault();
+    const { x, y } = getHandles(this.box())[handle];
+    this.moveHandle(handle, { x: x + step.x, y: y + step.y });
   }
 
   protected growToText(): void {

@@ -119,6 +119,46 @@ describe('ViewWhiteboardComponent', () => {
     expect(texts()).toHaveLength(0);
   });
 
+  it('lets those who use the keyboard place texts as well', async () => {
+    await setMode(Text);
+    const write = page().querySelector<HTMLElement>('.view-whiteboard__write')!;
+    const writeThere = async (words: string) => {
+      write.focus();
+      write.click();
+      await vi.waitFor(() => expect(document.activeElement).toBe(texts().at(-1)));
+      texts().at(-1)!.textContent = words;
+    };
+    const pressArrows = async (handle: string, ...keys: string[]) => {
+      const control = page().querySelector<HTMLElement>(`[tabindex][aria-label^=${handle}]`)!;
+      control.focus();
+      for (const key of keys) {
+        control.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+        await fixture.whenStable();
+      }
+    };
+    const placeOf = (text: HTMLElement) => {
+      const { x, y, width, height } = text.getBoundingClientRect();
+      return [x - innerWidth / 2, y - innerHeight / 2, width, height];
+    };
+    await writeThere('Aorta');
+    await pressArrows('Move', 'ArrowLeft', 'ArrowLeft', 'ArrowUp');
+    await pressArrows('Resize', 'ArrowRight', 'ArrowDown');
+    await writeThere('Heart');
+    await pressArrows('Move', 'ArrowDown');
+    expect(texts().map(placeOf)).toEqual([
+      [-16, -8, 118, 48],
+      [0, 8, 110, 40],
+    ]);
+    texts()[0].focus();
+    await fixture.whenStable();
+    await pressArrows('Move', 'ArrowUp');
+    expect(placeOf(texts()[0])).toEqual([-16, -16, 118, 48]);
+    await writeThere('');
+    write.focus();
+    await fixture.whenStable();
+    expect(texts()).toHaveLength(2);
+  });
+
   it('shows a text whole, however it is pasted and enlarged', async () => {
     await setMode(Text);
     await press(100, 100);

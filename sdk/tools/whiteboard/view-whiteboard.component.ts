@@ -16,6 +16,7 @@ import { finalize, fromEvent, switchMap } from 'rxjs';
 import { getWatermarkEnabled } from '../../engine-bridge/engine/engine.selectors';
 import { makeId } from '../../shell/ids/make-id';
 import { Gesture, recognizeGestures } from '../../shell/input/gestures';
+import { Point } from '../../shell/input/pointer-track';
 import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
 import * as ViewSelectors from '../../shell/view/view.selectors';
@@ -123,15 +124,19 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     this.dispatchHasText();
   }
 
+  /** For those who use the keyboard. */
+  protected writeInMiddle(): void {
+    this.addLabel({ x: window.innerWidth / 2, y: window.innerHeight / 2 });
+  }
   /** The first tap beside a text only lets go of it. */
-  private addLabel({ center }: Gesture): void {
-    if (this.activeLabelId) {
-      this.activeLabelId = undefined;
-      return;
-    }
+  private handleTap({ center }: Gesture): void {
+    if (this.activeLabelId) this.activeLabelId = undefined;
+    else this.addLabel(center);
+  }
+  private addLabel(pos: Point): void {
     const label: WhiteboardLabel = {
       id: makeId('text'),
-      pos: center,
+      pos,
       color: this.store.selectSnapshot(ViewSelectors.getWhiteboardBrushColor),
       size: this.store.selectSnapshot(ViewSelectors.getWhiteboardTextSize),
     };
@@ -157,7 +162,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     this.stopGestures =
       mode === WhiteboardAnnotateMode.Text
         ? recognizeGestures(this.canvasElement().nativeElement, {
-            singletap: (gesture) => this.addLabel(gesture),
+            singletap: (gesture) => this.handleTap(gesture),
           })
         : this.drawing.followPointers();
   }
