@@ -148,18 +148,22 @@ export class Highlightable {
     return record;
   }
 
-  /** How often the text is found before the highlight. */
+  /** Which appearance of the text the highlight is. */
   _getOccurenceCount(text: string, hid: string): number {
     const [first] = this.getSpans(hid);
     if (!first) return 0;
     const content = document.createRange();
     content.selectNodeContents(first);
     const { start } = getPlace(this.element, content);
-    const places = findAppearances(readShownText(this.element), text);
-    return Math.max(
-      places.findIndex((place) => place.end > start),
-      0,
-    );
+    let occurrence = 0;
+    let nearest = Infinity;
+    findAppearances(readShownText(this.element), text).forEach((place, index) => {
+      const distance = Math.abs(place.start - start);
+      if (place.end <= start || distance >= nearest) return;
+      nearest = distance;
+      occurrence = index;
+    });
+    return occurrence;
   }
 
   /** Five hexadecimal digits, which no highlight of the page has yet. */

@@ -85,6 +85,7 @@ describe('Highlighter', () => {
 
   it.each([
     ['markup of any kind', 'the <mark>he</mark><q>art</q>, the heart'],
+    ['words that they share', 'beat by beat by beat', 'beat by beat'],
     ['a soft hyphen', 'the he\u00adart, the heart'],
     ['curly quotes', "the heart’s, the heart's", "heart's"],
     ['capitals from a style', '<span style="text-transform: uppercase">a heart</span>, the heart'],

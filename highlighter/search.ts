@@ -6,22 +6,19 @@ export interface Place {
   end: number;
 }
 
-/** Where `search` appears in `text`; appearances never overlap. */
-export function getIndicesOf(search: string, text: string): number[] {
+/** Where `search` appears in `text`. Appearances don't overlap, unless `step` is shorter than `search`. */
+export function getIndicesOf(search: string, text: string, step = search.length): number[] {
   const indices: number[] = [];
   if (!search) return indices;
-  for (
-    let index = text.indexOf(search);
-    index >= 0;
-    index = text.indexOf(search, index + search.length)
-  ) {
+  for (let index = text.indexOf(search); index >= 0; index = text.indexOf(search, index + step)) {
     indices.push(index);
   }
   return indices;
 }
 
 /**
- * The appearances of a highlight's text in its section. A highlight that has grown over several blocks can have lost the
+ * The appearances of a highlight's text in its section. Those that overlap an earlier one come last, so that the others
+ * keep the numbers under which highlights were saved. A highlight that has grown over several blocks can have lost the
  * blanks between them: only when its text is nowhere to be found, blanks don't count.
  */
 export function findAppearances(shown: ShownText, text: string): Place[] {
@@ -57,7 +54,9 @@ export function selectPlace(section: Element, { start, end }: Place): void {
 }
 
 function locate({ text, offsets }: ShownText, search: string): Place[] {
-  return getIndicesOf(search, text).map((index) => ({
+  const apart = new Set(getIndicesOf(search, text));
+  const all = new Set([...apart, ...getIndicesOf(search, text, 1)]);
+  return [...all].map((index) => ({
     start: offsets[index],
     end: offsets[index + search.length - 1] + 1,
   }));
