@@ -16,7 +16,6 @@ import { canRedo, canUndo } from './undo.selectors';
       <app-pillbox class="view-undo__bar" padding="dense">
         <button
           app-pin-button
-          class="view-undo__step"
           buttonType="ghost"
           icon="undo"
           matTooltip="Undo"
@@ -27,7 +26,6 @@ import { canRedo, canUndo } from './undo.selectors';
         ></button>
         <button
           app-pin-button
-          class="view-undo__step"
           buttonType="ghost"
           icon="redo"
           matTooltip="Redo"
@@ -62,9 +60,6 @@ import { canRedo, canUndo } from './undo.selectors';
     .view-undo__bar {
       pointer-events: auto;
       animation: view-undo-enter 150ms ease-in-out;
-    }
-    .view-undo__step {
-      margin-right: 4px;
     }
     @keyframes view-undo-enter {
       from {

@@ -4,6 +4,12 @@ import { ChangeDetectionStrategy, Component, computed, input } from '@angular/co
 @Component({
   selector: 'app-icon',
   template: `<i [class]="classes()" aria-hidden="true"></i>`,
+  styles: `
+    :host {
+      display: inline-flex;
+      justify-content: center;
+    }
+  `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class IconComponent {

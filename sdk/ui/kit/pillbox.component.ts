@@ -42,6 +42,7 @@ import { PinButtonComponent } from './pin-button.component';
       transition: padding var(--quick);
     }
     .pillbox--padding-dense {
+      gap: var(--space-xs);
       padding: 4px;
     }
     .pillbox--padding-none {

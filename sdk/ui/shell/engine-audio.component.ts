@@ -19,11 +19,11 @@ import { IconComponent } from '../kit/icon.component';
       display: block;
     }
     .audio {
+      position: relative;
       display: flex;
       align-items: center;
       width: 26px;
       height: 26px;
-      overflow: hidden;
       border-radius: 13px;
       background: var(--surface);
       box-shadow: var(--shadow);
@@ -36,11 +36,22 @@ import { IconComponent } from '../kit/icon.component';
     .audio:hover {
       width: 100px;
     }
+    /* Thumbs don't hit 26 px. */
+    .audio::before {
+      position: absolute;
+      inset: -9px;
+      content: '';
+    }
     .audio__icon {
       flex: none;
       width: 26px;
       font-size: 12px;
       text-align: center;
+    }
+    .audio__label {
+      flex: 1;
+      min-width: 0;
+      overflow: hidden;
     }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,

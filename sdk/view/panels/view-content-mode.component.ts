@@ -40,6 +40,10 @@ import { ViewPanelComponent } from './view-panel.component';
     app-content-blocks:first-child:not(:empty) {
       margin-bottom: var(--space-m);
     }
+    /* The header above keeps its distance. */
+    .view-content-mode--drawer app-content-blocks:first-child {
+      margin-top: 0;
+    }
     .view-content-mode__steps {
       display: flex;
       gap: var(--space-xs);
@@ -48,6 +52,7 @@ import { ViewPanelComponent } from './view-panel.component';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ViewContentModeComponent {
+  protected readonly ViewLayout = ViewLayout;
   /** They run along with the animation and stand first. */
   protected readonly TICKERS = [ContentBlockType.Ticker];
 
