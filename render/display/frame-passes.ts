@@ -4,6 +4,7 @@ import type { GL, RenderMode, RenderOptions } from '../types';
 import type { Plexora_Display } from './display';
 import type { FrameContext } from './frame-context';
 import type { Plexora_Object } from './object';
+import type { PickBeam } from './pick-beam';
 import type { Plexora_PostProcessStage } from './postprocess';
 import { drawTransparent } from './transparent-passes';
 
@@ -12,6 +13,8 @@ export interface PassOptions extends Pick<RenderOptions, 'custom'> {
   pickObject?: boolean;
   pickTriangle?: boolean;
   pickRegion?: boolean;
+  /** Reaches all that can be picked. */
+  beam?: PickBeam;
   /** The only one to pick from. */
   object?: Plexora_Object | null;
   pickView?: Float32Array | null;
@@ -26,15 +29,15 @@ const { WEIGHTED_OIT } = TRANSPARENCY_FLAGS;
 export function drawPass(display: Plexora_Display, options: PassOptions): void {
   const frameCtx = display._frameCtx;
   startPass(display, frameCtx, options);
-  const { custom, pickObject, pickTriangle, pickRegion, object } = options;
+  const { custom, pickObject, pickTriangle, pickRegion, beam, object } = options;
   if (custom) {
     frameCtx.startStretch(custom.renderMode);
     drawObjects(display, custom.objects, custom.renderMode);
   } else if (pickObject || (pickRegion && !object)) {
     startPicking(display, 'pick');
     display.picking.startLookup();
-    drawPickable(display, display.opaqueObjects, 0);
-    drawPickable(display, display.transparentObjects, display.opaqueObjects.length);
+    drawPickable(display, beam!, display.opaqueObjects, 0);
+    drawPickable(display, beam!, display.transparentObjects, display.opaqueObjects.length);
   } else if (object) {
     const mode = pickTriangle ? 'pickTriangle' : 'pick';
     startPicking(display, mode);
@@ -127,13 +130,15 @@ function startPicking(display: Plexora_Display, mode: RenderMode): void {
 
 function drawPickable(
   display: Plexora_Display,
+  beam: PickBeam,
   objects: Plexora_Object[],
   firstPosition: number,
 ): void {
   for (let index = 0; index < objects.length; index++) {
     const object = objects[index];
     // One looks through an x-ray, and so does one pick.
-    if ((object.properties.flags & (PICKING | XRAY)) !== PICKING) continue;
+    const canBePicked = (object.properties.flags & (PICKING | XRAY)) === PICKING;
+    if (!canBePicked || !beam.mayMeet(object)) continue;
     display.picking.addToLookup(firstPosition + index);
     drawObjectChunks(display._frameCtx, object, 'pick');
   }

@@ -78,18 +78,9 @@ export class Plexora_Object {
   }
 
   private findCentroid(): Float32Array {
-    const { arrays, positionDecodeMat } = this.geometry;
-    const { positions } = arrays ?? {};
-    if (!positions?.length) return new Float32Array(3);
-    const min = [Infinity, Infinity, Infinity];
-    const max = [-Infinity, -Infinity, -Infinity];
-    for (let i = 0; i < positions.length; i++) {
-      min[i % 3] = Math.min(min[i % 3], positions[i]);
-      max[i % 3] = Math.max(max[i % 3], positions[i]);
-    }
-    const middle = new Float32Array(min.map((low, axis) => (low + max[axis]) / 2));
-    if (positionDecodeMat) Plexora_math_decompressPosition(middle, middle, positionDecodeMat);
-    return middle;
+    if (!this.geometry.arrays?.positions?.length) return new Float32Array(3);
+    const { xmin, ymin, zmin, xmax, ymax, zmax } = this.geometry.getBoundary()!;
+    return new Float32Array([(xmin + xmax) / 2, (ymin + ymax) / 2, (zmin + zmax) / 2]);
   }
 
   /** Also what can fade counts as transparent, whatever its opacity is now. */

@@ -8,6 +8,7 @@ import type { GL, PickParams, PickResult, PixelEntry } from '../types';
 import type { Plexora_Display } from './display';
 import { drawPass, type PassOptions } from './frame-passes';
 import type { Plexora_Object } from './object';
+import { PickBeam } from './pick-beam';
 
 /** How far a region's colour may be from the picked one. */
 const COLOR_TOLERANCE = 0.01;
@@ -32,6 +33,7 @@ export class PickState {
   pixelsFramebuffer: Framebuffer | null = null;
   readonly view = mat4.create() as Float32Array;
   readonly projection = mat4.create() as Float32Array;
+  readonly beam = new PickBeam();
   /** Positions in the display's lists, opaque objects first, by pick index. */
   private readonly lookup: number[] = [];
 
@@ -69,7 +71,7 @@ export function pick(display: Plexora_Display, params: PickParams): PickResult |
   if (!width || !height) return undefined;
 
   const { canvasPos, origin = [0, 0, 0], direction = [0, 0, 1] } = params;
-  const view: PassOptions = {};
+  const view: PassOptions = { beam: picking.beam };
   const place = new Float32Array(2);
   if (canvasPos) {
     place[0] = canvasPos[0] * canvas.resolutionScaling;
@@ -82,6 +84,9 @@ export function pick(display: Plexora_Display, params: PickParams): PickResult |
     view.pickView = mat4.lookAt(picking.view, origin as vec3, rayTarget, up) as Float32Array;
     view.pickProjection = projectRay(picking.projection, width, height);
   }
+
+  const { pickView = display.viewMatrix, pickProjection = display.projectionMatrix } = view;
+  picking.beam.aim(pickView as mat4, pickProjection as mat4, place, width, height);
 
   display.prepareScene();
   display.render({});

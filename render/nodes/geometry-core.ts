@@ -4,7 +4,7 @@ import {
   Plexora_math_getPickPrimitives,
 } from '../core/math';
 import type { ArrayBuffer } from '../gl/array-buffer';
-import type { Id, RenderStats, StateCore } from '../types';
+import type { Box, Id, RenderStats, StateCore } from '../types';
 import { buildGeometryTree, type TriangleKdNode } from './kd-tree';
 import type { MorphGeometryCore } from './morph-geometry';
 import { MorphedMesh } from './morphed-mesh';
@@ -67,6 +67,7 @@ export class Plexora_GeometryCore implements StateCore {
   readonly morphed = new Map<MorphGeometryCore, MorphedMesh>();
   kdTree: TriangleKdNode | null = null;
   kdTreeDirty = true;
+  private boundary: Box | null = null;
   hash = '';
   webglRestored?: () => void;
   createBuffer?: CreateBuffer;
@@ -119,6 +120,20 @@ export class Plexora_GeometryCore implements StateCore {
     this.tangentBufs[uvSet] = this.createBuffer!(data, 3);
     this.stats!.memory.tangents += data.byteLength;
     return this.tangentBufs[uvSet];
+  }
+
+  /** Around all stored vertices. */
+  getBoundary(): Box | null {
+    const { positions } = this.arrays ?? {};
+    if (positions) this.boundary ??= computeBoundary(positions, this.positionDecodeMat);
+    return this.boundary;
+  }
+
+  /** The vertices have moved, or others are drawn. */
+  dropShape(): void {
+    this.kdTreeDirty = true;
+    this.boundary = null;
+    if (this.pickColorsBuf || this.tangentBufs.length || this.morphed.size) this.dropDerived();
   }
 
   /** What was built on demand from data that has changed. */
@@ -186,4 +201,18 @@ export class Plexora_GeometryCore implements StateCore {
     this.pointScaleRotationBuf = undefined;
     this.pointUVTranslateBuf = undefined;
   }
+}
+
+function computeBoundary(positions: ArrayLike<number>, decode: ArrayLike<number> | null): Box {
+  const min = [Infinity, Infinity, Infinity];
+  const max = [-Infinity, -Infinity, -Infinity];
+  for (let i = 0; i < positions.length; i++) {
+    const axis = i % 3;
+    const value = decode ? positions[i] * decode[5 * axis] + decode[12 + axis] : positions[i];
+    min[axis] = Math.min(min[axis], value);
+    max[axis] = Math.max(max[axis], value);
+  }
+  const [xmin, ymin, zmin] = min;
+  const [xmax, ymax, zmax] = max;
+  return { xmin, ymin, zmin, xmax, ymax, zmax };
 }

@@ -242,9 +242,7 @@ export class Geometry extends Node {
 
   private dropShape(): void {
     this.boundaryDirty = true;
-    this.core.kdTreeDirty = true;
-    const { pickColorsBuf, tangentBufs, morphed } = this.core;
-    if (pickColorsBuf || tangentBufs.length || morphed.size) this.core.dropDerived();
+    this.core.dropShape();
   }
 
   setPointSize(size?: number): void {
@@ -351,9 +349,8 @@ export class Geometry extends Node {
   }
 
   getBoundary(): Box | null {
-    const { arrays, positionDecodeMat } = this.core;
-    if (this.boundaryDirty && arrays?.positions) {
-      this.boundary = computeBoundary(arrays.positions, positionDecodeMat);
+    if (this.boundaryDirty && this.core.arrays?.positions) {
+      this.boundary = this.core.getBoundary();
       this.boundaryDirty = false;
     }
     return this.boundary;
@@ -475,20 +472,6 @@ function buildHash(core: Plexora_GeometryCore, morph: MorphGeometryCore): string
     ';uvs',
     't'.repeat(core.uvBufs?.length ?? 0),
   ].join('');
-}
-
-function computeBoundary(positions: Numbers, decode: Numbers | null): Box {
-  const min = [Infinity, Infinity, Infinity];
-  const max = [-Infinity, -Infinity, -Infinity];
-  for (let i = 0; i < positions.length; i++) {
-    const axis = i % 3;
-    const value = decode ? positions[i] * decode[5 * axis] + decode[12 + axis] : positions[i];
-    min[axis] = Math.min(min[axis], value);
-    max[axis] = Math.max(max[axis], value);
-  }
-  const [xmin, ymin, zmin] = min;
-  const [xmax, ymax, zmax] = max;
-  return { xmin, ymin, zmin, xmax, ymax, zmax };
 }
 
 function reportPrimitive(name: string): void {
