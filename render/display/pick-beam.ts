@@ -57,22 +57,22 @@ export class PickBeam {
 
 /** How far the middle of a box lies from a plane of the world, and how far the box reaches from there. */
 function measure(plane: Float64Array, m: ArrayLike<number>, box: Box): void {
-  reach.middle = 0;
-  reach.spread = 0;
-  for (let i = 0; i < 4; i++) reach.middle += m[12 + i] * plane[i];
-  addSide(plane, m, 0, box.xmin, box.xmax);
-  addSide(plane, m, 4, box.ymin, box.ymax);
-  addSide(plane, m, 8, box.zmin, box.zmax);
+  const { xmin, ymin, zmin, xmax, ymax, zmax } = box;
+  const x = getSlope(plane, m, 0);
+  const y = getSlope(plane, m, 4);
+  const z = getSlope(plane, m, 8);
+  const offset = getSlope(plane, m, 12);
+  reach.middle = offset + (x * (xmin + xmax) + y * (ymin + ymax) + z * (zmin + zmax)) / 2;
+  const size =
+    Math.abs(x) * (xmax - xmin) + Math.abs(y) * (ymax - ymin) + Math.abs(z) * (zmax - zmin);
+  reach.spread = size / 2;
 }
 
-function addSide(
-  [x, y, z, w]: Float64Array,
-  m: ArrayLike<number>,
-  column: number,
-  min: number,
-  max: number,
-): void {
-  const slope = m[column] * x + m[column + 1] * y + m[column + 2] * z + m[column + 3] * w;
-  reach.middle += (slope * (min + max)) / 2;
-  reach.spread += (Math.abs(slope) * (max - min)) / 2;
+function getSlope(plane: Float64Array, m: ArrayLike<number>, column: number): number {
+  return (
+    m[column] * plane[0] +
+    m[column + 1] * plane[1] +
+    m[column + 2] * plane[2] +
+    m[column + 3] * plane[3]
+  );
 }

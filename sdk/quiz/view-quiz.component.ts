@@ -31,7 +31,7 @@ import { ButtonComponent } from '../ui/kit/button.component';
 import { PinButtonComponent } from '../ui/kit/pin-button.component';
 import { ViewService } from '../ui/view-service/view.service';
 import { ViewQuizAnswerComponent } from './answer/view-quiz-answer.component';
-import { hasSameContent } from './has-same-content';
+import { hasSameContent } from '../shell/store/has-same-content';
 import { watchPicks } from './picking';
 import { createQuestionScene } from './question-scene';
 import { getQuizValidation } from './question/get-quiz-validation';

@@ -1,6 +1,7 @@
 import { createSelector } from '@ngxs/store';
 import { ENGINE_NODES, EngineNodesDefaults, EngineNodesStateModel } from './engine-nodes.model';
 import { NodeState, NodeStates } from './node-state';
+import { listNodeIds } from './node-table';
 
 const NO_NODES: NodeStates = {};
 
@@ -26,24 +27,25 @@ export const getNodePaint = createSelector(
   [getNodes],
   (nodes) => (objectId: string) => nodes[objectId]?.paint,
 );
-export const getNodeIds = createSelector([getNodes], (nodes) => Object.keys(nodes));
-export const getCheckedNodes = createSelector([getNodes], (nodes) =>
-  findNodes(nodes, ({ checked }) => checked),
-);
+export const getNodeIds = createSelector([getNodes], listNodeIds);
+/** Hot: runs with every change. */
+const getMarkedNodes = createSelector([getNodes], (nodes) => {
+  const checkedNodes: NodeState[] = [];
+  let selectedNode: NodeState | undefined;
+  for (const id of listNodeIds(nodes)) {
+    const node = nodes[id];
+    if (node.checked) checkedNodes.push(node);
+    if (node.selected) selectedNode ??= node;
+  }
+  return { checkedNodes, selectedNode };
+});
+export const getCheckedNodes = createSelector([getMarkedNodes], ({ checkedNodes }) => checkedNodes);
 export const getCheckedNodeIds = createSelector([getCheckedNodes], (nodes) =>
   nodes.map(({ objectId }) => objectId),
 );
 export const getUncheckedNodeIds = createSelector([getNodes], (nodes) =>
-  findNodes(nodes, ({ checked }) => !checked).map(({ objectId }) => objectId),
+  Object.values(nodes)
+    .filter(({ checked }) => !checked)
+    .map(({ objectId }) => objectId),
 );
-export const getSelectedNode = createSelector(
-  [getNodes],
-  (nodes): NodeState | undefined => findNodes(nodes, ({ selected }) => selected)[0],
-);
-
-/** Hot: runs with every change. With thousands of nodes, `Object.values` takes several times as long. */
-function findNodes(nodes: NodeStates, test: (node: NodeState) => boolean): NodeState[] {
-  const found: NodeState[] = [];
-  for (const id in nodes) if (test(nodes[id])) found.push(nodes[id]);
-  return found;
-}
+export const getSelectedNode = createSelector([getMarkedNodes], ({ selectedNode }) => selectedNode);

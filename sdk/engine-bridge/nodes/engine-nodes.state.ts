@@ -64,7 +64,8 @@ export class EngineNodesState {
   @Action(EngineNodesActions.UpdateNodeSelected)
   updateNodeSelected(ctx: Context, { objectId }: EngineNodesActions.UpdateNodeSelected) {
     const change = changeActiveNodes(ctx.getState(), (nodes) => {
-      for (const id of nodes.getIds()) nodes.set(id, 'selected', id === objectId);
+      nodes.setAll('selected', false);
+      if (objectId) nodes.set(objectId, 'selected', true);
     });
     if (change) ctx.setState(change.state);
   }

@@ -1,9 +1,9 @@
 import { RecordedChange } from '../../shell/store/record-change';
 import { StatePatch } from '../../tools/undo/undo.model';
-import { copyTable } from '../graph/tree-graph';
 import { PaintRecipe } from '../paint/paint-recipe';
 import { EngineNodesStateModel } from './engine-nodes.model';
 import { NodeState } from './node-state';
+import { replaceNodes } from './node-table';
 import { propagateToDescendants, setFlag, UpdatedNodes, UpdateTargets } from './updated-nodes';
 
 /** What an update comes to. The final state holds the patches, as the latest and among those of the chapter. */
@@ -25,7 +25,8 @@ export function produceNodesShownUpdate(
     setFlag(nodes, 'shown', show, targets);
     if (targets.patch) return;
     if (setByTween) return setFlag(nodes, 'shownSetByTween', true, targets);
-    for (const id of targets.objectIds ?? nodes.getIds()) nodes.set(id, 'shownSetByTween', false);
+    if (!targets.objectIds) return nodes.setAll('shownSetByTween', false);
+    for (const id of targets.objectIds) nodes.set(id, 'shownSetByTween', false);
   });
 }
 
@@ -75,11 +76,9 @@ export function changeActiveNodes(
   update(nodes);
   if (!nodes.changed.size) return { state, forward: [], inverse: [] };
 
-  const after = copyTable(before);
   const forward: StatePatch[] = [];
   const inverse: StatePatch[] = [];
   for (const [id, node] of nodes.changed) {
-    after[id] = node;
     for (const field of Object.keys(node) as (keyof NodeState)[]) {
       if (node[field] === before[id][field]) continue;
       const path = ['nodeState', activeChapterId, id, field];
@@ -87,6 +86,7 @@ export function changeActiveNodes(
       inverse.push({ op: 'replace', path, value: before[id][field] });
     }
   }
+  const after = replaceNodes(before, nodes.changed);
   const changedState = { ...state, nodeState: { ...nodeState, [activeChapterId]: after } };
   return { state: changedState, forward, inverse };
 }

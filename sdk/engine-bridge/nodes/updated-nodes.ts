@@ -1,4 +1,5 @@
 import { NodeState, NodeStates } from './node-state';
+import { listNodeIds } from './node-table';
 
 type Field = keyof NodeState;
 
@@ -18,7 +19,7 @@ export class UpdatedNodes {
   constructor(private readonly nodes: NodeStates) {}
 
   getIds(): string[] {
-    return Object.keys(this.nodes);
+    return listNodeIds(this.nodes);
   }
 
   /** Objects that came after the story was built have no record. */
@@ -30,6 +31,13 @@ export class UpdatedNodes {
   set<F extends Field>(objectId: string, field: F, value: NodeState[F]): void {
     const node = this.get(objectId);
     if (node && node[field] !== value) this.changed.set(objectId, { ...node, [field]: value });
+  }
+
+  setAll<F extends Field>(field: F, value: NodeState[F]): void {
+    for (const id of this.getIds()) {
+      const node = this.changed.get(id) ?? this.nodes[id];
+      if (node[field] !== value) this.changed.set(id, { ...node, [field]: value });
+    }
   }
 }
 
@@ -56,8 +64,9 @@ export function setFlag(
     for (const [id, own] of Object.entries(patch)) nodes.set(id, field, own);
     return;
   }
-  for (const id of objectIds ?? nodes.getIds()) {
+  if (!objectIds) return nodes.setAll(field, value);
+  for (const id of objectIds) {
     nodes.set(id, field, value);
-    if (objectIds) propagateToDescendants(id, nodes, field, value);
+    propagateToDescendants(id, nodes, field, value);
   }
 }

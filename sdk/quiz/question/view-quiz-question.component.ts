@@ -17,7 +17,7 @@ import { getCorrectAnswer } from '../../story/quiz/is-answer-correct';
 import { ComposedAnswer, QuestionType, QuizQuestion } from '../../story/quiz/quiz-question';
 import { ContentBlocksComponent } from '../../ui/kit/content-blocks/content-blocks.component';
 import { ViewService } from '../../ui/view-service/view.service';
-import { hasSameContent } from '../has-same-content';
+import { hasSameContent } from '../../shell/store/has-same-content';
 import { ViewQuizObjectTreeComponent } from '../view-quiz-object-tree.component';
 import { ViewQuizLabelAnatomyComponent } from './view-quiz-label-anatomy.component';
 

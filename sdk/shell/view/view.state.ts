@@ -3,6 +3,7 @@ import { Action, NgxsOnInit, State, StateContext } from '@ngxs/store';
 import { FullscreenUtils } from '../elements/fullscreen-utils';
 import { StorageKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage.service';
+import { hasSameContent } from '../store/has-same-content';
 import * as ViewActions from './view.actions';
 import { VIEW, ViewStateDefaults, ViewStateModel, WhiteboardTools } from './view.model';
 
@@ -23,9 +24,12 @@ export class ViewState implements NgxsOnInit {
 
   // Elements
 
+  /** Most clicks close what is closed already: that draws nothing anew. */
   @Action(ViewActions.SetUI)
-  setUI(ctx: Context, { ui }: ViewActions.SetUI) {
-    ctx.patchState({ ui: { ...ctx.getState().ui, ...ui } });
+  setUI(ctx: Context, action: ViewActions.SetUI) {
+    const before = ctx.getState().ui;
+    const ui = { ...before, ...action.ui };
+    if (!hasSameContent(ui, before)) ctx.patchState({ ui });
   }
   @Action(ViewActions.SetInitialUI)
   setInitialUI(ctx: Context, { ui }: ViewActions.SetInitialUI) {

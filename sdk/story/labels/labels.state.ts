@@ -112,7 +112,8 @@ export class LabelsState {
 
   @Action(LabelActions.SelectLabel)
   selectLabel(ctx: Context, { label }: LabelActions.SelectLabel) {
-    ctx.patchState({ selectedLabel: label?.id ?? null });
+    const selectedLabel = label?.id ?? null;
+    if (selectedLabel !== ctx.getState().selectedLabel) ctx.patchState({ selectedLabel });
   }
   @Action(LabelActions.SetLabelScale)
   setLabelScale(ctx: Context, { scale }: LabelActions.SetLabelScale) {

@@ -7,6 +7,7 @@ import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
 import { LayoutService } from '../../shell/elements/layout.service';
 import { ViewWindow } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
+import { selectTogether } from '../../shell/store/select-together';
 import { getOpenWindow, getUI } from '../../shell/view/view.selectors';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getLoadingChunk } from '../../story/load/story.selectors';
@@ -32,11 +33,12 @@ export function watchLayout(page: ViewPageComponent): void {
   // The first picture of a chapter fits at once.
   listener.select(getLoadingChunk, () => placeCanvas(box.getBoundingClientRect()));
 
-  listener.select(getUI, ({ anatomyLabels, nodeInfo, labels }) => {
+  listener.follow(selectTogether(store, getUI, getOpenWindow), ([ui, openWindow]) => {
+    const { anatomyLabels, nodeInfo, labels } = ui;
     const hasContext = anatomyLabels.enable !== false;
     const hasInfo = nodeInfo.enable !== false;
     store.dispatch(new LabelActions.EnableContextLabel(hasContext, hasInfo, true));
-    const isTutorial = store.selectSnapshot(getOpenWindow) === ViewWindow.Tutorial;
+    const isTutorial = openWindow === ViewWindow.Tutorial;
     const areLabelsShown = labels.enable !== false && labels.shown !== false && !isTutorial;
     store.dispatch(new EngineActions.ToggleLabels(areLabelsShown));
   });
