@@ -106,8 +106,8 @@ export class StoryLabelComponent implements OnInit {
   protected readonly isButton = computed(() => {
     if (this.isCollapsed() || this.tagCollapsed()) return true;
     const { title, description, contentBlocks } = this.label();
-    const html = this.markdownService.compile(`${title}\n\n${description ?? ''}`);
-    return !contentBlocks?.length && !html.includes('<a ');
+    const hasLink = [title, description].some((text) => this.markdownService.hasLink(text));
+    return !contentBlocks?.length && !hasLink;
   });
   protected readonly hasContent = computed(() => this.labelsService.hasContent(this.label()));
   protected readonly tagCollapsed = signal(false);

@@ -7,6 +7,7 @@ import {
 } from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
 import { MarkdownPipe } from '../../ui/markdown/markdown.pipe';
+import { MarkdownService } from '../../ui/markdown/markdown.service';
 import { ViewService } from '../../ui/view-service/view.service';
 import { LabelPinComponent } from '../labels/label-pin.component';
 
@@ -19,7 +20,7 @@ import { LabelPinComponent } from '../labels/label-pin.component';
       @for (label of labels(); track label.id) {
         @let selected = label.id === selectedId();
         @let title = label.title | markdown;
-        @let hasLink = title.includes('<a ');
+        @let hasLink = markdownService.hasLink(label.title);
         <div class="view-labels__row">
           <button
             class="view-labels__item"
@@ -92,6 +93,7 @@ import { LabelPinComponent } from '../labels/label-pin.component';
 export class ViewLabelsComponent {
   private readonly store = inject(Store);
   private readonly viewService = inject(ViewService);
+  protected readonly markdownService = inject(MarkdownService);
 
   protected readonly labels = this.store.selectSignal(getChapterLabels);
   protected readonly selectedId = this.store.selectSignal(getSelectedLabelId);
