@@ -73,17 +73,6 @@ describe('ViewContentModeComponent', () => {
     expect(color()).toBeDefined();
   });
 
-  it('is there once no window covers it, whatever changed below the window', async () => {
-    const { page, setElements } = await open({ info: { description: 'It beats.' } });
-    const store = TestBed.inject(Store);
-    store.dispatch(new ViewActions.OpenWindow(ViewWindow.Interact));
-    await setElements(UIStatus.Hide);
-    await setElements(UIStatus.Show);
-    store.dispatch(new ViewActions.CloseWindow(ViewWindow.Interact));
-    await TestBed.tick();
-    expect(page.textContent).toContain('It beats.');
-  });
-
   it.each([
     [undefined, 'a', 'a'],
     ['a', 'c', 'b'],

@@ -1,15 +1,10 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  inject,
-  input,
-  linkedSignal,
-  signal,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngxs/store';
 import { LayoutService } from '../../shell/elements/layout.service';
 import { UIElement, ViewLayout } from '../../shell/elements/ui-elements';
+import { createListener } from '../../shell/store/create-listener';
+import { getUI } from '../../shell/view/view.selectors';
 import { ContentBlockType } from '../../story/chapters/content-block';
 import {
   getSelectedChapterContentBlocks,
@@ -72,9 +67,18 @@ export class ViewContentModeComponent {
   protected readonly labels = this.store.selectSignal(getChapterLabels);
 
   protected readonly isPopulated = signal(true);
-  protected readonly descriptionVisible = this.followElement(UIElement.Description);
-  protected readonly legendVisible = this.followElement(UIElement.Legend);
-  protected readonly labelListVisible = this.followElement(UIElement.LabelList);
+  // Panels stay as they are while a window covers them. They change with the settings of the elements.
+  protected readonly descriptionVisible = signal(false);
+  protected readonly legendVisible = signal(false);
+  protected readonly labelListVisible = signal(false);
+
+  constructor() {
+    createListener().select(getUI, () => {
+      this.descriptionVisible.set(this.isVisible(UIElement.Description));
+      this.legendVisible.set(this.isVisible(UIElement.Legend));
+      this.labelListVisible.set(this.isVisible(UIElement.LabelList));
+    });
+  }
 
   isVisible(element: UIElement): boolean {
     return this.layoutService.isUIVisible(element);
@@ -85,14 +89,6 @@ export class ViewContentModeComponent {
   }
   handleNextClick(): void {
     this.selectLabel(1);
-  }
-
-  /** Its panel stays as it is while a window covers all of them. */
-  private followElement(element: UIElement) {
-    return linkedSignal<boolean | null, boolean>({
-      source: () => (this.layoutService.isUIHidden() ? null : this.isVisible(element)),
-      computation: (isVisible, previous) => isVisible ?? previous?.value ?? false,
-    });
   }
 
   /** Goes round. Without a selected label it begins with the first one. */

@@ -30,18 +30,21 @@ it('tells the last place of an element whose size changes to and fro between two
 });
 
 it.each([
-  { isHidden: true, resets: 1 },
-  { isHidden: false, resets: 0 },
-])('resets a layout when all is loaded that was hidden: $isHidden', ({ isHidden, resets }) => {
+  { wasHidden: true, isHidden: false, resets: 1 },
+  { wasHidden: true, isHidden: true, resets: 0 },
+  { wasHidden: false, isHidden: false, resets: 0 },
+])('resets a layout that loading brings back: hidden $wasHidden, then $isHidden', (states) => {
+  const isUIHidden = vi.fn(() => states.wasHidden);
   const resetLayout = vi.fn();
   const progress = (storyLoadProgress: number) => ({ engineProgress: { storyLoadProgress } });
   TestBed.configureTestingModule({ providers: [provideTestStore([], progress(0))] });
   TestBed.overrideProvider(ViewService, { useValue: { resetLayout } });
-  TestBed.overrideProvider(LayoutService, { useValue: { isUIHidden: () => isHidden } });
+  TestBed.overrideProvider(LayoutService, { useValue: { isUIHidden } });
   const engineContainer = () => ({ nativeElement: document.createElement('div') });
   TestBed.runInInjectionContext(() => watchLayout({ engineContainer } as never));
   resetLayout.mockClear();
 
-  TestBed.inject(Store).reset(progress(1));
-  expect(resetLayout).toHaveBeenCalledTimes(resets);
+  isUIHidden.mockReturnValue(states.isHidden);
+  TestBed.inject(Store).reset(progress(0.01));
+  expect(resetLayout).toHaveBeenCalledTimes(states.resets);
 });

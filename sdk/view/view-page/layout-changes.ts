@@ -49,9 +49,9 @@ export function watchLayout(page: ViewPageComponent): void {
     viewService.resetLayout();
   };
   listener.select(getBreakpoint, resetLayout);
-  listener.select(getStoryLoadProgress, (progress) => {
-    // Otherwise whoever searches while the last chapters load would lose the search.
-    if (progress === 1 && wasHidden) resetLayout();
+  listener.select(getStoryLoadProgress, () => {
+    // As soon as something arrives, and only then: whoever searches while the last chapters load keeps the search.
+    if (wasHidden && !layoutService.isUIHidden()) resetLayout();
   });
   listener.select(getOpenWindow, (openWindow) => {
     if (openWindow === ViewWindow.Tutorial) viewService.resetChapter();
