@@ -94,7 +94,6 @@ export function pick(display: Plexora_Display, params: PickParams): PickResult |
   framebuffer.bind();
   framebuffer.clear();
   drawPass(display, { ...view, pickObject: true });
-  display.canvas.gl!.finish();
   const object = getObject(display, framebuffer.read(place[0], place[1]));
 
   let result: PickResult | undefined;
