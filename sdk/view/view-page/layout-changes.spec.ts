@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
-import { Store } from '@ngxs/store';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { ToggleLabels } from '../../engine-bridge/engine/engine.actions';
 import { LayoutService } from '../../shell/elements/layout.service';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { ViewService } from '../../ui/view-service/view.service';
@@ -47,4 +48,21 @@ it.each([
   isUIHidden.mockReturnValue(states.isHidden);
   TestBed.inject(Store).reset(progress(0.01));
   expect(resetLayout).toHaveBeenCalledTimes(states.resets);
+});
+
+it('begins each chapter with its labels on, whatever an embedding page did before', () => {
+  const inChapter = (selectedChapter: string) => ({
+    storyChapters: { chapters: [], selectedChapter },
+  });
+  TestBed.configureTestingModule({ providers: [provideTestStore([], inChapter('one'))] });
+  TestBed.overrideProvider(ViewService, { useValue: { resetLayout: vi.fn() } });
+  const engineContainer = () => ({ nativeElement: document.createElement('div') });
+  TestBed.runInInjectionContext(() => watchLayout({ engineContainer } as never));
+  const toggled: unknown[] = [];
+  TestBed.inject(Actions)
+    .pipe(ofActionDispatched(ToggleLabels))
+    .subscribe(({ show }) => toggled.push(show));
+
+  TestBed.inject(Store).reset(inChapter('two'));
+  expect(toggled).toEqual([true]);
 });

@@ -9,6 +9,7 @@ import { ViewWindow } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
 import { selectTogether } from '../../shell/store/select-together';
 import { getOpenWindow, getUI } from '../../shell/view/view.selectors';
+import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getLoadingChunk } from '../../story/load/story.selectors';
 import { getStoryLoadProgress } from '../../story/progress/engine-progress.selectors';
@@ -33,7 +34,9 @@ export function watchLayout(page: ViewPageComponent): void {
   // The first picture of a chapter fits at once.
   listener.select(getLoadingChunk, () => placeCanvas(box.getBoundingClientRect()));
 
-  listener.follow(selectTogether(store, getUI, getOpenWindow), ([ui, openWindow]) => {
+  // Each chapter and window begins with the labels on, also after an embedding page has switched them off.
+  const settings = selectTogether(store, getUI, getOpenWindow, getSelectedChapterId);
+  listener.follow(settings, ([ui, openWindow]) => {
     const { anatomyLabels, nodeInfo, labels } = ui;
     const hasContext = anatomyLabels.enable !== false;
     const hasInfo = nodeInfo.enable !== false;
