@@ -69,7 +69,14 @@ export class LabelFollower implements FrameFollower {
   /** The left upper corner of a tag that is being dragged, seen from its spot: at first, and now. */
   private drag: { from: Offset; to: Offset } | null = null;
   private readonly transforms = new Map<HTMLElement, string>();
-  private readonly tagBox: TagBox = { left: 0, top: 0, width: 0, height: 0, side: 0 };
+  private readonly tagBox: TagBox = {
+    left: 0,
+    top: 0,
+    width: 0,
+    height: 0,
+    drop: 0,
+    freeFrames: 0,
+  };
 
   constructor(
     private readonly tagPlaces: TagPlaces,

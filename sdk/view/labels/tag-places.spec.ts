@@ -1,7 +1,7 @@
 import { TagBox, TagPlaces } from './tag-places';
 
 const makeBox = (top: number, left = 0, height = 20): TagBox => {
-  return { left, top, width: 100, height, side: 0 };
+  return { left, top, width: 100, height, drop: 0, freeFrames: 0 };
 };
 
 it.each([
@@ -18,15 +18,18 @@ it.each([
   expect(box.top).toBe(top);
 });
 
-it('keeps a tag on one side of another that moves to and fro below it', () => {
+it('keeps a tag where it gave way, until its own place has been free for a while', () => {
   const places = new TagPlaces();
-  const [heart, tag] = [makeBox(0), makeBox(0)];
-  const tops = [101, 99, 101].map((top) => {
-    for (const box of [heart, tag]) places.leave(box);
-    heart.top = top;
+  const [other, tag] = [makeBox(0), makeBox(0)];
+  const showFrame = (otherTop: number) => {
+    for (const box of [other, tag]) places.leave(box);
+    other.top = otherTop;
     tag.top = 100;
-    for (const box of [heart, tag]) places.take(box, 0, 400);
+    for (const box of [other, tag]) places.take(box, 0, 400);
     return tag.top;
-  });
-  expect(tops).toEqual([77, 75, 77]);
+  };
+  const passing = [101, 99, 125, 80, 101].map(showFrame);
+  expect(passing).toEqual([77, 77, 77, 56, 56]);
+  const later = Array.from({ length: 100 }, () => showFrame(200));
+  expect([later[0], later[99]]).toEqual([56, 100]);
 });

@@ -6,13 +6,17 @@ export interface TagBox {
   top: number;
   width: number;
   height: number;
-  /** Where it last gave way to: 1 is down, -1 up. */
-  side: number;
+  /** How far it has gone down from its own place, or up, so as to give way. */
+  drop: number;
+  /** For how many frames nothing has been on its own place. */
+  freeFrames: number;
 }
 
 const GAP = 4;
-/** A tag that would have to go further stays where it is. */
+/** A tag that would have to go further from its own place stays where it is. */
 const FARTHEST = 96;
+/** Names that others pass by, or that beat with the heart, would jump to and fro if they went back sooner. */
+const FRAMES_BEFORE_RETURN = 60;
 
 /** Keeps tags from covering one another's text. In each frame they take their places one after the other. Hot. */
 @Injectable({ providedIn: 'root' })
@@ -23,30 +27,33 @@ export class TagPlaces {
     this.taken.delete(box);
   }
 
-  /** Moves it up or down to where it covers none of the others, if there is room between the two edges. */
+  /**
+   * Moves it from its own place up or down to where it covers none of the others, if there is room between the two edges.
+   * Once there, it stays for as long as it can.
+   */
   take(box: TagBox, highest: number, lowest: number): void {
+    const own = box.top;
+    box.freeFrames = this.findCovered(box, own) ? 0 : box.freeFrames + 1;
+    if (box.freeFrames > FRAMES_BEFORE_RETURN) box.drop = 0;
+    if (box.drop) box.top = Math.max(highest, Math.min(own + box.drop, lowest - box.height));
     if (this.findCovered(box, box.top)) {
-      const up = this.look(box, -1, highest, lowest);
-      const down = this.look(box, 1, highest, lowest);
-      // It keeps to its side, or it would jump with each heartbeat.
-      const isDownNearer = box.side ? box.side > 0 : down - box.top <= box.top - up;
-      const isDown = isNaN(up) || (isDownNearer && !isNaN(down));
+      const up = this.look(box, own, -1, highest, lowest);
+      const down = this.look(box, own, 1, highest, lowest);
+      const isDown = isNaN(up) || down - box.top <= box.top - up;
       const top = isDown ? down : up;
-      box.side = isDown ? 1 : -1;
       if (!isNaN(top)) box.top = top;
-    } else {
-      box.side = 0;
     }
+    box.drop = box.top - own;
     this.taken.add(box);
   }
 
   /** NaN if there is no room on this side. */
-  private look(box: TagBox, side: number, highest: number, lowest: number): number {
+  private look(box: TagBox, own: number, side: number, highest: number, lowest: number): number {
     let { top } = box;
     for (let other = this.findCovered(box, top); other; other = this.findCovered(box, top)) {
       top = side > 0 ? other.top + other.height + GAP : other.top - box.height - GAP;
       const hasRoom = top >= highest && top + box.height <= lowest;
-      if (!hasRoom || Math.abs(top - box.top) > FARTHEST) return NaN;
+      if (!hasRoom || Math.abs(top - own) > FARTHEST) return NaN;
     }
     return top;
   }
