@@ -190,6 +190,8 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     );
     const [wire, title] = [this.wire().nativeElement, this.title().nativeElement];
     this.follower.attach({ container: this.host, label, wire, tag, title });
+    const observer = new ResizeObserver(() => this.follower.measure());
+    observer.observe(tag);
 
     const stops = [
       recognizeGestures(
@@ -214,7 +216,10 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     };
     label.addEventListener('pointerenter', tell(this.hoverStart));
     label.addEventListener('pointerleave', tell(this.hoverEnd));
-    this.destroyRef.onDestroy(() => stops.forEach((stop) => stop()));
+    this.destroyRef.onDestroy(() => {
+      observer.disconnect();
+      stops.forEach((stop) => stop());
+    });
   }
 
   private tap(gesture: Gesture, target: OutputEmitterRef<Gesture>): void {

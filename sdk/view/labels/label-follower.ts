@@ -68,7 +68,9 @@ export class LabelFollower implements FrameFollower {
   private drawnOffset: Offset | null = null;
   /** The left upper corner of a tag that is being dragged, seen from its spot: at first, and now. */
   private drag: { from: Offset; to: Offset } | null = null;
-  private readonly transforms = new Map<HTMLElement, string>();
+  /** What the elements were last moved by. Even the same style again would cost the browser time. */
+  private drawn: number[] = [];
+  private drawnSpot: Offset | null = null;
   private readonly tagBox: TagBox = {
     left: 0,
     top: 0,
@@ -100,7 +102,7 @@ export class LabelFollower implements FrameFollower {
     this.removeMarker();
     this.isOnLeft = null;
     this.drawnOffset = null;
-    this.titleHeight = 0;
+    this.drawn = [];
     this.marker = Orvex.scene.markers.create({
       id,
       pos,
@@ -121,14 +123,18 @@ export class LabelFollower implements FrameFollower {
     if (marker && markers.markers[marker.id] === marker) markers.delete(marker.id);
   }
 
+  /** Called when the tag has got another size: reading it in every frame would take long. */
   measure(): void {
+    const { tag, title } = this.elements!;
+    this.tagWidth = tag.offsetWidth;
+    this.tagHeight = tag.offsetHeight;
+    this.titleHeight = title.offsetHeight;
+    this.prepare();
+    this.write();
+  }
+
+  prepare(): void {
     this.tagPlaces.leave(this.tagBox);
-    // Reading takes long, and what is hidden keeps its size.
-    const isKnown = !this.shown && this.titleHeight > 0;
-    if (!this.elements || isKnown) return;
-    this.tagWidth = this.elements.tag.offsetWidth;
-    this.tagHeight = this.elements.tag.offsetHeight;
-    this.titleHeight = this.elements.title.offsetHeight;
   }
 
   write(): void {
@@ -151,7 +157,12 @@ export class LabelFollower implements FrameFollower {
   }
 
   moveTo(x: number, y: number): void {
-    if (this.elements) this.transform(this.elements.container, `translate(${x}px, ${y}px)`);
+    if (!this.elements) return;
+    const spot = [round(x), round(y)] as const;
+    const { drawnSpot } = this;
+    if (spot[0] === drawnSpot?.[0] && spot[1] === drawnSpot[1]) return;
+    this.drawnSpot = spot;
+    this.elements.container.style.transform = `translate(${spot[0]}px, ${spot[1]}px)`;
   }
 
   /** Keeps the tag under a pointer that has come so far since the press. Returns the offset that this means. */
@@ -186,18 +197,15 @@ export class LabelFollower implements FrameFollower {
     const left = this.drag ? this.drag.to[0] : getTagLeft(offset[0], this.tagWidth);
     const corner = isBox ? this.getBoxCorner(spot, offset, layer) : getTagCorner(left, offset[1]);
     const drop = this.giveWay(spot, corner);
-    this.drawnOffset = [round(offset[0]), round(offset[1] + drop)];
-    const wire = getWireTransform(this.drawnOffset, theme, this.titleHeight);
-    this.transform(elements.label, getScaleTransform(this.scale));
-    this.transform(elements.tag, getTagTransform([round(corner[0]), round(corner[1] + drop)]));
-    this.transform(elements.wire, wire);
-  }
-
-  /** Even the same style again would cost the browser time. */
-  private transform(element: HTMLElement, transform: string): void {
-    if (this.transforms.get(element) === transform) return;
-    this.transforms.set(element, transform);
-    element.style.transform = transform;
+    const drawnOffset: Offset = [round(offset[0]), round(offset[1] + drop)];
+    const drawnCorner: Offset = [round(corner[0]), round(corner[1] + drop)];
+    this.drawnOffset = drawnOffset;
+    const drawn = [...drawnOffset, ...drawnCorner, this.scale, this.titleHeight];
+    if (areEqual(drawn, this.drawn)) return;
+    this.drawn = drawn;
+    elements.label.style.transform = getScaleTransform(this.scale);
+    elements.tag.style.transform = getTagTransform(drawnCorner);
+    elements.wire.style.transform = getWireTransform(drawnOffset, theme, this.titleHeight);
   }
 
   private getBoxCorner(spot: Offset, offset: Offset, layer: Size): Offset {
@@ -260,6 +268,11 @@ export class LabelFollower implements FrameFollower {
     this.lastPosition = update;
     this.listener.onMoved(update, inView);
   }
+}
+
+function areEqual(numbers: number[], others: number[]): boolean {
+  for (let i = 0; i < numbers.length; i++) if (numbers[i] !== others[i]) return false;
+  return true;
 }
 
 /** To what nobody sees: otherwise tags would change with every frame. */

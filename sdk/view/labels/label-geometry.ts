@@ -36,6 +36,7 @@ export function getLabelScale(fixedScale: number | null | undefined, canvasWidth
 
 /** Scales a label about its pin's centre. */
 export function getScaleTransform(scale: number): string {
+  if (scale === 1) return 'none';
   const shift = -(PIN_SIZE * scale - PIN_SIZE) / 2;
   return `translate(${shift}px, ${shift}px) scale(${scale})`;
 }
