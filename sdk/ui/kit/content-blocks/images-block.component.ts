@@ -60,15 +60,23 @@ const COMPACT_SIZE = 100; // px
     }
   `,
   styles: `
+    /* The buttons stay where they are from picture to picture. */
+    .images-block--slideshow {
+      display: grid;
+      grid-template-columns: 1fr auto;
+      column-gap: var(--space-s);
+    }
     .images-block--slideshow .images-block__picture {
+      grid-column: 1 / -1;
       height: 200px;
     }
     .images-block__picture--captioned {
       margin-bottom: var(--space-s);
     }
     .images-block__navigation {
+      grid-column: 2;
       display: flex;
-      justify-content: flex-end;
+      align-self: start;
     }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
