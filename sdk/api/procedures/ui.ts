@@ -20,6 +20,7 @@ import {
 } from '../../story/chapters/story-chapters.selectors';
 import { OrvexReadySDK } from '../../story/load/story.actions';
 import * as QuizActions from '../../story/quiz/quiz.actions';
+import { ViewService } from '../../ui/view-service/view.service';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
 import { readMembers, taking, toFlag, toGradientType, toNumbers, toOneOf } from '../params';
 import { toPoint } from '../records/points';
@@ -42,6 +43,7 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
   const actions = inject(Actions);
   const engineService = inject(EngineService);
   const quizService = inject(QuizService);
+  const viewService = inject(ViewService);
 
   /** What isn't given stays as it is in the selected chapter. */
   const readBackground = (params: unknown) => {
@@ -122,6 +124,8 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
       },
       'ui.resetDisplay': () => {
         store.dispatch(new ViewActions.SetUI(store.selectSnapshot(getInitialUI)));
+        // At the start nothing had loaded, and everything was hidden.
+        viewService.resetLayout();
       },
       'ui.setQuizLock': acknowledge((isLocked) =>
         actions

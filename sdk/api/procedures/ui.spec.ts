@@ -1,0 +1,23 @@
+import { TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
+import { PendoService } from '../../shell/analytics/pendo.service';
+import { LayoutService } from '../../shell/elements/layout.service';
+import { UIElement, UIStatus } from '../../shell/elements/ui-elements';
+import { provideTestStore } from '../../shell/testing/test-store';
+import { SetUI } from '../../shell/view/view.actions';
+import { ViewState } from '../../shell/view/view.state';
+import { createUiProcedures } from './ui';
+
+it('shows the elements of the start again, though nothing could be seen then', () => {
+  const slices = { engineProgress: { storyLoadProgress: 1 } };
+  TestBed.configureTestingModule({ providers: [provideTestStore([ViewState], slices)] });
+  TestBed.overrideProvider(PendoService, { useValue: {} });
+  const procedures = TestBed.runInInjectionContext(createUiProcedures);
+  const isShown = () => TestBed.inject(LayoutService).isVisible(UIElement.Description);
+  TestBed.inject(Store).dispatch(
+    new SetUI({ description: { status: UIStatus.Hide, enable: false } }),
+  );
+  expect(isShown()).toBe(false);
+  procedures.find(({ procName }) => procName === 'ui.resetDisplay')!.actionFn({});
+  expect(isShown()).toBe(true);
+});
