@@ -1,8 +1,8 @@
 import { Injectable } from '@angular/core';
 
 export interface FrameFollower {
-  /** Runs before anyone writes. */
-  prepare?(): void;
+  /** Reads sizes and places from the page. */
+  measure?(): void;
   /** Changes styles, and reads nothing. */
   write(): void;
 }
@@ -27,7 +27,7 @@ export class FrameService {
 
   private readonly onFrame = (): void => {
     const { followers } = this;
-    for (const follower of followers) follower.prepare?.();
+    for (const follower of followers) follower.measure?.();
     for (const follower of followers) follower.write();
   };
 }

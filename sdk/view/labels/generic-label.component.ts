@@ -190,7 +190,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     );
     const [wire, title] = [this.wire().nativeElement, this.title().nativeElement];
     this.follower.attach({ container: this.host, label, wire, tag, title });
-    const observer = new ResizeObserver(() => this.follower.measure());
+    const observer = new ResizeObserver(() => this.follower.resize());
     observer.observe(tag);
 
     const stops = [

@@ -37,6 +37,7 @@ it.each([
   } as unknown as typeof follower.marker;
   const readPlace = () => {
     follower.measure();
+    follower.write();
     return elements.tag.style.transform.match(/-?[\d.]+/g)!.map((n) => Number(n) * fixedScale);
   };
 

@@ -59,6 +59,7 @@ export class LabelFollower implements FrameFollower {
   private lastDisplay: LabelDisplayUpdate | null = null;
   private lastPosition: LabelPositionUpdate | null = null;
   private canvas: Size = { width: 0, height: 0 };
+  private isMeasured = false;
   private tagWidth = 0;
   private tagHeight = 0;
   /** Decided when a context label appears, or it would jump with each heartbeat. */
@@ -103,6 +104,7 @@ export class LabelFollower implements FrameFollower {
     this.isOnLeft = null;
     this.drawnOffset = null;
     this.drawn = [];
+    this.isMeasured = false;
     this.marker = Orvex.scene.markers.create({
       id,
       pos,
@@ -123,18 +125,21 @@ export class LabelFollower implements FrameFollower {
     if (marker && markers.markers[marker.id] === marker) markers.delete(marker.id);
   }
 
-  /** Called when the tag has got another size: reading it in every frame would take long. */
   measure(): void {
-    const { tag, title } = this.elements!;
-    this.tagWidth = tag.offsetWidth;
-    this.tagHeight = tag.offsetHeight;
-    this.titleHeight = title.offsetHeight;
-    this.prepare();
-    this.write();
+    this.tagPlaces.leave(this.tagBox);
+    // Reading takes long.
+    if (!this.elements || this.isMeasured) return;
+    this.isMeasured = true;
+    this.tagWidth = this.elements.tag.offsetWidth;
+    this.tagHeight = this.elements.tag.offsetHeight;
+    this.titleHeight = this.elements.title.offsetHeight;
   }
 
-  prepare(): void {
-    this.tagPlaces.leave(this.tagBox);
+  /** The tag has another size. */
+  resize(): void {
+    this.isMeasured = false;
+    this.measure();
+    this.write();
   }
 
   write(): void {
