@@ -49,6 +49,7 @@ it('shows the same although the connection breaks at every file of the story', a
         textures: nodes.filter(({ type }) => type === 'texture').length,
       };
     });
+  await waitForRest(page);
   const contents = await readContents();
   const picture = await readPicture(page);
 
@@ -60,6 +61,7 @@ it('shows the same although the connection breaks at every file of the story', a
   });
   await page.reload();
   await page.waitForSelector('body[data-ready]');
+  await waitForRest(page);
   expect(tries.size).toBeGreaterThan(4);
   expect(await readContents()).toEqual(contents);
   expect(compare(await readPicture(page), picture)).toBe(0);

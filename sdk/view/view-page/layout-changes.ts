@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { afterNextRender, inject, Injector } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { debounceTime, Observable } from 'rxjs';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
@@ -20,6 +20,7 @@ const QUIET_TIME = 10; // ms
 
 /** Keeps canvas, labels and elements in step with the page's size and with what may show. */
 export function watchLayout(page: ViewPageComponent): void {
+  const injector = inject(Injector);
   const store = inject(Store);
   const layoutService = inject(LayoutService);
   const viewService = inject(ViewService);
@@ -31,8 +32,12 @@ export function watchLayout(page: ViewPageComponent): void {
     store.dispatch(new EngineActions.SetEnginePosition(position));
   };
   listener.follow(followPlace(box), placeCanvas);
-  // The first picture of a chapter fits at once.
-  listener.select(getLoadingChunk, () => placeCanvas(box.getBoundingClientRect()));
+  // The first picture of a chapter fits at once, also beside a column that is only just coming in.
+  const fitCanvas = () => placeCanvas(box.getBoundingClientRect());
+  listener.select(getLoadingChunk, () => {
+    fitCanvas();
+    afterNextRender({ read: fitCanvas }, { injector });
+  });
 
   // Each chapter and window begins with the labels on, also after an embedding page has switched them off.
   const settings = selectTogether(store, getUI, getOpenWindow, getSelectedChapterId);

@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { afterNextRender, inject, Injector } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
@@ -23,6 +23,7 @@ const OFFLINE_ANIMATION_DELAY = 1750; // ms
 
 /** Covers the view while the selected chapter loads, and starts its animation once it can be seen. */
 export function watchLoading(): void {
+  const injector = inject(Injector);
   const store = inject(Store);
   const engineService = inject(EngineService);
   const listener = createListener();
@@ -54,7 +55,8 @@ export function watchLoading(): void {
   listener.select(getLoadingChunk, () => {
     if (!store.selectSnapshot(getSelectedChapterId)) return;
     if (environment.offline || isSelectedChapterLoading()) return void toggleCover(true);
-    engineService.enableRender();
+    // Once the page has made room for it
+    afterNextRender({ read: () => engineService.enableRender() }, { injector });
     toggleCover(false);
     startAnimation(ANIMATION_DELAY);
   });

@@ -1,4 +1,5 @@
 import {
+  afterRenderEffect,
   AfterViewInit,
   ChangeDetectionStrategy,
   Component,
@@ -152,7 +153,9 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   protected readonly interactType = this.store.selectSignal(ViewSelectors.getInteractType);
   protected readonly usePrintImage = this.store.selectSignal(ViewSelectors.getUsePrintImage);
   protected readonly chapter = this.store.selectSignal(getSelectedChapter);
-  protected readonly hasModel = this.store.selectSignal(getSelectedChapterModelReady);
+  private readonly hasModel = this.store.selectSignal(getSelectedChapterModelReady);
+  /** The first picture stands in its place at once. Later, what comes in or out moves it gently. */
+  protected readonly isSettled = signal(false);
   /** For the story that the address names. Until it comes, no bar tells how much has loaded. */
   protected readonly isWaiting = computed(
     () =>
@@ -200,6 +203,11 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
 
   constructor() {
     prepareScene();
+    afterRenderEffect(() => {
+      const hasModel = this.hasModel();
+      this.engineContainer().nativeElement.getBoundingClientRect(); // Takes its place.
+      this.isSettled.set(hasModel);
+    });
   }
 
   ngAfterViewInit(): void {
