@@ -196,9 +196,9 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   readonly drawerY = signal(0);
   readonly drawerOpen = computed(() => this.drawerY() !== DRAWER_CLOSED);
   private readonly drawer = viewChild(ViewDrawerComponent);
-  /** While a structure is described, there is no drawer to see. */
+  /** While a structure is described, there is no drawer to see. Until it tells its place, it is closed. */
   protected readonly drawerHeight = computed(() =>
-    this.drawerVisible() && !this.nodeInfoVisible() ? -this.drawerY() : 0,
+    this.drawerVisible() && !this.nodeInfoVisible() ? -(this.drawerY() || DRAWER_CLOSED) : 0,
   );
 
   constructor() {
