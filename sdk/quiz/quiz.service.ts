@@ -5,6 +5,7 @@ import * as CameraActions from '../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
 import { getChapterCamera } from '../story/chapters/story-chapters.selectors';
+import * as LabelActions from '../story/labels/labels.actions';
 import * as QuizActions from '../story/quiz/quiz.actions';
 import { QuestionType } from '../story/quiz/quiz-question';
 import { QuizLaunchMode, QuizLifecycle } from '../story/quiz/quiz.model';
@@ -40,6 +41,7 @@ export class QuizService {
   resetQuiz(): void {
     this.viewService.clearFadedNodes();
     this.viewService.clearSelectedNodes();
+    this.store.dispatch(new LabelActions.RemoveContextLabel());
     this.store.dispatch(new QuizActions.SetQuizActive(false));
     this.store.dispatch(new QuizActions.SetActiveSubmission());
     this.store.dispatch(new QuizActions.ClearSubmissions());

@@ -15,7 +15,7 @@ import { getScrim, getUI } from '../shell/view/view.selectors';
 import * as ChapterActions from '../story/chapters/story-chapters.actions';
 import { getChapter, getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../story/labels/labels.actions';
-import { getSelectedLabel } from '../story/labels/labels.selectors';
+import { getContextLabel, getSelectedLabel } from '../story/labels/labels.selectors';
 import { StoryLabel } from '../story/labels/story-label';
 import { QuestionType, QuizQuestion, QuizSettings } from '../story/quiz/quiz-question';
 import * as QuizActions from '../story/quiz/quiz.actions';
@@ -229,6 +229,13 @@ describe('the quiz', () => {
       undefined,
       'Select',
     ]);
+  });
+
+  it('takes the name of what was clicked along when it ends', async () => {
+    await begin([read]);
+    store.dispatch(new LabelActions.SetContextLabel({ id: 'aorta' } as StoryLabel));
+    service.exitQuiz();
+    expect(store.selectSnapshot(getContextLabel)).toBeNull();
   });
 
   it('leaves the chapters of the next story alone, which may have the same ids', async () => {
