@@ -5,10 +5,10 @@ import { createNodes, LEVELS } from './node-tree';
 import { ENGINE_PAGE, SETTLING_FRAMES, StoryPage, VIEWER } from './story-page';
 
 const MODEL = 'maleAdult_standard';
-const ROUNDS = 8;
+const ROUNDS = 24;
 /** Things take longer until the browser has compiled them. */
-const WARM_UP_ROUNDS = 4;
-const CLICKED_STRUCTURES = 20;
+const WARM_UP_ROUNDS = 8;
+const CLICKED_STRUCTURES = 32;
 /** What a click may cost. */
 const MOVING_FRAMES = 5;
 /** Which of the five systems the chapters show. */
@@ -83,6 +83,11 @@ function compareChapters(viewer: StoryPage, engine: StoryPage): Promise<number> 
   );
 }
 
+interface Place {
+  x: number;
+  y: number;
+}
+
 type Sample = (round: number) => Promise<number>;
 
 /** How many times as much one thing takes as the other. They take turns. */
@@ -95,17 +100,27 @@ async function compareWork(one: Sample, other: Sample): Promise<number> {
   return time / otherTime;
 }
 
-/** Where structures can be clicked. The canvas covers the page. */
-function findStructures({ page }: StoryPage): Promise<{ x: number; y: number }[]> {
-  return page.evaluate((count) => {
+/** A place for each of some structures that can be clicked. The canvas covers the page. */
+async function findStructures(viewer: StoryPage): Promise<Place[]> {
+  const centers = await viewer.page.evaluate(() => {
     const { renderer, scene } = Orvex;
-    const leaves = scene.getEnabledLeaves();
-    return Array.from({ length: count }, (_, index) => {
-      const { center } = scene.objects[leaves[Math.floor((index * leaves.length) / count)]];
-      const [x, y] = renderer.worldPositionToCanvas(center, [0, 0]);
+    return scene.getEnabledLeaves().map((id) => {
+      const [x, y] = renderer.worldPositionToCanvas(scene.objects[id].center, [0, 0]);
       return { x: Math.round(x), y: Math.round(y) };
     });
-  }, CLICKED_STRUCTURES);
+  });
+  const step = Math.floor(centers.length / (4 * CLICKED_STRUCTURES));
+  const places = new Map<string, Place>();
+  for (let index = 0; places.size < CLICKED_STRUCTURES; index += step) {
+    const { x, y } = centers[index];
+    await viewer.paintOnly(x, y);
+    const id = await viewer.page.evaluate(
+      ([column, row]) => Orvex.renderer.pick.corePick(column, row)?.objectId,
+      [x, y],
+    );
+    if (id) places.set(id, { x, y });
+  }
+  return [...places.values()];
 }
 
 function createStory(): ModuleRecord {
