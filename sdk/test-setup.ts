@@ -8,4 +8,6 @@ vi.setConfig({ testTimeout: 300_000, hookTimeout: 300_000 });
 setUpImmer();
 Object.assign(window, { QV_DOCUMENT_REFERRER: document.referrer });
 
+// All specs share a page. What others have left there would push their elements out of sight.
+beforeAll(() => document.body.replaceChildren());
 afterEach(() => vi.restoreAllMocks());
