@@ -28,6 +28,7 @@ export const getNodePaint = createSelector(
   (nodes) => (objectId: string) => nodes[objectId]?.paint,
 );
 export const getNodeIds = createSelector([getNodes], listNodeIds);
+
 /** Hot: runs with every change. */
 const getMarkedNodes = createSelector([getNodes], (nodes) => {
   const checkedNodes: NodeState[] = [];
@@ -39,6 +40,7 @@ const getMarkedNodes = createSelector([getNodes], (nodes) => {
   }
   return { checkedNodes, selectedNode };
 });
+
 export const getCheckedNodes = createSelector([getMarkedNodes], ({ checkedNodes }) => checkedNodes);
 export const getCheckedNodeIds = createSelector([getCheckedNodes], (nodes) =>
   nodes.map(({ objectId }) => objectId),

@@ -11,10 +11,10 @@ import {
 import { Store } from '@ngxs/store';
 import { pairwise, startWith } from 'rxjs';
 import { createListener } from '../../shell/store/create-listener';
+import { hasSameContent } from '../../shell/store/has-same-content';
 import { ComposedAnswer, QuizOption } from '../../story/quiz/quiz-question';
 import { getActiveSubmission } from '../../story/quiz/quiz.selectors';
 import { QuizLabelAnatomySelectComponent } from '../../view/labels/quiz/quiz-label-anatomy-select.component';
-import { hasSameContent } from '../../shell/store/has-same-content';
 import { ViewQuizAnswerNumberComponent } from '../view-quiz-answer-number.component';
 
 /** Names the numbered spots, hand in hand with the pins on the model. Each name can be given once. */

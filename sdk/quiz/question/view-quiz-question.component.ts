@@ -13,11 +13,11 @@ import { Store } from '@ngxs/store';
 import { distinctUntilChanged, EMPTY, map, Observable, skip, timer } from 'rxjs';
 import { getCheckedNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { UIElement } from '../../shell/elements/ui-elements';
+import { hasSameContent } from '../../shell/store/has-same-content';
 import { getCorrectAnswer } from '../../story/quiz/is-answer-correct';
 import { ComposedAnswer, QuestionType, QuizQuestion } from '../../story/quiz/quiz-question';
 import { ContentBlocksComponent } from '../../ui/kit/content-blocks/content-blocks.component';
 import { ViewService } from '../../ui/view-service/view.service';
-import { hasSameContent } from '../../shell/store/has-same-content';
 import { ViewQuizObjectTreeComponent } from '../view-quiz-object-tree.component';
 import { ViewQuizLabelAnatomyComponent } from './view-quiz-label-anatomy.component';
 
