@@ -116,7 +116,14 @@ async function readStart(viewer: Frame, store: JSHandle<Store>) {
     Orvex.timeline.scrub({ time: 0.7 });
   });
   await waitForRest(viewer);
-  const picture = await readPicture(viewer);
+  let picture = await readPicture(viewer);
+  const findChange = async () => {
+    const before = picture;
+    picture = await readPicture(viewer);
+    return compare(before, picture);
+  };
+  // What fades in or out goes on while time stands.
+  await expect.poll(findChange, { ...PATIENCE, interval: 500 }).toBeLessThan(NO_CHANGE);
   return { picture, state: JSON.parse(await viewer.evaluate(readStory, store)) };
 }
 
