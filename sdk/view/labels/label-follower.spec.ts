@@ -4,14 +4,8 @@ import { TagPlaces } from './tag-places';
 
 const makeElement = (size = {}) => ({ style: {} as CSSStyleDeclaration, ...size }) as HTMLElement;
 
-it.each([
-  ['on a wide page', 1200, 1, [-30, 40]],
-  ['where it was drawn nearer to its spot', 700, 1, [-30, 40]],
-  ['out of a narrow page', 700, 1, [200, 0]],
-  ['of a large label', 1200, 2, [-30, 40]],
-  ['to the other side of its spot', 1200, 1, [-260, 10]],
-  ['over its spot', 1200, 1, [-200, 0]],
-] as const)('keeps a tag under the pointer %s', (_, width, fixedScale, [x, y]) => {
+/** Follows a spot with a tag of 100 px, which `readPlace` finds, seen from that spot. */
+function follow(offset: [number, number], spot: [number, number], width: number, fixedScale = 1) {
   const elements: LabelElements = {
     ...{ container: makeElement(), label: makeElement(), wire: makeElement() },
     tag: makeElement({ offsetWidth: 100, offsetHeight: 40 }),
@@ -26,13 +20,9 @@ it.each([
   const listener = { onMoved: vi.fn(), onDisplayChanged: vi.fn() };
   const follower = new LabelFollower(new TagPlaces(), () => situation, listener);
   follower.attach(elements);
-  follower.label = {
-    id: 'l1',
-    offset: [150, -130],
-    theme: LabelTheme.Annotation,
-  } as StoryLabel;
+  follower.label = { id: 'l1', offset, theme: LabelTheme.Annotation } as StoryLabel;
   follower.marker = {
-    canvasPos: [500, 400],
+    canvasPos: spot,
     viewPos: [0, 0, -5],
   } as unknown as typeof follower.marker;
   const readPlace = () => {
@@ -40,11 +30,32 @@ it.each([
     follower.write();
     return elements.tag.style.transform.match(/-?[\d.]+/g)!.map((n) => Number(n) * fixedScale);
   };
+  return { follower, readPlace };
+}
 
+it.each([
+  ['on a wide page', 1200, 1, [-30, 40]],
+  ['where it was drawn nearer to its spot', 700, 1, [-30, 40]],
+  ['out of a narrow page', 700, 1, [200, 0]],
+  ['of a large label', 1200, 2, [-30, 40]],
+  ['to the other side of its spot', 1200, 1, [-260, 10]],
+  ['over its spot', 1200, 1, [-200, 0]],
+] as const)('keeps a tag under the pointer %s', (_, width, fixedScale, [x, y]) => {
+  const { follower, readPlace } = follow([150, -130], [500, 400], width, fixedScale);
   const [left, top] = readPlace();
   follower.dragTag(x / 2, y / 2, false);
   follower.dragTag(x, y, false);
   expect(readPlace()).toEqual([left + x, top + y]);
   follower.dragTag(x, y, true);
-  expect(follower.label.offset).not.toEqual([150, -130]);
+  expect(follower.label!.offset).not.toEqual([150, -130]);
+});
+
+it('moves a tag across its spot where the page would cut it off, and not back with each heartbeat', () => {
+  const spot: [number, number] = [140, 400];
+  const { readPlace } = follow([-120, 170], spot, 360);
+  const isOnRight = [140, 130, 140, 130, 170].map((x) => {
+    spot[0] = x;
+    return readPlace()[0] > 0;
+  });
+  expect(isOnRight).toEqual([false, true, true, true, false]);
 });

@@ -19,6 +19,8 @@ const COLUMN_TOGGLE = 32;
 export const MARGIN = 8;
 /** Wires get no shorter than this where the canvas is narrow. */
 const SHORTEST_WIRE = 24;
+/** A tag that has changed sides goes back once there is so much room to spare, or it would jump with each heartbeat. */
+const SPARE_ROOM = 32;
 
 /** The pin's box. Its centre lies on the marked spot. */
 const PIN_SIZE = 32;
@@ -69,6 +71,19 @@ export function keepInSight([dx, dy]: Offset, [x, y]: Offset, tag: Size, layer: 
   const room = dx > 0 ? right - x : x - COLUMN_TOGGLE;
   const reach = Math.min(Math.abs(dx), Math.max(SHORTEST_WIRE, room - tag.width));
   return [dx > 0 ? reach : -reach, top - y + PIN_CENTER];
+}
+
+/** Whether the canvas would cut a tag off on its own side of the spot. */
+export function needsOtherSide(
+  dx: number,
+  x: number,
+  tagWidth: number,
+  layerWidth: number,
+  isThere: boolean,
+): boolean {
+  const room = dx > 0 ? layerWidth - x : x;
+  const needed = MARGIN + tagWidth + Math.min(Math.abs(dx), SHORTEST_WIRE);
+  return room < Math.min(needed, layerWidth / 2) + (isThere ? SPARE_ROOM : 0);
 }
 
 /** Whether a context label has to stand on the left of its spot, having no room on the right. */
