@@ -67,7 +67,10 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
 
   private readonly root = viewChild.required<ElementRef<HTMLElement>>('root');
   private readonly canvasElement = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
-  private drawing!: WhiteboardCanvas;
+  /** Its buttons can be pressed before the first change detection. */
+  private readonly drawing = computed(
+    () => new WhiteboardCanvas(this.canvasElement().nativeElement, () => this.checkCanvasPaint()),
+  );
   private stopGestures = () => {};
 
   protected readonly labels = signal<WhiteboardLabel[]>([]);
@@ -79,17 +82,15 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   private readonly siteHeader = this.store.selectSnapshot(getSiteHeader);
 
   ngAfterViewInit(): void {
-    const canvas = this.canvasElement().nativeElement;
-    this.drawing = new WhiteboardCanvas(canvas, () => this.checkCanvasPaint());
     this.store.dispatch(new SetHeader(SiteHeaderType.Hide));
-    this.drawing.setSize(window.innerWidth, window.innerHeight);
+    this.drawing().setSize(window.innerWidth, window.innerHeight);
 
     const { follow, select } = this.listener;
     follow(fromEvent(window, 'resize'), () =>
-      this.drawing.growTo(window.innerWidth, window.innerHeight),
+      this.drawing().growTo(window.innerWidth, window.innerHeight),
     );
     select(ViewSelectors.getWhiteboardBrushColor, (color) => {
-      this.drawing.setBrushColor(color);
+      this.drawing().setBrushColor(color);
       this.changeActiveLabel({ color });
     });
     select(ViewSelectors.getWhiteboardTextSize, (size) => this.changeActiveLabel({ size }));
@@ -157,23 +158,23 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
 
   private startMode(mode: WhiteboardAnnotateMode): void {
     this.stopGestures();
-    this.drawing.setErasing(mode === WhiteboardAnnotateMode.Erase);
+    this.drawing().setErasing(mode === WhiteboardAnnotateMode.Erase);
     this.updateLineWidth();
     this.stopGestures =
       mode === WhiteboardAnnotateMode.Text
         ? recognizeGestures(this.canvasElement().nativeElement, {
             singletap: (gesture) => this.handleTap(gesture),
           })
-        : this.drawing.followPointers();
+        : this.drawing().followPointers();
   }
   private updateLineWidth(): void {
     const isErasing = this.mode() === WhiteboardAnnotateMode.Erase;
     const { getWhiteboardBrushSize, getWhiteboardEraserSize } = ViewSelectors;
     const getSize = isErasing ? getWhiteboardEraserSize : getWhiteboardBrushSize;
-    this.drawing.setLineWidth(this.store.selectSnapshot(getSize));
+    this.drawing().setLineWidth(this.store.selectSnapshot(getSize));
   }
   private checkCanvasPaint(): void {
-    this.store.dispatch(new ViewActions.SetWhiteboardHasPaint(this.drawing.hasPaint()));
+    this.store.dispatch(new ViewActions.SetWhiteboardHasPaint(this.drawing().hasPaint()));
   }
 
   reset(): void {
@@ -182,7 +183,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     this.dispatchHasText();
   }
   private resetCanvas(): void {
-    this.drawing.clear();
+    this.drawing().clear();
     this.store.dispatch(new ViewActions.SetWhiteboardHasPaint(false));
   }
   handleExitClick(): void {
