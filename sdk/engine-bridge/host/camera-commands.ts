@@ -4,11 +4,13 @@ import { createListener } from '../../shell/store/create-listener';
 import { CameraService } from '../camera/camera.service';
 import * as EngineCameraActions from '../camera/engine-camera.actions';
 import * as EngineActions from '../engine/engine.actions';
+import { CameraMotor } from './input/camera-motor';
 
 /** Moves the camera for all who ask the store to. */
 export function bindCameraEvents(): void {
   const store = inject(Store);
   const cameraService = inject(CameraService);
+  const motor = inject(CameraMotor);
   const { onDispatched } = createListener();
   const { fly } = Orvex.renderer.camera;
 
@@ -16,6 +18,7 @@ export function bindCameraEvents(): void {
     EngineCameraActions.SetCamera,
     ({ camera, animate, animationDuration, rotationCenter }) => {
       if (!camera) return;
+      motor.stopCoasting();
       const arrive = () => {
         store.dispatch(new EngineCameraActions.SetCameraSuccess());
         if (rotationCenter) cameraService.setCameraRotationCenter(rotationCenter);

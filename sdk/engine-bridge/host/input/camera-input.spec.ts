@@ -1,6 +1,7 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
 import { touch } from '../../../shell/testing/real-input';
+import * as EngineCameraActions from '../../camera/engine-camera.actions';
 import { CameraMotion } from '../../camera/engine-camera.model';
 import { getCameraMotion } from '../../camera/engine-camera.selectors';
 import { EngineCameraState } from '../../camera/engine-camera.state';
@@ -112,6 +113,15 @@ describe('camera input', () => {
     key('keyup', 'a');
     key('keyup', 'w');
     expect(TestBed.inject(Store).selectSnapshot(getCameraMotion)).toEqual(new CameraMotion());
+  });
+
+  it('coasts no further once the camera is placed', async () => {
+    key('keydown', 'w');
+    await run(60, 0.1);
+    key('keyup', 'w');
+    TestBed.inject(Store).dispatch(new EngineCameraActions.SetCamera(START, false));
+    await run(60, 0.1);
+    expect(camera.getLookAt()).toEqual(START);
   });
 
   it.each(['<i role="menu"></i>', '<i onkeydown="event.preventDefault()"></i>'])(

@@ -43,11 +43,13 @@ export class CameraMotor {
     if (!frames) return;
     this.deltaTime = now;
     if (inputEnabled) this.moveCamera(Math.min(frames, MAX_FRAMES));
-    this.moved.panX = this.moved.panY = 0;
-    this.moved.rotateX = this.moved.rotateY = 0;
-    this.moved.zoom = 0;
     if (this.pinchTicks) this.pinchTicks--;
-    this.followStoredMotion(frames);
+    this.startFrame(frames);
+  }
+
+  /** For whoever places the camera and wants it to stay there. Held keys go on moving it. */
+  stopCoasting(): void {
+    this.startFrame(Infinity);
   }
 
   private moveCamera(frames: number): void {
@@ -72,7 +74,11 @@ export class CameraMotor {
     if (zoomSpeed) cameraService.setOrvexZoom(frames * zoomSpeed * TickMotionScale.Zoom);
   }
 
-  private followStoredMotion(frames: number): void {
+  /** Leaves to the next frame what the store still moves after some frames of friction. */
+  private startFrame(frames: number): void {
+    this.moved.panX = this.moved.panY = 0;
+    this.moved.rotateX = this.moved.rotateY = 0;
+    this.moved.zoom = 0;
     let motion = this.store.selectSnapshot(EngineCameraSelectors.getCameraMotion);
     if (motion.applyFriction) {
       motion = applyFriction(motion, frames);
