@@ -28,7 +28,11 @@ export async function visitRandomly({ tools, count, stories }: Visit): Promise<v
   const { api, steps } = parent as unknown as Lesson;
   /** The viewer redraws what it shows in between. */
   const nextTask = () => new Promise((resolve) => setTimeout(resolve));
-  window.open = () => null; // one viewer is enough
+  // A page behind another one draws a frame a second.
+  window.open = () => null;
+  document.addEventListener('click', (event) => {
+    if ((event.target as Element).closest('[target=_blank]')) event.preventDefault();
+  });
 
   // Hands
 

@@ -54,7 +54,10 @@ it('bears a thousand things that people and pages do, and opens a story as a new
   const replay = `Seed ${SEED}, at the end of: ${steps.slice(-20).join(', ')}`;
   expect(failure, replay).toBeUndefined();
 
-  await viewer.evaluate(() => Orvex.renderer.setTicksPerRender(1));
+  await viewer.evaluate(() => {
+    Orvex.renderer.setTicksPerRender(1);
+    if (document.fullscreenElement) void document.exitFullscreen();
+  });
   await waitForStory(viewer, store);
   await expect.poll(() => viewer.evaluate(findStrayLabels, store), PATIENCE).toEqual([]);
   expect(
@@ -63,7 +66,8 @@ it('bears a thousand things that people and pages do, and opens a story as a new
   ).toEqual([]);
 
   const record = await viewer.evaluateHandle((store) => store.snapshot()['story'].story, store);
-  await viewer.evaluate((size) => Object.assign(frameElement!, size), SIZE);
+  const taller = { ...SIZE, height: 2 * SIZE.height };
+  await viewer.evaluate((size) => Object.assign(frameElement!, size), taller);
   await page.evaluate((id) => (window as any).api.send('scene.load', id), HEART);
   await viewer.waitForFunction(
     ({ store, record }) => store.snapshot()['story'].story !== record,
@@ -71,6 +75,8 @@ it('bears a thousand things that people and pages do, and opens a story as a new
     PATIENCE,
   );
   await waitForStory(viewer, store);
+  // The drawer may still be open. A new size closes it.
+  await viewer.evaluate((size) => Object.assign(frameElement!, size), SIZE);
   const last = await readStart(viewer, store);
   expect(findChanges(first.state, last.state), replay).toEqual([]);
   expect(compare(first.picture, last.picture), replay).toBeLessThan(NO_CHANGE);
@@ -116,14 +122,7 @@ async function readStart(viewer: Frame, store: JSHandle<Store>) {
     Orvex.timeline.scrub({ time: 0.7 });
   });
   await waitForRest(viewer);
-  let picture = await readPicture(viewer);
-  const findChange = async () => {
-    const before = picture;
-    picture = await readPicture(viewer);
-    return compare(before, picture);
-  };
-  // What fades in or out goes on while time stands.
-  await expect.poll(findChange, { ...PATIENCE, interval: 500 }).toBeLessThan(NO_CHANGE);
+  const picture = await readPicture(viewer);
   return { picture, state: JSON.parse(await viewer.evaluate(readStory, store)) };
 }
 
