@@ -15,7 +15,6 @@ import {
   keepInSight,
   MARGIN,
   needsLeftSide,
-  needsOtherSide,
   Offset,
   Size,
 } from './label-geometry';
@@ -65,8 +64,8 @@ export class LabelFollower implements FrameFollower {
   private tagHeight = 0;
   /** Decided when a context label appears, or it would jump with each heartbeat. */
   private isOnLeft: boolean | null = null;
-  /** There was no room for the tag where it was meant to be. */
-  private isOnOtherSide = false;
+  /** The tag had no room on its own side of the spot. */
+  private isAcross = false;
   private titleHeight = 0;
   /** As the tag was last drawn, which may be nearer than it was meant to be. */
   private drawnOffset: Offset | null = null;
@@ -201,7 +200,9 @@ export class LabelFollower implements FrameFollower {
     };
     const title = { width: this.tagWidth, height: this.titleHeight };
     const isBox = theme === LabelTheme.Context;
-    const offset = isBox || this.drag ? wanted : this.getOffset(wanted, spot, title, layer);
+    const offset =
+      isBox || this.drag ? wanted : keepInSight(wanted, spot, title, layer, this.isAcross);
+    this.isAcross = offset[0] > 0 !== wanted[0] > 0;
     const left = this.drag ? this.drag.to[0] : getTagLeft(offset[0], this.tagWidth);
     const corner = isBox ? this.getBoxCorner(spot, offset, layer) : getTagCorner(left, offset[1]);
     const drop = this.giveWay(spot, corner);
@@ -214,12 +215,6 @@ export class LabelFollower implements FrameFollower {
     elements.label.style.transform = getScaleTransform(this.scale);
     elements.tag.style.transform = getTagTransform(drawnCorner);
     elements.wire.style.transform = getWireTransform(drawnOffset, theme, this.titleHeight);
-  }
-
-  private getOffset([dx, dy]: Offset, spot: Offset, title: Size, layer: Size): Offset {
-    const { isOnOtherSide } = this;
-    this.isOnOtherSide = needsOtherSide(dx, spot[0], title.width, layer.width, isOnOtherSide);
-    return keepInSight([this.isOnOtherSide ? -dx : dx, dy], spot, title, layer);
   }
 
   private getBoxCorner(spot: Offset, offset: Offset, layer: Size): Offset {

@@ -19,8 +19,8 @@ const COLUMN_TOGGLE = 32;
 export const MARGIN = 8;
 /** Wires get no shorter than this where the canvas is narrow. */
 const SHORTEST_WIRE = 24;
-/** A tag that has changed sides goes back once there is so much room to spare, or it would jump with each heartbeat. */
-const SPARE_ROOM = 32;
+/** With less, tags that have changed sides would jump to and fro with each heartbeat. */
+const SPARE_ROOM = 12;
 
 /** The pin's box. Its centre lies on the marked spot. */
 const PIN_SIZE = 32;
@@ -62,28 +62,28 @@ export function getTagTransform([left, top]: Offset): string {
   return `translate(${PIN_CENTER + left}px, ${PIN_CENTER + top}px)`;
 }
 
-/** Draws a tag nearer to its spot where the canvas would cut it off. */
-export function keepInSight([dx, dy]: Offset, [x, y]: Offset, tag: Size, layer: Size): Offset {
+/**
+ * Draws a tag nearer to its spot where the canvas would cut it off, or else on the other side. One that is already there
+ * goes back once it has room to spare.
+ */
+export function keepInSight(
+  [dx, dy]: Offset,
+  [x, y]: Offset,
+  tag: Size,
+  layer: Size,
+  isAcross = false,
+): Offset {
   const top = keepBetween(MARGIN, y - PIN_CENTER + dy, layer.height - BARS - tag.height);
   // Above the buttons it may go further out, step by step, or it would jump when the model turns.
   const heightAboveButtons = layer.height - CAMERA_BAR - top - tag.height;
   const right = layer.width - keepBetween(MARGIN, BARS - heightAboveButtons, BARS);
-  const room = dx > 0 ? right - x : x - COLUMN_TOGGLE;
+  const needed = tag.width + Math.min(Math.abs(dx), SHORTEST_WIRE);
+  const [own, other] = dx > 0 ? [right - x, x - MARGIN] : [x - MARGIN, right - x];
+  const goesAcross = own < Math.min(needed, other) + (isAcross ? SPARE_ROOM : 0);
+  const isOnRight = dx > 0 !== goesAcross;
+  const room = isOnRight ? right - x : x - COLUMN_TOGGLE;
   const reach = Math.min(Math.abs(dx), Math.max(SHORTEST_WIRE, room - tag.width));
-  return [dx > 0 ? reach : -reach, top - y + PIN_CENTER];
-}
-
-/** Whether the canvas would cut a tag off on its own side of the spot. */
-export function needsOtherSide(
-  dx: number,
-  x: number,
-  tagWidth: number,
-  layerWidth: number,
-  isThere: boolean,
-): boolean {
-  const room = dx > 0 ? layerWidth - x : x;
-  const needed = MARGIN + tagWidth + Math.min(Math.abs(dx), SHORTEST_WIRE);
-  return room < Math.min(needed, layerWidth / 2) + (isThere ? SPARE_ROOM : 0);
+  return [isOnRight ? reach : -reach, top - y + PIN_CENTER];
 }
 
 /** Whether a context label has to stand on the left of its spot, having no room on the right. */
