@@ -39,10 +39,8 @@ export type QuizLabelMode = 'edit' | 'view' | 'summary';
         } @else if (correct() === true) {
           <div class="label__summary">
             <app-icon class="label__icon--correct" icon="check-circle" />
-            <span
-              ><em>{{ title() }}</em
-              >.
-            </span>
+            <em>{{ title() }}</em>
+            <span class="visually-hidden">. </span>
           </div>
         } @else if (correct() === false) {
           <div class="label__summary">
