@@ -1,4 +1,4 @@
-import { DestroyRef, inject, Injectable } from '@angular/core';
+import { DestroyRef, effect, inject, Injectable, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { distinctUntilChanged, filter } from 'rxjs';
@@ -15,7 +15,12 @@ import { makeId } from '../../shell/ids/make-id';
 import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
 import { LabelService } from '../../story/labels/label.service';
 import * as LabelActions from '../../story/labels/labels.actions';
-import { getChapterLabels, getLabels, getSelectedLabel } from '../../story/labels/labels.selectors';
+import {
+  getChapterLabels,
+  getContextLabel,
+  getLabels,
+  getSelectedLabel,
+} from '../../story/labels/labels.selectors';
 import { ErrandType, LabelTheme, StoryLabel } from '../../story/labels/story-label';
 import { anchorOnHit } from './label-anchor';
 import { CONTEXT_OFFSET } from './label-geometry';
@@ -31,6 +36,17 @@ export class LabelTapsService {
   private readonly destroyRef = inject(DestroyRef);
   private readonly labelsService = inject(LabelService);
   private readonly store = inject(Store);
+
+  constructor() {
+    const contextLabel = this.store.selectSignal(getContextLabel);
+    const nodes = this.store.selectSignal(getNodes);
+    // The tree and embedding pages let go of structures too.
+    effect(() => {
+      const objectId = contextLabel()?.objectId;
+      if (!objectId || nodes()[objectId]?.checked) return;
+      untracked(() => this.store.dispatch(new LabelActions.RemoveContextLabel()));
+    });
+  }
 
   start(): void {
     this.actions
