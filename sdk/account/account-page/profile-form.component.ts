@@ -23,9 +23,13 @@ import { UserProfile } from '../records/account-records';
   template: `
     <form (ngSubmit)="save()">
       @if (outcome(); as outcome) {
-        <app-message-toggle [type]="outcome.type" role="status" [hideDelay]="0">{{
-          outcome.text
-        }}</app-message-toggle>
+        <app-message-toggle
+          [type]="outcome.type"
+          [icon]="outcome.type === 'error' ? 'exclamation-circle' : 'check-circle'"
+          role="status"
+          [hideDelay]="0"
+          >{{ outcome.text }}</app-message-toggle
+        >
       }
       <app-form-field label="First name" theme="light" [uppercase]="false">
         <input name="firstName" autocomplete="given-name" [(ngModel)]="firstName" />

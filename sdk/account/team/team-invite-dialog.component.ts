@@ -37,7 +37,6 @@ const READING_TIME = 5000; // ms
   `,
   styles: `
     .team-invite-dialog {
-      width: min(480px, 100vw);
       min-height: 320px;
     }
   `,

@@ -46,12 +46,6 @@ export const ClipboardDialogSettings = { title: 'Copy to Clipboard', copyText: '
       </div>
     </div>
   `,
-  styles: `
-    .dialog__body {
-      width: 480px;
-      max-width: 100%;
-    }
-  `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ClipboardDialogComponent {
@@ -68,8 +62,8 @@ export class ClipboardDialogComponent {
   constructor() {
     afterNextRender(() => {
       const { nativeElement } = this.field();
-      nativeElement.focus();
       nativeElement.select();
+      nativeElement.focus({ preventScroll: true });
     });
   }
 

@@ -64,7 +64,6 @@ export const ConfirmDialogSettings = {
   `,
   styles: `
     p {
-      max-width: 400px;
       margin: 0 0 var(--space-l);
     }
     .misc {

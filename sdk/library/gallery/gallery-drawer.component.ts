@@ -51,7 +51,6 @@ import { ShowFilters } from './gallery.actions';
       inset: auto 0 0;
       max-height: 80vh;
       overflow-y: auto;
-      border-radius: var(--corner-float) var(--corner-float) 0 0;
       background: var(--surface);
       box-shadow: var(--shadow);
       animation: slide-up 250ms ease-in-out;

@@ -112,7 +112,7 @@ export class LibraryPageComponent {
     this.store.dispatch(new GalleryActions.ShowFilters(true, true));
   }
   protected save(): void {
-    this.dialog.open(SaveViewDialogComponent, { width: '400px', ariaLabelledBy: 'saveViewTitle' });
+    this.dialog.open(SaveViewDialogComponent, { ariaLabelledBy: 'saveViewTitle' });
   }
   protected publish(item: ContentItem): void {
     this.run(new PublishActions.GetIFrame(item));

@@ -56,10 +56,6 @@ const READING_TIME = 5000; // ms
   ],
   templateUrl: './share-url-dialog.component.html',
   styles: `
-    .share-dialog {
-      width: 480px;
-      max-width: 100%;
-    }
     app-message-toggle {
       display: block;
       margin-bottom: var(--space-l);
@@ -73,10 +69,14 @@ const READING_TIME = 5000; // ms
     app-form-field {
       flex: 1 1 200px;
     }
+    textarea {
+      max-height: 160px;
+      field-sizing: content;
+    }
     .share-dialog__links {
       display: flex;
       gap: var(--space-m);
-      margin-top: var(--space-m);
+      margin-top: var(--space-l);
     }
     .share-dialog__links a {
       display: flex;

@@ -36,7 +36,7 @@ export class DialogsSectionComponent {
   private readonly snackBar = inject(MatSnackBar);
 
   protected openDialog(content: TemplateRef<unknown>): void {
-    this.dialog.open(content, { width: '480px', ariaLabelledBy: 'dialogTitle' });
+    this.dialog.open(content, { ariaLabelledBy: 'dialogTitle' });
   }
 
   protected showMessage(): void {
