@@ -2,6 +2,7 @@ import {
   afterRenderEffect,
   AfterViewInit,
   ChangeDetectionStrategy,
+  ChangeDetectorRef,
   Component,
   computed,
   effect,
@@ -14,7 +15,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { Point } from '../../shell/input/pointer-track';
-import { Corner, createTextBox, dragCorner, getHandles, TextBox } from './text-box';
+import { Corner, createTextBox, dragCorner, getHandles, keepInReach, TextBox } from './text-box';
 import { WhiteboardHandleDirective } from './whiteboard-handle.directive';
 
 /** By keyboard two handles do for every place and size. */
@@ -31,6 +32,9 @@ const STEPS: Record<string, Point> = {
   ArrowUp: { x: 0, y: -STEP },
   ArrowDown: { x: 0, y: STEP },
 };
+
+/** By keyboard no text gets narrower: one may not see that it vanishes. */
+const NARROWEST = 40; // px
 
 /** A text on the drawing, which can be moved, resized and deleted. */
 @Component({
@@ -91,6 +95,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   /** Asks to be removed. */
   readonly labelEmpty = output<string>();
 
+  private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly text = viewChild.required<ElementRef<HTMLElement>>('text');
   protected readonly active = signal(true);
@@ -168,6 +173,9 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     event.preventDefault();
     const { x, y } = getHandles(this.box())[handle];
     this.moveHandle(handle, { x: x + step.x, y: y + step.y });
+    this.box.update((box) => ({ ...box, width: Math.max(box.width, NARROWEST) }));
+    this.changeDetector.detectChanges();
+    this.growToText();
   }
 
   protected growToText(): void {

@@ -40,6 +40,20 @@ describe('ViewWhiteboardComponent', () => {
     await new Promise((resolve) => setTimeout(resolve, 20));
     await fixture.whenStable();
   };
+  const turnTo = async (innerWidth: number, innerHeight: number) => {
+    vi.spyOn(window, 'innerWidth', 'get').mockReturnValue(innerWidth);
+    vi.spyOn(window, 'innerHeight', 'get').mockReturnValue(innerHeight);
+    window.dispatchEvent(new Event('resize'));
+    await fixture.whenStable();
+  };
+  const pressArrows = async (handle: string, ...keys: string[]) => {
+    const control = page().querySelector<HTMLElement>(`[tabindex][aria-label^=${handle}]`)!;
+    control.focus();
+    for (const key of keys) {
+      control.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+      await fixture.whenStable();
+    }
+  };
 
   beforeEach(async () => {
     TestBed.configureTestingModule({
@@ -83,12 +97,6 @@ describe('ViewWhiteboardComponent', () => {
   it('draws all over a window that has been turned, and keeps what is drawn', async () => {
     const canvas = page().querySelector('canvas')!;
     const { width, height } = canvas;
-    const turnTo = async (innerWidth: number, innerHeight: number) => {
-      vi.spyOn(window, 'innerWidth', 'get').mockReturnValue(innerWidth);
-      vi.spyOn(window, 'innerHeight', 'get').mockReturnValue(innerHeight);
-      window.dispatchEvent(new Event('resize'));
-      await fixture.whenStable();
-    };
     store.dispatch(new ViewActions.SetWhiteboardBrushColor('#ff0000'));
     await press(10, height - 10);
     await turnTo(width + 100, height - 100);
@@ -128,14 +136,6 @@ describe('ViewWhiteboardComponent', () => {
       await vi.waitFor(() => expect(document.activeElement).toBe(texts().at(-1)));
       texts().at(-1)!.textContent = words;
     };
-    const pressArrows = async (handle: string, ...keys: string[]) => {
-      const control = page().querySelector<HTMLElement>(`[tabindex][aria-label^=${handle}]`)!;
-      control.focus();
-      for (const key of keys) {
-        control.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
-        await fixture.whenStable();
-      }
-    };
     const placeOf = (text: HTMLElement) => {
       const { x, y, width, height } = text.getBoundingClientRect();
       return [x - innerWidth / 2, y - innerHeight / 2, width, height];
@@ -159,7 +159,7 @@ describe('ViewWhiteboardComponent', () => {
     expect(texts()).toHaveLength(2);
   });
 
-  it('shows a text whole, however it is pasted and enlarged', async () => {
+  it('shows a text whole, however it is pasted, enlarged and resized by keyboard', async () => {
     await setMode(Text);
     await press(100, 100);
     const [text] = texts();
@@ -171,6 +171,9 @@ describe('ViewWhiteboardComponent', () => {
     store.dispatch(new ViewActions.SetWhiteboardTextSize(32));
     await fixture.whenStable();
     expect(isWhole()).toBe(true);
+    await pressArrows('Resize', 'ArrowUp', ...Array<string>(20).fill('ArrowLeft'));
+    expect(isWhole()).toBe(true);
+    expect(text.scrollWidth).toBe(40);
   });
 
   it('hands out a picture of the drawing, without its own tools', async () => {
