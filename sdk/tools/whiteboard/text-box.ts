@@ -11,6 +11,10 @@ export type Corner = 'nw' | 'ne' | 'se' | 'sw';
 
 /** How far above the box its handle floats. */
 const HANDLE_DISTANCE = 10; // px
+/** What a finger hits. */
+const REACHABLE = 32; // px
+/** Of the window's height, as much as the tools take up. */
+const TOOLS = 64; // px
 
 export const createTextBox = ({ x, y }: Point): TextBox => ({ x, y, width: 110, height: 40 });
 
@@ -35,4 +39,14 @@ export function dragCorner(box: TextBox, corner: Corner, to: Point): TextBox {
   const right = isLeft ? se.x : Math.max(to.x, nw.x);
   const bottom = isTop ? se.y : Math.max(to.y, nw.y);
   return { x: left, y: top, width: right - left, height: bottom - top };
+}
+
+/** Brings back what lies outside a window that has become smaller. */
+export function keepInReach(box: TextBox, windowWidth: number, windowHeight: number): TextBox {
+  const { x, y, width, height } = box;
+  return {
+    ...box,
+    x: x < windowWidth - REACHABLE ? x : Math.max(0, windowWidth - width),
+    y: y < windowHeight - REACHABLE ? y : Math.max(0, windowHeight - TOOLS - height),
+  };
 }

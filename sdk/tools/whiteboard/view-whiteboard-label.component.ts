@@ -80,6 +80,7 @@ const NARROWEST = 40; // px
     '(document:pointerdown)': 'handleDocumentPress($event)',
     '(document:focusin)': 'handleDocumentFocus($event)',
     '(document:keydown.backspace)': 'handleDocumentBackspace()',
+    '(window:resize)': 'stayInReach()',
   },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
@@ -107,6 +108,8 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
       ...point,
     })),
   );
+  /** Where it was put. It is drawn elsewhere as long as the window doesn't reach so far. */
+  private place: Point = { x: 0, y: 0 };
   /** The press that has made it is over. */
   private initialized = false;
 
@@ -122,7 +125,8 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   }
 
   ngOnInit(): void {
-    this.box.set(createTextBox(this.initialPos()));
+    this.place = this.initialPos();
+    this.box.set(createTextBox(this.place));
   }
   ngAfterViewInit(): void {
     setTimeout(() => {
@@ -165,6 +169,12 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
       const { move } = getHandles(box);
       return { ...box, x: box.x + to.x - move.x, y: box.y + to.y - move.y };
     });
+    this.place = this.box();
+  }
+
+  protected stayInReach(): void {
+    const { x, y } = this.place;
+    this.box.update((box) => keepInReach({ ...box, x, y }, window.innerWidth, window.innerHeight));
   }
 
   protected stepHandle(handle: Corner | 'move', event: KeyboardEvent): void {

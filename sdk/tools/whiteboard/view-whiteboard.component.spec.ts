@@ -109,6 +109,22 @@ describe('ViewWhiteboardComponent', () => {
     expect(colorAt(10, height - 10)).toEqual([255, 0, 0, 255]);
   });
 
+  it('keeps texts within reach when the window is turned, and puts them back with it', async () => {
+    const { innerWidth, innerHeight } = window;
+    await setMode(Text);
+    await press(250, 300);
+    const placeOf = () => {
+      const { x, y } = texts()[0].getBoundingClientRect();
+      return [x, y];
+    };
+    await turnTo(300, 200);
+    expect(placeOf()).toEqual([250, 96]);
+    await turnTo(200, 600);
+    expect(placeOf()).toEqual([90, 300]);
+    await turnTo(innerWidth, innerHeight);
+    expect(placeOf()).toEqual([250, 300]);
+  });
+
   it('writes where one taps, and keeps only what holds a text', async () => {
     await setMode(Text);
     await press(100, 100);
