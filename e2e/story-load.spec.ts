@@ -88,6 +88,14 @@ it('draws the first picture as it stays', async () => {
   expect(first).toEqual(await readView());
 });
 
+it('lets the keyboard reach nothing behind its cover', async () => {
+  const { page } = viewer;
+  await page.goto(`${page.url()}&initial.button=true`);
+  await page.locator('app-view-logo a').waitFor();
+  await page.keyboard.press('Tab');
+  await page.locator('app-view-loader button:focus').waitFor();
+});
+
 it('leaves the keys to the model once its cover has been pressed', async () => {
   const { page } = viewer;
   await page.goto(`${page.url()}&initial.button=true`);

@@ -32,6 +32,7 @@ const SCREENS = [
           type="warning"
           toggleStyle="flat"
           icon="info-circle"
+          role="alert"
           [dismiss]="true"
           (handleDismiss)="handleDismiss()"
           >This model appears to be performing slowly on your device. For an optimal experience,

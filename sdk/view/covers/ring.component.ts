@@ -27,6 +27,7 @@ const LENGTH = 2 * Math.PI * RADIUS;
       fill: none;
       stroke: var(--accent);
       stroke-width: 4px;
+      stroke-linecap: round;
       transform: rotate(-90deg);
     }
     circle {

@@ -15,6 +15,7 @@ const TOO_LARGE_FOR_PHONES = 'dovorizo rodizer';
         type="warning"
         toggleStyle="flat"
         icon="info-circle"
+        role="alert"
         [dismiss]="true"
         (handleDismiss)="isShown.set(false)"
       >

@@ -26,6 +26,11 @@ import { ButtonLoaderComponent } from './button-loader.component';
   `,
   styles: `
     .view-ondemand {
+      /* The picture fades towards the logo. */
+      --face-ground: linear-gradient(
+        color-mix(in srgb, var(--surface) 15%, transparent) 60%,
+        color-mix(in srgb, var(--surface) 90%, transparent) 88%
+      );
       position: fixed;
       inset: 0;
       z-index: var(--layer-cover);
