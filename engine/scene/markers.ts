@@ -48,6 +48,8 @@ export interface Marker {
   barycentric: ArrayLike<number> | null;
   object?: SceneItem;
   modelPos?: vec3;
+  /** The vertices from which `modelPos` was read. */
+  vertices?: ArrayLike<number> | null;
 }
 
 const CENTER_OF_TRIANGLE = [0.33, 0.33, 0.33];
@@ -56,7 +58,7 @@ const DEGREES = 57.2957795;
 const TOLERANCE = 0.1;
 const LARGEST_TOLERANCE = 0.5;
 /** Looking for what hides a marker takes long. Where there are more than these, they take turns. */
-const LOOKS_PER_FRAME = 25;
+const LOOKS_PER_FRAME = 20;
 
 const waiting = new Map<string, Marker[]>();
 let defaultIdCount = 0;
@@ -207,16 +209,24 @@ function place(marker: Marker): void {
 }
 
 function updatePosition(marker: Marker): void {
-  const { object, modelPos, pos, primitiveIndex, renderableIndex, barycentric } = marker;
+  const { object, modelPos, pos } = marker;
   if (object && modelPos) {
-    if (primitiveIndex >= 0) {
-      const leaf = object as SceneObject;
-      leaf.barycentricToModelSpace(renderableIndex, primitiveIndex, barycentric, modelPos);
-    }
+    if (marker.primitiveIndex >= 0) updateModelPosition(marker, modelPos);
     vec3.transformMat4(pos, modelPos, object.worldMatrix);
   }
   vec3.transformMat4(marker.viewPos, pos, renderer.getViewMat());
-  renderer.worldPositionToCanvas(pos, marker.canvasPos);
+  renderer.viewPositionToCanvas(marker.viewPos, marker.canvasPos);
+}
+
+/** A triangle only moves within its mesh where that morphs. */
+function updateModelPosition(marker: Marker, modelPos: vec3): void {
+  const leaf = marker.object as SceneObject;
+  const { renderableIndex, primitiveIndex, barycentric } = marker;
+  const mesh = leaf.renderables[renderableIndex]?.getRenderObject();
+  const vertices = mesh?.getMorphFactor() === null ? mesh.getPositions() : null;
+  if (vertices && vertices === marker.vertices) return;
+  marker.vertices = vertices;
+  leaf.barycentricToModelSpace(renderableIndex, primitiveIndex, barycentric, modelPos);
 }
 
 function updateAngle(marker: Marker): void {
@@ -228,7 +238,8 @@ function updateAngle(marker: Marker): void {
 }
 
 function updateOcclusion(marker: Marker, looks = true): void {
-  const [x, y] = marker.canvasPos;
+  const x = marker.canvasPos[0];
+  const y = marker.canvasPos[1];
   // Also false where a coordinate is no number.
   const isOnScreen = x >= 0 && x <= canvas.width && y >= 0 && y <= canvas.height;
   if (looks && isOnScreen && !marker.objectCentered) marker.obstacle = findObstacle(marker);
