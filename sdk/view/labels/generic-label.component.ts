@@ -76,6 +76,8 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
    * pin instead where the tag is folded away.
    */
   readonly tagRole = input<'button' | 'group'>();
+  /** Asked in every frame: telling where each label is costs more than moving it. */
+  readonly isPositionWanted = input<() => boolean>(() => true);
 
   /** `shouldPreserve` tells whether a dragged pin landed on the model. It is left out where nobody dragged. */
   readonly labelUpdated = output<{ label: StoryLabel; shouldPreserve?: boolean }>();
@@ -135,7 +137,9 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     objectShown: this.objectShown(),
   }));
   private readonly follower = new LabelFollower(inject(TagPlaces), this.situation, {
-    onMoved: (positionUpdate, onCanvas) => this.positionUpdated.emit({ positionUpdate, onCanvas }),
+    onMoved: (positionUpdate, onCanvas) => {
+      if (this.isPositionWanted()()) this.positionUpdated.emit({ positionUpdate, onCanvas });
+    },
     onDisplayChanged: (update) => this.displayUpdated.emit(update),
   });
 

@@ -149,7 +149,8 @@ export class LabelFollower implements FrameFollower {
     const { canvas, fixedScale, isSelected, objectShown } = this.getSituation();
     if (this.isPaused || !marker || !elements || !label || !canvas) return;
     this.canvas = canvas;
-    const [x, y] = marker.canvasPos;
+    const x = marker.canvasPos[0];
+    const y = marker.canvasPos[1];
     const isBehindCamera = marker.viewPos[2] > 0;
     const canBeOccluded = !isSelected && label.occludable === true;
     const occluded = canBeOccluded && (isBehindCamera || marker.occluded);
@@ -163,13 +164,14 @@ export class LabelFollower implements FrameFollower {
     this.tellPosition({ id: label.id, canvasPos: { x, y }, occluded }, inView);
   }
 
+  /** On to a whole pixel of the screen: lines and letters stay sharp, and what moves by less costs nothing. */
   moveTo(x: number, y: number): void {
     if (!this.elements) return;
-    const spot = [round(x), round(y)] as const;
-    const { drawnSpot } = this;
-    if (spot[0] === drawnSpot?.[0] && spot[1] === drawnSpot[1]) return;
-    this.drawnSpot = spot;
-    this.elements.container.style.transform = `translate(${spot[0]}px, ${spot[1]}px)`;
+    const left = Math.round(x * devicePixelRatio) / devicePixelRatio;
+    const top = Math.round(y * devicePixelRatio) / devicePixelRatio;
+    if (left === this.drawnSpot?.[0] && top === this.drawnSpot[1]) return;
+    this.drawnSpot = [left, top];
+    this.elements.container.style.transform = `translate(${left}px, ${top}px)`;
   }
 
   /** Keeps the tag under a pointer that has come so far since the press. Returns the offset that this means. */
@@ -206,12 +208,19 @@ export class LabelFollower implements FrameFollower {
     const left = this.drag ? this.drag.to[0] : getTagLeft(offset[0], this.tagWidth);
     const corner = isBox ? this.getBoxCorner(spot, offset, layer) : getTagCorner(left, offset[1]);
     const drop = this.giveWay(spot, corner);
-    const drawnOffset: Offset = [round(offset[0]), round(offset[1] + drop)];
-    const drawnCorner: Offset = [round(corner[0]), round(corner[1] + drop)];
-    this.drawnOffset = drawnOffset;
-    const drawn = [...drawnOffset, ...drawnCorner, this.scale, this.titleHeight];
+    const drawn = [
+      Math.round(offset[0]),
+      Math.round(offset[1] + drop),
+      Math.round(corner[0]),
+      Math.round(corner[1] + drop),
+      this.scale,
+      this.titleHeight,
+    ];
     if (areEqual(drawn, this.drawn)) return;
     this.drawn = drawn;
+    const drawnOffset: Offset = [drawn[0], drawn[1]];
+    const drawnCorner: Offset = [drawn[2], drawn[3]];
+    this.drawnOffset = drawnOffset;
     elements.label.style.transform = getScaleTransform(this.scale);
     elements.tag.style.transform = getTagTransform(drawnCorner);
     elements.wire.style.transform = getWireTransform(drawnOffset, theme, this.titleHeight);
@@ -282,9 +291,4 @@ export class LabelFollower implements FrameFollower {
 function areEqual(numbers: number[], others: number[]): boolean {
   for (let i = 0; i < numbers.length; i++) if (numbers[i] !== others[i]) return false;
   return true;
-}
-
-/** To what nobody sees: otherwise tags would change with every frame. */
-function round(pixels: number): number {
-  return Math.round(pixels * 10) / 10;
 }

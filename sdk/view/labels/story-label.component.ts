@@ -49,6 +49,7 @@ const QUIET_TIME = 100; // ms
       [pinDraggable]="pinDraggable()"
       [tagDraggable]="tagDraggable()"
       [tagRole]="isButton() ? 'button' : 'group'"
+      [isPositionWanted]="isPositionHeard"
       (labelUpdated)="handleLabelUpdated($event)"
       (offsetUpdated)="handleOffsetUpdated($event)"
       (pinClicked)="selectLabel()"
@@ -113,6 +114,9 @@ export class StoryLabelComponent implements OnInit {
   protected readonly tagCollapsed = signal(false);
   protected readonly descriptionCollapsed = signal(false);
   protected readonly sequence = signal<string | number | null>(null);
+  protected readonly isPositionHeard = () =>
+    this.engineService.isHeard(EngineEvent.HotspotsPositionUpdated) ||
+    this.engineService.isHeard(EngineEvent.LabelsMoved);
 
   constructor() {
     // They tell in every frame. Listeners in the template would look for changes each time.
