@@ -107,6 +107,17 @@ describe('recognizeGestures', () => {
     expect(types()).toHaveLength(5);
   });
 
+  it('leaves two fingers to the browser while the page is enlarged', () => {
+    start(['pan']);
+    const zoom = vi.spyOn(visualViewport!, 'scale', 'get');
+    const touchActions = [2, 1].map((scale) => {
+      zoom.mockReturnValue(scale);
+      visualViewport!.dispatchEvent(new Event('resize'));
+      return element.style.touchAction;
+    });
+    expect(touchActions).toEqual(['pinch-zoom', 'none']);
+  });
+
   it('tells a press that is held, which is no tap', () => {
     vi.useFakeTimers();
     start(TYPES);

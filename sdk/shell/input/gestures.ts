@@ -184,8 +184,15 @@ export function recognizeGestures(
     target[change]('pointercancel', onUp as EventListener, true);
   }
 
+  /** Who has enlarged the page with two fingers must be able to move and shrink it with them, also from here. */
+  function claimTouches(): void {
+    const claim = visualViewport!.scale > 1 ? 'pinch-zoom' : 'none';
+    element.style.touchAction = canPan || canPinch ? claim : 'manipulation';
+  }
+
   const { touchAction, userSelect } = element.style;
-  element.style.touchAction = canPan || canPinch ? 'none' : 'manipulation';
+  claimTouches();
+  visualViewport!.addEventListener('resize', claimTouches);
   if (canPan) {
     element.style.userSelect = 'none';
     element.addEventListener('dragstart', cancel); // of pictures: it would end the pan
@@ -195,6 +202,7 @@ export function recognizeGestures(
   return () => {
     clearTimeout(pressTimer);
     listen(window, false);
+    visualViewport!.removeEventListener('resize', claimTouches);
     element.removeEventListener('pointerdown', onDown);
     element.removeEventListener('dragstart', cancel);
     Object.assign(element.style, { touchAction, userSelect });
