@@ -85,10 +85,11 @@ describe('ViewToolbarComponent', () => {
     await open({ selected: '3' });
     const counter = 'Toggle Chapter List, Chapter 3 of 3';
     expect(fixture.nativeElement.textContent).toContain(counter);
-    expect([find('Previous Chapter').disabled, find('Next Chapter').disabled]).toEqual([
-      false,
-      true,
-    ]);
+    const [previous, next] = [find('Previous Chapter'), find('Next Chapter')];
+    expect([previous.ariaDisabled, next.ariaDisabled]).toEqual(['false', 'true']);
+    // It keeps the focus, or the next press would lead back.
+    next.focus();
+    expect(document.activeElement).toBe(next);
 
     TestBed.resetTestingModule();
     await open({ size: BreakpointSize.Small });

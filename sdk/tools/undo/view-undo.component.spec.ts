@@ -30,7 +30,12 @@ describe('ViewUndoComponent', () => {
     await fixture.whenStable();
     expect(page.textContent).toBe('');
     await dispatch(new UndoActions.SavePatches(step), new UndoActions.SavePatches(step));
-    expect(buttons().map(({ disabled }) => disabled)).toEqual([false, true, false]);
+    const [, redo] = buttons();
+    expect(buttons().map(({ ariaDisabled }) => ariaDisabled)).toEqual(['false', 'true', 'false']);
+    // It keeps the focus, or the next press would undo again.
+    redo.focus();
+    expect(document.activeElement).toBe(redo);
+    redo.click();
 
     await dispatch(new UndoActions.Undo('c1'));
     for (const button of buttons()) button.click();

@@ -32,7 +32,6 @@ import { canRedo, canUndo } from './undo.selectors';
           aria-label="Redo"
           data-test="redo-btn"
           [disabled]="!canRedo()"
-          [attr.disabled]="canRedo() ? null : ''"
           [attr.aria-disabled]="!canRedo()"
           (click)="handleRedoClick()"
         ></button>
@@ -86,7 +85,7 @@ export class ViewUndoComponent {
     this.viewService.undo();
   }
   handleRedoClick(): void {
-    this.viewService.redo();
+    if (this.canRedo()) this.viewService.redo();
   }
   handleResetClick(): void {
     this.viewService.resetChapter();
