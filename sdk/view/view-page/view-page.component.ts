@@ -82,6 +82,8 @@ import { watchViewHeight } from './view-height';
 const DRAWER_CLOSED = -64; // px
 /** The toolbar leaves the rest of it to the logo. */
 const FULL_LOGO_ROOM = 512; // px
+/** What the camera bar needs when it stands on the menu. */
+const CAMERA_BAR_ROOM = 248; // px
 
 /** The viewer's screen: everything around the model, for as long as a story is shown. */
 @Component({
@@ -179,6 +181,10 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
     () =>
       (this.breakpoint() ?? 0) > BreakpointSize.Small &&
       (this.enginePosition()?.width ?? Infinity) >= FULL_LOGO_ROOM,
+  );
+  /** An open drawer leaves little of a phone that lies on its side, and so does a page that is drawn larger. */
+  protected readonly isLow = computed(
+    () => (this.enginePosition()?.height ?? Infinity) < CAMERA_BAR_ROOM,
   );
   /** A panel lies over the model's left, where no column makes room for it. */
   protected readonly isCovered = computed(

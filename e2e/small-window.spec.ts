@@ -1,0 +1,23 @@
+import { HEART, openPage } from './story-page';
+
+it('keeps all controls in the window, and nothing below it, on a phone that lies on its side', async () => {
+  const address = `/sdk/?id=${HEART}&initial.button=true`;
+  const { page, close } = await openPage(address, { width: 640, height: 360 });
+  onTestFinished(close);
+  await page.getByText('Opened chapter').waitFor({ state: 'attached' });
+  expect(await page.evaluate(() => document.documentElement.scrollHeight)).toBe(360);
+
+  await page.getByRole('button', { name: 'Interact in 3D' }).click();
+  await page.getByRole('button', { name: 'Open Info Panel' }).click();
+  const findOutside = () =>
+    page.locator('.view-page__scene-base button').evaluateAll((buttons) =>
+      buttons
+        .filter((button) => {
+          const { top, left, right } = button.getBoundingClientRect();
+          return top < 0 || left < 0 || right > innerWidth;
+        })
+        .map((button) => button.ariaLabel ?? button.textContent),
+    );
+  await page.getByRole('button', { name: 'Close Info Panel' }).waitFor();
+  await expect.poll(findOutside).toEqual([]);
+});
