@@ -44,6 +44,7 @@ import { LegendEntry } from '../../story/chapters/story-chapter';
       height: 16px;
       margin-top: 2px;
       border-radius: 50%;
+      forced-color-adjust: none;
     }
     .view-legend__content {
       overflow-wrap: anywhere;
