@@ -70,10 +70,12 @@ describe('the focus', () => {
     expect(await change([stage, 'all'])).toBe('pressed');
   });
 
-  it.each<[string, Stage, () => void]>([
-    ['a press beside it', 'gone', () => document.body.dispatchEvent(new Event('pointerdown'))],
-    ['the end of the page', 'all', () => (document.activeElement as HTMLElement).blur()],
-  ])('stays away when the user has let go of it (%s)', async (_, stage, letGo) => {
-    expect(await change([stage], letGo)).toBe('');
+  const pressBeside = () => document.body.dispatchEvent(new Event('pointerdown'));
+  it.each<[string, Stage[], () => void]>([
+    ['a press beside it', ['gone'], pressBeside],
+    ['a press beside it, before a dialog came and went', ['dialog', 'all'], pressBeside],
+    ['the end of the page', ['all'], () => (document.activeElement as HTMLElement).blur()],
+  ])('stays away when the user has let go of it (%s)', async (_, stages, letGo) => {
+    expect(await change(stages, letGo)).toBe('');
   });
 });

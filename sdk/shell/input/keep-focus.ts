@@ -12,8 +12,9 @@ interface Place {
   boxes: HTMLElement[];
   x: number;
   y: number;
+  /** Or the menu */
   dialog: HTMLElement | null;
-  /** Where the dialog was opened. */
+  /** Where the dialog was opened. Nowhere, if nothing had the focus. */
   opener: Place | null;
 }
 
@@ -33,15 +34,13 @@ export function keepFocus(): void {
       place = findPlace(activeElement, place);
     }
   };
-  /** A press beside all controls lets go on purpose. */
-  const forget = () => (place = null);
+  /** A press beside all controls lets go on purpose. One in a dialog still leads back to where that was opened. */
+  const forget = ({ target }: Event) => {
+    if (!place?.dialog?.contains(target as Node)) place = null;
+  };
 
   const isUsable = (control: HTMLElement) =>
     checker.isVisible(control) && !control.matches(':disabled') && !control.closest('[inert]');
-  /** The browser takes the focus from a disabled control; from others, only people do. */
-  const leave = () => {
-    if (place && isUsable(place.control)) place.isLeft = true;
-  };
   const handOn = () => {
     timer = undefined;
     const isNowhere = document.hasFocus() && document.activeElement === document.body;
@@ -51,14 +50,22 @@ export function keepFocus(): void {
       if (!place.isLeft) place.control.focus({ preventScroll: true });
       return;
     }
-    const { dialog, opener } = place;
-    const start = dialog && !isUsable(dialog) && opener ? opener : place;
+    let start: Place | null = place;
+    while (start?.dialog && !isUsable(start.dialog)) start = start.opener;
+    if (!start) return;
     for (const box of start.boxes) {
       const controls = [...box.querySelectorAll<HTMLElement>(CONTROLS)].filter(
         (control) => isUsable(control) && checker.isTabbable(control),
       );
       if (controls.length) return findNearest(controls, start).focus({ preventScroll: true });
     }
+  };
+
+  const leave = () => {
+    // The browser takes the focus from a disabled control; from others, only people do.
+    if (place && isUsable(place.control)) place.isLeft = true;
+    clearTimeout(timer);
+    timer = setTimeout(handOn, PATIENCE);
   };
 
   document.addEventListener('focusin', remember);
@@ -78,7 +85,7 @@ export function keepFocus(): void {
 function findPlace(control: HTMLElement, before: Place | null): Place {
   const boxes = [];
   for (let box: HTMLElement | null = control; box; box = box.parentElement) boxes.push(box);
-  const dialog = control.closest<HTMLElement>('[role=dialog]');
+  const dialog = control.closest<HTMLElement>('[role=dialog], [role=menu]');
   const wasInside = !!dialog && before?.dialog === dialog;
   const opener = wasInside ? before.opener : before;
   return {
@@ -96,10 +103,19 @@ function findMiddle(control: HTMLElement): { x: number; y: number } {
   return { x: left + width / 2, y: top + height / 2 };
 }
 
+/** Or the same control anew, which may still be on its way in. */
 function findNearest(controls: HTMLElement[], place: Place): HTMLElement {
+  const name = readName(place.control);
+  const same = controls.filter((control) => readName(control) === name);
   const distance = (control: HTMLElement) => {
     const { x, y } = findMiddle(control);
     return Math.hypot(x - place.x, y - place.y);
   };
-  return controls.reduce((one, other) => (distance(other) < distance(one) ? other : one));
+  return (same.length ? same : controls).reduce((one, other) =>
+    distance(other) < distance(one) ? other : one,
+  );
+}
+
+function readName(control: HTMLElement): string {
+  return control.ariaLabel ?? control.textContent.trim();
 }

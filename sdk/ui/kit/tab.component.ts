@@ -12,6 +12,11 @@ import { ChangeDetectionStrategy, Component, input, signal } from '@angular/core
     :host([role='tabpanel']:not([hidden])) {
       display: block;
     }
+    /* The page may be as wide as the screen. */
+    :host(:focus-visible) {
+      outline-offset: -2px;
+      box-shadow: none;
+    }
   `,
   host: {
     '[attr.role]': "panelId() ? 'tabpanel' : null",
