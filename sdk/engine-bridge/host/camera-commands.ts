@@ -13,6 +13,8 @@ export function bindCameraEvents(): void {
   const motor = inject(CameraMotor);
   const { onDispatched } = createListener();
   const { fly } = Orvex.renderer.camera;
+  /** Flights make some people sick. */
+  const canFly = () => !matchMedia('(prefers-reduced-motion: reduce)').matches;
 
   onDispatched(
     EngineCameraActions.SetCamera,
@@ -23,13 +25,13 @@ export function bindCameraEvents(): void {
         store.dispatch(new EngineCameraActions.SetCameraSuccess());
         if (rotationCenter) cameraService.setCameraRotationCenter(rotationCenter);
       };
-      if (animate) fly.flyTo({ ...camera, animationDuration }, arrive);
+      if (animate && canFly()) fly.flyTo({ ...camera, animationDuration }, arrive);
       else fly.jumpTo(camera, arrive);
     },
   );
   onDispatched(EngineActions.FlyToObject, ({ objectId, animate, animationDuration }) => {
     if (!objectId) return;
-    if (animate) fly.flyTo({ objectId, animationDuration });
+    if (animate && canFly()) fly.flyTo({ objectId, animationDuration });
     else fly.jumpTo({ objectId });
   });
   onDispatched(EngineCameraActions.PanCameraStatic, ({ x, y, z }) =>

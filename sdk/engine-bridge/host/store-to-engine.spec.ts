@@ -143,6 +143,16 @@ describe('the scene follows the store', () => {
     expect(arrived).toHaveBeenCalledOnce();
   });
 
+  it('jumps where others fly, for those who asked for less motion', () => {
+    const camera = { eye: point(0, 0, 7), look: point(0, 0, 1), up: point(0, 1, 0) };
+    const isThere = () => Orvex.renderer.camera.getLookAt().eye.z === 7;
+    dispatch(new EngineCameraActions.SetCamera(camera, true));
+    expect(isThere()).toBe(false);
+    vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
+    dispatch(new EngineCameraActions.SetCamera(camera, true));
+    expect(isThere()).toBe(true);
+  });
+
   it('starts an animation when it is there, unless the chapter waits for a click', () => {
     const plays: boolean[] = [];
     TestBed.inject(Actions)
