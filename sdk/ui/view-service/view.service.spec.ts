@@ -6,7 +6,7 @@ import { EngineStateDefaults, EngineTool } from '../../engine-bridge/engine/engi
 import { createTreeGraph } from '../../engine-bridge/graph/tree-graph';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { PendoService } from '../../shell/analytics/pendo.service';
-import { UIStatus, ViewWindow } from '../../shell/elements/ui-elements';
+import { UIElement, UIStatus, ViewWindow } from '../../shell/elements/ui-elements';
 import * as ViewActions from '../../shell/view/view.actions';
 import { SearchDisplayMode } from '../../shell/view/view.model';
 import { getSearchDisplayMode, getUI } from '../../shell/view/view.selectors';
@@ -106,6 +106,10 @@ describe('the viewer’s commands', () => {
     store.dispatch(new ViewActions.ToggleWindow(ViewWindow.Loader, false));
     service.resetLayout();
     expect([getStatus('camera'), getStatus('media')]).toEqual([UIStatus.Show, UIStatus.Hide]);
+    service.toggleToolbar(UIElement.Tools);
+    expect(types).not.toContain('[Engine] Set active tool');
+    service.resetLayout();
+    expect(types).toContain('[Engine] Set active tool');
     service.toggleTutorial(true);
     service.resetLayout();
     expect(getStatus('camera')).toBe(UIStatus.Hide);

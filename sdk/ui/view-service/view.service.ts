@@ -154,6 +154,8 @@ export class ViewService extends SceneCommands {
 
   /** Everything shows but what one opens; or nothing, while something covers the view. */
   resetLayout(): void {
+    // The tool in hand goes with the bar that tells which one it is.
+    if (this.ui.tools.status === UIStatus.Show) this.selectTool(EngineTool.Select);
     const isHidden = this.layoutService.isUIHidden();
     const names = Object.keys(this.ui) as (keyof UIConfig)[];
     const getStatus = (name: keyof UIConfig) =>
