@@ -65,6 +65,9 @@ const QUIET_TIME = 100; // ms
         [class.marked]="isSelected()"
         [innerHTML]="label().title | markdown"
       ></span>
+      @if (!label().title) {
+        <span label-header class="visually-hidden">Label</span>
+      }
       <ng-container label-body>
         @if (label().contentBlocks?.length) {
           <div appEventFence>
