@@ -86,8 +86,9 @@ export abstract class SceneCommands {
 
   async selectChapter(chapter: StoryChapter): Promise<void> {
     if (this.store.selectSnapshot(getQuizModeActive)) return;
+    const from = this.chapterId;
     const transition = this.transitionService.searchChapterTransitions(
-      this.store.selectSnapshot(ChapterSelectors.getSelectedChapterId) ?? '',
+      from,
       chapter.id,
       this.store.selectSnapshot(ChapterSelectors.getStoryChapters),
     );
@@ -95,8 +96,8 @@ export abstract class SceneCommands {
     if (transition) {
       const story = this.store.selectSnapshot(getStory);
       await this.chapterTransition(transition);
-      // Another story may have come meanwhile, or the same one anew.
-      if (this.store.selectSnapshot(getStory) !== story) return;
+      // Another chapter may have come meanwhile, another story, or the same one anew.
+      if (this.store.selectSnapshot(getStory) !== story || this.chapterId !== from) return;
     }
     this.store.dispatch([
       new StoryActions.ReorderLoadChunks(chapter.id),

@@ -142,17 +142,18 @@ describe('the viewer’s commands', () => {
     expect(announce).toHaveBeenCalledWith('undo complete');
   });
 
-  it('forget the chapter that they lead to when another story comes first', async () => {
+  it.each([
+    ['the same story, loaded anew,', { story: { ...storyDefaults, story: {} } }],
+    ['another chapter', { storyChapters: { ...StoryChaptersStateDefaults, selectedChapter: 'c' } }],
+  ])('forget the chapter that they lead to when %s comes first', async (_, change) => {
     const post = { onNext: true, duration: 0 };
     const chapters = [{ id: 'a', transitions: { post } }, { id: 'b' }];
-    const story = { ...storyDefaults, story: {} };
     setUp({
-      story,
+      story: { ...storyDefaults, story: {} },
       storyChapters: { ...StoryChaptersStateDefaults, chapters, selectedChapter: 'a' },
     });
     const transition = service.selectChapter(chapters[1] as never);
-    // The same one, loaded anew.
-    store.reset({ ...store.snapshot(), story: { ...story, story: {} } });
+    store.reset({ ...store.snapshot(), ...change });
     await transition;
     expect(types).toEqual([]);
   });
