@@ -10,7 +10,7 @@ import { LabelsState } from '../../story/labels/labels.state';
 import { StoryLabel } from '../../story/labels/story-label';
 import { LabelTapsService } from './label-taps.service';
 
-it('takes the name of a structure away once something else lets go of it', () => {
+it('takes the name of a structure away once something else lets go of it', async () => {
   TestBed.configureTestingModule({
     providers: [provideTestStore([EngineNodesState, LabelsState]), LabelTapsService],
   });
@@ -22,11 +22,13 @@ it('takes the name of a structure away once something else lets go of it', () =>
     new NodeActions.SetActiveChapter('c1'),
     new LabelActions.SetContextLabel({ objectId: 'aorta' } as StoryLabel),
   ]);
-  const hasNameOnceChecked = (aorta: boolean) => {
+  const hasNameOnceChecked = async (aorta: boolean) => {
     store.dispatch(new NodeActions.UpdateNodesChecked(false));
     store.dispatch(new NodeActions.UpdateNodesChecked(false, null, { aorta }));
     TestBed.tick();
+    await new Promise((resolve) => setTimeout(resolve));
     return !!store.selectSnapshot(getContextLabel);
   };
-  expect([true, false].map(hasNameOnceChecked)).toEqual([true, false]);
+  expect(await hasNameOnceChecked(true)).toBe(true);
+  expect(await hasNameOnceChecked(false)).toBe(false);
 });

@@ -1,4 +1,4 @@
-import { DestroyRef, effect, inject, Injectable, untracked } from '@angular/core';
+import { DestroyRef, effect, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { distinctUntilChanged, filter } from 'rxjs';
@@ -40,11 +40,17 @@ export class LabelTapsService {
   constructor() {
     const contextLabel = this.store.selectSignal(getContextLabel);
     const nodes = this.store.selectSignal(getNodes);
-    // The tree and embedding pages let go of structures too.
-    effect(() => {
+    const isLoose = () => {
       const objectId = contextLabel()?.objectId;
-      if (!objectId || nodes()[objectId]?.checked) return;
-      untracked(() => this.store.dispatch(new LabelActions.RemoveContextLabel()));
+      return !!objectId && !nodes()[objectId]?.checked;
+    };
+    // The tree and embedding pages let go of structures too. After a tap on another one, its name takes the place.
+    effect((onCleanup) => {
+      if (!isLoose()) return;
+      const timer = setTimeout(() => {
+        if (isLoose()) this.store.dispatch(new LabelActions.RemoveContextLabel());
+      });
+      onCleanup(() => clearTimeout(timer));
     });
   }
 
