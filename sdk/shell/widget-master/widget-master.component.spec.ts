@@ -84,6 +84,7 @@ describe('the viewer that an address asks for', () => {
     [{ 'ui-tutorial': true }, { openWindows: [3, 2] }],
     [{ 'ui-collapse-label': 0, 'annotation-collapse': 320 }, { labelsBreakpoint: 0 }],
     [{ 'annotation-collapse': 320 }, { labelsBreakpoint: 320 }],
+    [{ 'ui-collapse-label': 'narrow' }, { labelsBreakpoint: 480 }],
     [
       { 'ui-layout': 'drawer', 'ui-print-image': true },
       { layout: 'drawer', usePrintImage: true },

@@ -24,10 +24,10 @@ declare const QV_DOCUMENT_REFERRER: string;
 /** Puts what the address says about labels and layout into the store. */
 export function setUpLabels(config: WidgetUrlConfig): void {
   const store = inject(Store);
-  const breakpoint = config['ui-collapse-label'] ?? config['annotation-collapse'];
-  if (breakpoint != null) store.dispatch(new ViewActions.SetLabelBreakpoint(Number(breakpoint)));
-  const scale = config['label-scale'];
-  if (scale != null) store.dispatch(new LabelActions.SetLabelScale(Number(scale)));
+  const breakpoint = readNumber(config['ui-collapse-label'] ?? config['annotation-collapse']);
+  if (breakpoint !== null) store.dispatch(new ViewActions.SetLabelBreakpoint(breakpoint));
+  const scale = readNumber(config['label-scale']);
+  if (scale !== null) store.dispatch(new LabelActions.SetLabelScale(scale));
   const layout = config['ui-layout'];
   if (layout != null) store.dispatch(new ViewActions.SetLayout(layout as LayoutMode));
 }
@@ -82,6 +82,12 @@ export function setUpProductAccount(accountId: WidgetUrlConfig[string]): void {
     }
   });
   inject(Store).dispatch(new WidgetActions.GetWidgetProductSettings(`${accountId}`));
+}
+
+/** Switches count as 0 and 1. What is no number says nothing. */
+function readNumber(value: WidgetUrlConfig[string]): number | null {
+  const number = Number(value ?? NaN);
+  return Number.isNaN(number) ? null : number;
 }
 
 function readScrollMode(config: WidgetUrlConfig): ScrollCaptureMode {
