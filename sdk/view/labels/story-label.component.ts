@@ -114,8 +114,19 @@ export class StoryLabelComponent implements OnInit {
     return !contentBlocks?.length && !hasLink;
   });
   protected readonly hasContent = computed(() => this.labelsService.hasContent(this.label()));
-  protected readonly tagCollapsed = signal(false);
-  protected readonly descriptionCollapsed = signal(false);
+  /** What the label says holds until a selection changes. */
+  private readonly heedsSelection = signal(false);
+  protected readonly tagCollapsed = computed(() => {
+    const { title, hideTag, expandTag } = this.label();
+    if (!this.heedsSelection()) return hideTag;
+    const isEmpty = !title && !this.hasContent();
+    return isEmpty || (hideTag && !(expandTag && this.isSelected()));
+  });
+  protected readonly descriptionCollapsed = computed(() => {
+    const { collapseDescription, showDescription } = this.label();
+    const isOpened = this.heedsSelection() && showDescription && this.isSelected();
+    return collapseDescription && !isOpened;
+  });
   protected readonly sequence = signal<string | number | null>(null);
   protected readonly isPositionHeard = () =>
     this.engineService.isHeard(EngineEvent.HotspotsPositionUpdated) ||
@@ -142,9 +153,7 @@ export class StoryLabelComponent implements OnInit {
       .pipe(debounceTime(QUIET_TIME), takeUntilDestroyed(this.destroyRef))
       .subscribe(() => this.updateSequence());
     this.updateSequence();
-    // What the label says holds until a selection changes.
-    this.descriptionCollapsed.set(this.label().collapseDescription);
-    this.tagCollapsed.set(this.label().hideTag);
+    this.heedsSelection.set(false);
   }
 
   protected handleLabelUpdated(update: { label: StoryLabel; shouldPreserve?: boolean }): void {
@@ -196,14 +205,10 @@ export class StoryLabelComponent implements OnInit {
   }
 
   private handleLabelSelected(selected: StoryLabel | null): void {
-    const { id, title, hideTag, expandTag, showDescription, collapseDescription } = this.label();
-    const isSelected = selected?.id === id;
-    if (isSelected && !this.store.selectSnapshot(getLockCamera)) {
+    this.heedsSelection.set(true);
+    if (selected?.id === this.label().id && !this.store.selectSnapshot(getLockCamera)) {
       for (const errand of selected.states?.[1]?.errands ?? []) this.fly(errand);
     }
-    const isEmpty = !title && !this.hasContent();
-    this.tagCollapsed.set(isEmpty || (hideTag && !(expandTag && isSelected)));
-    this.descriptionCollapsed.set(collapseDescription && !(showDescription && isSelected));
   }
 
   private fly({ type, value }: Errand): void {
