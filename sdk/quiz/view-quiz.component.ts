@@ -30,6 +30,7 @@ import { QuizLifecycle } from '../story/quiz/quiz.model';
 import * as QuizSelectors from '../story/quiz/quiz.selectors';
 import { ButtonComponent } from '../ui/kit/button.component';
 import { PinButtonComponent } from '../ui/kit/pin-button.component';
+import { scrollToTop } from '../ui/kit/scroll-to-top';
 import { ViewService } from '../ui/view-service/view.service';
 import { ViewQuizAnswerComponent } from './answer/view-quiz-answer.component';
 import { watchPicks } from './picking';
@@ -168,7 +169,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
   }
 
   private beginAtTop(content: HTMLElement): void {
-    for (let box = content.parentElement; box; box = box.parentElement) box.scrollTop = 0;
+    scrollToTop(content);
     // At first, and when the button that was pressed has gone or can't be pressed, whoever uses the keyboard goes on
     // from here.
     const isLost = this.isNew || document.activeElement?.matches('body, :disabled');

@@ -57,6 +57,20 @@ describe('ViewContentModeComponent', () => {
     expect(page.querySelectorAll('app-view-panel').length).toBe(1);
   });
 
+  it('begins each chapter at its top', async () => {
+    const { page } = await open({ info: { description: 'It beats.\n\n'.repeat(9) } });
+    const panel = document.body.appendChild(document.createElement('div'));
+    panel.style.cssText = 'height: 90px; overflow: auto';
+    panel.append(page);
+    panel.scrollTop = 40;
+    expect(panel.scrollTop).toBe(40);
+
+    const store = TestBed.inject(Store);
+    store.reset({ ...store.snapshot(), storyChapters: { chapters: [], selectedChapter: 'c2' } });
+    await vi.waitFor(() => expect(panel.scrollTop).toBe(0));
+    panel.remove();
+  });
+
   it('keeps its text hidden while the chapter has neither name nor description', async () => {
     const { page } = await open({ contentBlocks: [markdown('Alone.')] });
     expect(page.querySelector<HTMLElement>('app-view-panel')!.hidden).toBe(true);

@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, inject, input, signal } from '@angular/core';
+import {
+  afterRenderEffect,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  input,
+  signal,
+} from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngxs/store';
 import { LayoutService } from '../../shell/elements/layout.service';
@@ -8,11 +16,13 @@ import { getUI } from '../../shell/view/view.selectors';
 import { ContentBlockType } from '../../story/chapters/content-block';
 import {
   getSelectedChapterContentBlocks,
+  getSelectedChapterId,
   getSelectedChapterLegend,
 } from '../../story/chapters/story-chapters.selectors';
 import { getChapterLabels, getSelectedLabelId } from '../../story/labels/labels.selectors';
 import { ContentBlocksComponent } from '../../ui/kit/content-blocks/content-blocks.component';
 import { PinButtonComponent } from '../../ui/kit/pin-button.component';
+import { scrollToTop } from '../../ui/kit/scroll-to-top';
 import { ViewService } from '../../ui/view-service/view.service';
 import { ViewDescriptionComponent } from './view-description.component';
 import { ViewLabelsComponent } from './view-labels.component';
@@ -77,6 +87,13 @@ export class ViewContentModeComponent {
       this.descriptionVisible.set(this.isVisible(UIElement.Description));
       this.legendVisible.set(this.isVisible(UIElement.Legend));
       this.labelListVisible.set(this.isVisible(UIElement.LabelList));
+    });
+
+    const chapterId = this.store.selectSignal(getSelectedChapterId);
+    const page: HTMLElement = inject(ElementRef).nativeElement;
+    afterRenderEffect(() => {
+      chapterId();
+      scrollToTop(page);
     });
   }
 
