@@ -35,11 +35,11 @@ class BarComponent {
 
 describe('the focus', () => {
   const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
-  const change = async (stages: Stage[], press?: () => void) => {
+  const focusPressed = () => document.getElementById('pressed')!.focus();
+  const change = async (stages: Stage[], begin = focusPressed) => {
     const fixture = TestBed.createComponent(BarComponent);
     fixture.detectChanges();
-    document.getElementById('pressed')!.focus();
-    press?.();
+    begin();
     for (const stage of stages) {
       fixture.componentInstance.stage.set(stage);
       fixture.detectChanges();
@@ -70,12 +70,20 @@ describe('the focus', () => {
     expect(await change([stage, 'all'])).toBe('pressed');
   });
 
+  it('goes to the top of the page after a cover that was there first', async () => {
+    expect(await change(['dialog', 'all'], () => {})).toBe('far');
+  });
+
   const pressBeside = () => document.body.dispatchEvent(new Event('pointerdown'));
   it.each<[string, Stage[], () => void]>([
     ['a press beside it', ['gone'], pressBeside],
     ['a press beside it, before a dialog came and went', ['dialog', 'all'], pressBeside],
     ['the end of the page', ['all'], () => (document.activeElement as HTMLElement).blur()],
   ])('stays away when the user has let go of it (%s)', async (_, stages, letGo) => {
-    expect(await change(stages, letGo)).toBe('');
+    const begin = () => {
+      focusPressed();
+      letGo();
+    };
+    expect(await change(stages, begin)).toBe('');
   });
 });

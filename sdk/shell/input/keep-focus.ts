@@ -3,13 +3,15 @@ import { afterEveryRender, DestroyRef, inject } from '@angular/core';
 
 /** Whoever takes a control away may hand the focus on by themselves, also after a panel has moved out. In ms. */
 const PATIENCE = 400;
-const CONTROLS = 'a, button, input, select, textarea, [tabindex]';
+/** Not links: they lead away. */
+const CONTROLS = 'button, input, select, textarea, [tabindex]';
 
 interface Place {
   control: HTMLElement;
   isLeft: boolean;
   /** The control, and all that it lies in. */
   boxes: HTMLElement[];
+  /** The upper left corner: a cover leads to the beginning of what it covered. */
   x: number;
   y: number;
   /** Or the menu */
@@ -25,7 +27,7 @@ interface Place {
  */
 export function keepFocus(): void {
   const checker = inject(InteractivityChecker);
-  let place: Place | null = null;
+  let place: Place | null = findPlace(document.body, null);
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const remember = () => {
@@ -92,15 +94,15 @@ function findPlace(control: HTMLElement, before: Place | null): Place {
     control,
     isLeft: false,
     boxes,
-    ...findMiddle(control),
+    ...findCorner(control),
     dialog,
     opener: dialog && opener,
   };
 }
 
-function findMiddle(control: HTMLElement): { x: number; y: number } {
-  const { left, top, width, height } = control.getBoundingClientRect();
-  return { x: left + width / 2, y: top + height / 2 };
+function findCorner(control: HTMLElement): { x: number; y: number } {
+  const { x, y } = control.getBoundingClientRect();
+  return { x, y };
 }
 
 /** Or the same control anew, which may still be on its way in. */
@@ -108,7 +110,7 @@ function findNearest(controls: HTMLElement[], place: Place): HTMLElement {
   const name = readName(place.control);
   const same = controls.filter((control) => readName(control) === name);
   const distance = (control: HTMLElement) => {
-    const { x, y } = findMiddle(control);
+    const { x, y } = findCorner(control);
     return Math.hypot(x - place.x, y - place.y);
   };
   return (same.length ? same : controls).reduce((one, other) =>
