@@ -118,8 +118,10 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   protected readonly isPinButton = computed(
     () => this.tagRole() === 'button' && this.isTagHidden(),
   );
-  protected readonly pinId = computed(() => `label-pin-${this.label()?.id}`);
-  protected readonly titleId = computed(() => `label-title-${this.label()?.id}`);
+  /** Pages choose ids of their own. With spaces, they would point to several elements. */
+  private readonly elementId = computed(() => `${this.label()?.id}`.replace(/\s/g, '_'));
+  protected readonly pinId = computed(() => `label-pin-${this.elementId()}`);
+  protected readonly titleId = computed(() => `label-title-${this.elementId()}`);
   protected readonly isWireHidden = computed(() => this.isTagHidden() || !!this.label()?.hideWire);
   protected readonly isBodyHidden = computed(
     () => this.isCollapsed() || this.descriptionCollapsed(),
@@ -154,9 +156,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
       if (node) this.objectShown.set(node.boolState['shown']);
     });
     afterRenderEffect(() => {
-      if (!this.selected()) return;
-      const control = untracked(this.isTagHidden) ? this.pin() : this.tag();
-      control.nativeElement.focus({ preventScroll: true });
+      if (this.selected()) untracked(() => this.takeFocus());
     });
     afterNextRender(() => this.bindElements());
   }
@@ -169,6 +169,13 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   ngOnDestroy(): void {
     this.follower.removeMarker();
     this.follower.tellGone();
+  }
+
+  private takeFocus(): void {
+    // The model no longer hides it, and what is hidden can't have the focus.
+    this.follower.resize();
+    const control = this.isTagHidden() ? this.pin() : this.tag();
+    control.nativeElement.focus({ preventScroll: true });
   }
 
   private setLabel(label: StoryLabel | null): void {

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
+import { EngineStateDefaults } from '../../engine-bridge/engine/engine.model';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { LabelsStateDefaults } from '../../story/labels/labels.model';
 import { StoryLabel } from '../../story/labels/story-label';
@@ -10,10 +11,15 @@ const LABEL = { id: 'l1', title: 'Aorta', objectId: 'a' } as StoryLabel;
 afterEach(() => vi.restoreAllMocks());
 
 async function show(label: StoryLabel) {
-  const marker = { id: 'l1', canvasPos: [0, 0], viewPos: [0, 0, 0] };
+  const marker = { id: 'l1', canvasPos: [50, 50], viewPos: [0, 0, -5], occluded: true };
   vi.spyOn(Orvex.scene.markers, 'create').mockReturnValue(marker as never);
   TestBed.configureTestingModule({
-    providers: [provideTestStore([], { labels: { ...LabelsStateDefaults, labels: [label] } })],
+    providers: [
+      provideTestStore([], {
+        engine: { ...EngineStateDefaults, enginePosition: { width: 900, height: 600 } },
+        labels: { ...LabelsStateDefaults, labels: [label] },
+      }),
+    ],
   });
   const fixture = TestBed.createComponent(StoryLabelComponent);
   fixture.componentRef.setInput('label', label);
@@ -42,4 +48,21 @@ it('folds as soon as the label is to', async () => {
   fixture.componentRef.setInput('label', { ...fixture.componentInstance.label(), ...changes });
   await fixture.whenStable();
   expect(readFolds()).toEqual([true, true]);
+});
+
+it('tells the name of a folded label, whatever its id', async () => {
+  const { fixture, find } = await show({ ...LABEL, id: 'my label' });
+  fixture.componentRef.setInput('collapsed', true);
+  await fixture.whenStable();
+  const names = find('.label__pin').getAttribute('aria-labelledby')!.split(' ');
+  expect(names.map((id) => document.getElementById(id)?.textContent.trim())).toContain('Aorta');
+});
+
+it('has the focus once it is selected, also if the model has hidden it', async () => {
+  const { fixture, find } = await show({ ...LABEL, occludable: true });
+  const store = TestBed.inject(Store);
+  const { labels, ...others } = store.snapshot();
+  store.reset({ ...others, labels: { ...labels, selectedLabel: 'l1' } });
+  await fixture.whenStable();
+  expect(document.activeElement).toBe(find('.label__tag'));
 });
