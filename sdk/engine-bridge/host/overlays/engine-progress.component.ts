@@ -20,9 +20,12 @@ import { ProgressComponent } from './progress.component';
       pointer-events: none;
     }
   `,
+  // A page that waits to be asked for its story loads nothing.
+  host: { '[hidden]': '!storyId()' },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class EngineProgressComponent {
+  protected readonly storyId = inject(Store).selectSignal(StorySelectors.getStoryId);
   protected readonly storyLoadProgress = signal(0);
 
   constructor() {
