@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, inject, linkedSignal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  inject,
+  linkedSignal,
+  signal,
+} from '@angular/core';
 import { Store } from '@ngxs/store';
 import { getSelectedBookmark } from '../../library/bookmarks/bookmarks.selectors';
 import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
@@ -29,6 +37,8 @@ const TOO_LARGE_FOR_PHONES = 'dovorizo rodizer';
       position: fixed;
       inset: 0 0 auto;
       z-index: 1001;
+      max-height: 50vh;
+      overflow: auto;
     }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -39,4 +49,13 @@ export class ViewContentWarningComponent {
   protected readonly isShown = linkedSignal(
     () => this.item()?.tags?.includes(TOO_LARGE_FOR_PHONES) ?? false,
   );
+  /** What the page must leave free, in px. */
+  readonly height = signal(0);
+
+  constructor() {
+    const host: HTMLElement = inject(ElementRef).nativeElement;
+    const observer = new ResizeObserver(() => this.height.set(host.offsetHeight));
+    observer.observe(host);
+    inject(DestroyRef).onDestroy(() => observer.disconnect());
+  }
 }

@@ -196,6 +196,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   );
 
   protected readonly viewHeightUnit = watchViewHeight();
+  protected readonly contentWarning = viewChild(ViewContentWarningComponent);
 
   // The drawer lifts what lies above it
 
