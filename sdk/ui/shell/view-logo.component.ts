@@ -56,6 +56,19 @@ import { getUI } from '../../shell/view/view.selectors';
     .view-logo--small-white {
       background-image: url('../../assets/images/logo-white.svg');
     }
+    /* The colours that people choose hold for the scene too, whatever the chapter's ground. */
+    @media (forced-colors: active) and (prefers-color-scheme: dark) {
+      .view-logo--full-color,
+      .view-logo--small-color {
+        filter: invert(1);
+      }
+    }
+    @media (forced-colors: active) and (prefers-color-scheme: light) {
+      .view-logo--full-white,
+      .view-logo--small-white {
+        filter: invert(1);
+      }
+    }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
