@@ -1,3 +1,4 @@
+import type { Page } from 'playwright';
 import { HEART, openPage } from './story-page';
 
 it('keeps all controls in the window, and nothing below it, on a phone that lies on its side', async () => {
@@ -9,15 +10,24 @@ it('keeps all controls in the window, and nothing below it, on a phone that lies
 
   await page.getByRole('button', { name: 'Interact in 3D' }).click();
   await page.getByRole('button', { name: 'Open Info Panel' }).click();
-  const findOutside = () =>
-    page.locator('.view-page__scene-base button').evaluateAll((buttons) =>
-      buttons
-        .filter((button) => {
-          const { top, left, right } = button.getBoundingClientRect();
-          return top < 0 || left < 0 || right > innerWidth;
-        })
-        .map((button) => button.ariaLabel ?? button.textContent),
-    );
   await page.getByRole('button', { name: 'Close Info Panel' }).waitFor();
-  await expect.poll(findOutside).toEqual([]);
+  await expect.poll(() => findOutside(page)).toEqual([]);
 });
+
+it('keeps all bars in a window that is enlarged to 400 %', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 200, height: 150 });
+  onTestFinished(close);
+  await page.getByRole('button', { name: 'Next Chapter' }).waitFor();
+  await expect.poll(() => findOutside(page)).toEqual([]);
+});
+
+function findOutside(page: Page): Promise<(string | null)[]> {
+  return page.locator('.view-page__scene-base button').evaluateAll((buttons) =>
+    buttons
+      .filter((button) => {
+        const { top, left, right } = button.getBoundingClientRect();
+        return top < 0 || left < 0 || right > innerWidth;
+      })
+      .map((button) => button.ariaLabel ?? button.textContent),
+  );
+}

@@ -156,8 +156,8 @@ export class ViewLayersSliderComponent {
   }
 
   handleTrackClick({ clientX }: MouseEvent): void {
-    const { left } = this.track().nativeElement.getBoundingClientRect();
-    this.record((clientX - left) / this.fullOffset());
+    const { left, width } = this.track().nativeElement.getBoundingClientRect();
+    this.record((clientX - left) / width);
     this.handle().nativeElement.focus();
   }
 
@@ -177,7 +177,7 @@ export class ViewLayersSliderComponent {
   calculateHandleFraction(): number {
     const slider = this.slider().nativeElement.getBoundingClientRect();
     const handle = this.handle().nativeElement.getBoundingClientRect();
-    return (handle.left - slider.left) / this.fullOffset();
+    return (handle.left - slider.left) / (slider.width - handle.width);
   }
 
   private locate(fraction: number) {

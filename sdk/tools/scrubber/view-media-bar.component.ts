@@ -35,7 +35,7 @@ const SPEEDS = [
       align-items: center;
     }
     .view-media-bar__scrubber {
-      width: min(120px, 100vw - 240px); /* The narrowest phones would cut the bar off. */
+      width: min(120px, 100cqw - 240px); /* The narrowest phones would cut the bar off. */
       margin: 0 -8px; /* The track keeps its own distance. */
     }
     .view-media-bar__speed {
