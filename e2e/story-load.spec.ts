@@ -88,12 +88,19 @@ it('draws the first picture as it stays', async () => {
   expect(first).toEqual(await readView());
 });
 
-it('lets the keyboard reach nothing behind its cover', async () => {
+it('lets the keyboard reach nothing behind its cover, and everything after it', async () => {
   const { page } = viewer;
   await page.goto(`${page.url()}&initial.button=true`);
   await page.locator('app-view-logo a').waitFor();
   await page.keyboard.press('Tab');
   await page.locator('app-view-loader button:focus').waitFor();
+
+  await page.keyboard.press('Enter');
+  await page.locator('app-view-loader').waitFor({ state: 'detached' });
+  await page.locator('app-engine button').first().waitFor({ state: 'attached' });
+  await page.waitForTimeout(500); // By then the focus has been handed on.
+  await page.keyboard.press('Tab');
+  await page.locator('app-engine button:focus').waitFor({ timeout: 5000 });
 });
 
 it('leaves the keys to the model once its cover has been pressed', async () => {

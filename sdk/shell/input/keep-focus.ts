@@ -54,7 +54,10 @@ export function keepFocus(): void {
     }
     let start: Place | null = place;
     while (start?.dialog && !isUsable(start.dialog)) start = start.opener;
-    if (!start) return;
+    if (!start) {
+      place = null;
+      return beginAtTop();
+    }
     for (const box of start.boxes) {
       const controls = [...box.querySelectorAll<HTMLElement>(CONTROLS)].filter(
         (control) => isUsable(control) && checker.isTabbable(control),
@@ -82,6 +85,14 @@ export function keepFocus(): void {
     document.removeEventListener('keydown', remember, true);
     document.removeEventListener('pointerdown', forget, true);
   });
+}
+
+/** The next Tab leads to the first control, not from where the dialog was to what surrounds the viewer. */
+function beginAtTop(): void {
+  const { body } = document;
+  body.tabIndex = -1;
+  body.focus({ preventScroll: true });
+  body.removeAttribute('tabindex');
 }
 
 function findPlace(control: HTMLElement, before: Place | null): Place {
