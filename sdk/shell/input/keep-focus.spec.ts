@@ -7,7 +7,7 @@ type Stage = 'all' | 'gone' | 'disabled' | 'alone' | 'dialog';
 
 @Component({
   template: `
-    <button id="far">Far</button>
+    <button id="far" style="margin-left: 400px">Far</button>
     @if (stage() === 'dialog') {
       <div role="dialog"><button id="inside">Inside</button></div>
     }
@@ -70,7 +70,7 @@ describe('the focus', () => {
     expect(await change([stage, 'all'])).toBe('pressed');
   });
 
-  it('goes to the top of the page after a cover that was there first', async () => {
+  it('goes to the first control of the page after a cover that was there before', async () => {
     expect(await change(['dialog', 'all'], () => {})).toBe('far');
   });
 
