@@ -3,13 +3,16 @@ import { TestBed } from '@angular/core/testing';
 import { keepFocus } from './keep-focus';
 
 /** What the bar shows: a control goes, can't be pressed any more, or goes with its whole group, for a dialog or not. */
-type Stage = 'all' | 'gone' | 'disabled' | 'alone' | 'dialog';
+type Stage = 'all' | 'gone' | 'disabled' | 'alone' | 'dialog' | 'cover';
 
 @Component({
   template: `
-    <button id="far" style="margin-left: 400px">Far</button>
+    <button id="far">Far</button>
     @if (stage() === 'dialog') {
       <div role="dialog"><button id="inside">Inside</button></div>
+    }
+    @if (stage() === 'cover') {
+      <button id="inside" style="position: fixed; inset: 0">Cover</button>
     }
     <div>
       @if (stage() !== 'alone' && stage() !== 'dialog') {
@@ -70,8 +73,8 @@ describe('the focus', () => {
     expect(await change([stage, 'all'])).toBe('pressed');
   });
 
-  it('goes to the first control of the page after a cover that was there before', async () => {
-    expect(await change(['dialog', 'all'], () => {})).toBe('far');
+  it('goes to the beginning of what a cover lay on', async () => {
+    expect(await change(['cover', 'all'], () => {})).toBe('far');
   });
 
   const pressBeside = () => document.body.dispatchEvent(new Event('pointerdown'));

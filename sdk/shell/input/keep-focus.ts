@@ -1,5 +1,5 @@
 import { InteractivityChecker } from '@angular/cdk/a11y';
-import { afterEveryRender, DestroyRef, ElementRef, inject } from '@angular/core';
+import { afterEveryRender, DestroyRef, inject } from '@angular/core';
 
 /** Whoever takes a control away may hand the focus on by themselves, also after a panel has moved out. In ms. */
 const PATIENCE = 400;
@@ -27,12 +27,7 @@ interface Place {
  */
 export function keepFocus(): void {
   const checker = inject(InteractivityChecker);
-  /** Until something has the focus. */
-  const beginning: Place = {
-    ...findPlace(document.body, null),
-    boxes: [inject<ElementRef<HTMLElement>>(ElementRef).nativeElement],
-  };
-  let place: Place | null = beginning;
+  let place: Place | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const remember = () => {
@@ -67,9 +62,7 @@ export function keepFocus(): void {
       const controls = [...box.querySelectorAll<HTMLElement>(CONTROLS)].filter(
         (control) => isUsable(control) && checker.isTabbable(control),
       );
-      if (!controls.length) continue;
-      const heir = start === beginning ? controls[0] : findNearest(controls, start);
-      return heir.focus({ preventScroll: true });
+      if (controls.length) return findNearest(controls, start).focus({ preventScroll: true });
     }
   };
 
