@@ -138,6 +138,25 @@ describe('the drawer', () => {
     expect(header.scrollHeight).toBe(header.clientHeight);
   });
 
+  it('begins the text of each label at its top', async () => {
+    await open({});
+    button()!.click();
+    await settle(-372);
+    await show('labelInfo');
+    const body = find('[role=region]')!;
+    body.style.cssText = 'flex: none; height: 10px';
+    body.scrollTop = 5;
+    expect(body.scrollTop).toBe(5);
+
+    const store = TestBed.inject(Store);
+    const label = { id: 'l2', chapterId: 'c1', title: 'Vein', description: 'Another one' };
+    store.reset({
+      ...store.snapshot(),
+      labels: { ...LabelsStateDefaults, labels: [label], selectedLabel: 'l2' },
+    });
+    await vi.waitFor(() => expect(body.scrollTop).toBe(0));
+  });
+
   it('tells that something is under way where it can be seen', async () => {
     await open({});
     TestBed.inject(Store).dispatch(new ViewActions.ShowScrim(true, 'Downloading'));

@@ -1,4 +1,5 @@
 import {
+  afterRenderEffect,
   AfterViewInit,
   ChangeDetectionStrategy,
   Component,
@@ -85,6 +86,7 @@ export class ViewDrawerComponent implements AfterViewInit {
   private readonly viewService = inject(ViewService);
 
   private readonly drawer = viewChild<ElementRef<HTMLElement>>('drawer');
+  private readonly body = viewChild<ElementRef<HTMLElement>>('body');
   private readonly ui = this.store.selectSignal(getUI);
   protected readonly scrim = this.store.selectSignal(getScrim);
 
@@ -123,6 +125,10 @@ export class ViewDrawerComponent implements AfterViewInit {
       computed(() => !!this.label()),
       () => this.handleBackClick(),
     );
+    afterRenderEffect(() => {
+      const body = this.body()?.nativeElement;
+      if (this.label() && body) body.scrollTop = 0;
+    });
   }
 
   ngAfterViewInit(): void {
