@@ -105,6 +105,18 @@ describe('ViewContentModeComponent', () => {
     ]);
   });
 
+  it('steps when Enter is let go, or the label that gets the focus would hear that and be left', async () => {
+    const { page } = await open({}, [label('a'), label('b')]);
+    const button = page.querySelector('[data-test=nextLabelButton]')!;
+    const send = (type: string) =>
+      button.dispatchEvent(new KeyboardEvent(type, { key: 'Enter', cancelable: true }));
+    selectLabel.mockClear();
+    expect(send('keydown')).toBe(false);
+    expect(selectLabel).not.toHaveBeenCalled();
+    send('keyup');
+    expect(selectLabel).toHaveBeenCalledOnce();
+  });
+
   it('needs no steps for one label, which Enter selects once', async () => {
     const { page } = await open({}, [label('a')]);
     expect(page.querySelector('[data-test]')).toBeNull();
