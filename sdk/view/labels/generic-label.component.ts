@@ -234,7 +234,8 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   }
 
   private tap(gesture: Gesture, target: OutputEmitterRef<Gesture>): void {
-    if ((gesture.srcEvent.target as Element).closest('a')) return; // It leads elsewhere.
+    // Links lead elsewhere, and what is fenced off is for itself.
+    if ((gesture.srcEvent.target as Element).closest('a, [appEventFence]')) return;
     gesture.srcEvent.preventDefault();
     gesture.srcEvent.stopImmediatePropagation();
     target.emit(gesture);

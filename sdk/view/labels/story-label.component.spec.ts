@@ -39,6 +39,22 @@ it('is selected with Enter, but not where that follows a link', async () => {
   expect(dispatch).toHaveBeenCalledOnce();
 });
 
+it('is selected with a tap, but not with one on a picture that it holds', async () => {
+  const images = [{ urls: { default: '#' } }];
+  const contentBlocks = [{ type: 'images', images }] as StoryLabel['contentBlocks'];
+  const { find } = await show({ ...LABEL, contentBlocks });
+  const dispatch = vi.spyOn(TestBed.inject(Store), 'dispatch');
+  const tap = (selector: string) => {
+    for (const type of ['pointerdown', 'pointerup']) {
+      find(selector).dispatchEvent(new PointerEvent(type, { bubbles: true }));
+    }
+  };
+  tap('img');
+  expect(dispatch).not.toHaveBeenCalled();
+  tap('.label__title');
+  expect(dispatch).toHaveBeenCalledOnce();
+});
+
 it('folds as soon as the label is to', async () => {
   const { fixture, find } = await show({ ...LABEL, description: 'The largest artery' });
   const readFolds = () =>
