@@ -59,3 +59,8 @@ it('moves a tag across its spot where the page would cut it off, and not back wi
   });
   expect(isOnRight).toEqual([false, true, true, true, false]);
 });
+
+it('keeps all that a tag says above the buttons', () => {
+  const { readPlace } = follow([150, 0], [500, 760], 1200);
+  expect(readPlace()[1]).toBe(-52);
+});

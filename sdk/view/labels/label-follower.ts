@@ -200,10 +200,10 @@ export class LabelFollower implements FrameFollower {
       width: this.canvas.width / this.scale,
       height: this.canvas.height / this.scale,
     };
-    const title = { width: this.tagWidth, height: this.titleHeight };
+    const tag = { width: this.tagWidth, height: this.tagHeight };
     const isBox = theme === LabelTheme.Context;
     const offset =
-      isBox || this.drag ? wanted : keepInSight(wanted, spot, title, layer, this.isAcross);
+      isBox || this.drag ? wanted : keepInSight(wanted, spot, tag, layer, this.isAcross);
     this.isAcross = offset[0] > 0 !== wanted[0] > 0;
     const left = this.drag ? this.drag.to[0] : getTagLeft(offset[0], this.tagWidth);
     const corner = isBox ? this.getBoxCorner(spot, offset, layer) : getTagCorner(left, offset[1]);
