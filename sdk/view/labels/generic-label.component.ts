@@ -21,6 +21,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
+import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
 import { FrameService } from '../../shell/frames/frame.service';
 import { Gesture, recognizeGestures } from '../../shell/input/gestures';
@@ -93,6 +94,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   private readonly cameraService = inject(CameraService);
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly destroyRef = inject(DestroyRef);
+  private readonly engineService = inject(EngineService);
   private readonly frameService = inject(FrameService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly labelsService = inject(LabelService);
@@ -221,6 +223,13 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
         },
         { panThreshold: PIN_PAN_THRESHOLD },
       ),
+      // No tap any more
+      recognizeGestures(tag, {
+        panstart: (gesture) => this.tagDraggable() || this.turnModel(gesture),
+      }),
+      recognizeGestures(pin, {
+        panstart: (gesture) => this.pinDraggable() || this.turnModel(gesture),
+      }),
     ];
     const tell = (target: OutputEmitterRef<{ labelId: string }>) => () => {
       if (this.follower.label) target.emit({ labelId: this.follower.label.id });
@@ -268,6 +277,14 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
       ...(isOnModel && anchorOnHit(hit, this.cameraService.getDirection(hit))),
     };
     this.labelUpdated.emit({ label, shouldPreserve: isOnModel });
+  }
+
+  /** Whoever pulls at what can't be dragged means the model behind it. */
+  private turnModel({ center, deltaX, deltaY, srcEvent }: Gesture): void {
+    const { pointerId, pointerType, isPrimary } = srcEvent;
+    const [clientX, clientY] = [center.x - deltaX, center.y - deltaY];
+    const press = { pointerId, pointerType, isPrimary, clientX, clientY };
+    this.engineService.getCanvas().dispatchEvent(new PointerEvent('pointerdown', press));
   }
 
   /** Pictures of the chapter show the label at rest. */

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
 import { EngineStateDefaults } from '../../engine-bridge/engine/engine.model';
+import { EngineService } from '../../engine-bridge/engine.service';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { LabelsStateDefaults } from '../../story/labels/labels.model';
 import { StoryLabel } from '../../story/labels/story-label';
@@ -81,4 +82,26 @@ it('has the focus once it is selected, also if the model has hidden it', async (
   store.reset({ ...others, labels: { ...labels, selectedLabel: 'l1' } });
   await fixture.whenStable();
   expect(document.activeElement).toBe(find('.label__tag'));
+});
+
+it('leaves the model to be turned where its pin is pulled, but not pressed', async () => {
+  const { find } = await show(LABEL);
+  const canvas = document.createElement('canvas');
+  vi.spyOn(TestBed.inject(EngineService), 'getCanvas').mockReturnValue(canvas);
+  const onPress = vi.fn();
+  canvas.addEventListener('pointerdown', onPress);
+  const send = (type: string, clientX: number) => {
+    const finger = { pointerId: 5, pointerType: 'touch', isPrimary: true, bubbles: true, clientX };
+    find('.label__pin').dispatchEvent(new PointerEvent(type, finger));
+  };
+  for (const [distance, presses] of [
+    [5, 0],
+    [30, 1],
+  ]) {
+    send('pointerdown', 100);
+    send('pointermove', 100 + distance);
+    send('pointerup', 100 + distance);
+    expect(onPress).toHaveBeenCalledTimes(presses);
+  }
+  expect(onPress.mock.lastCall![0]).toMatchObject({ pointerId: 5, clientX: 100 });
 });
