@@ -68,6 +68,8 @@ const modelDir = vec3.create();
 const rayRange = new Float32Array(2);
 const stack: TriangleNode[] = [];
 const triangleHit: RayHit = { t: Infinity, u: 0, v: 0, w: 0, triangleIndex: -1 };
+/** Of the last triangle that `rayTriangle` has hit. */
+let isFromFront = false;
 /** Distances along the ray, negative where it comes from behind a triangle. */
 const crossings: number[] = [];
 
@@ -124,19 +126,33 @@ export const intersections = {
     c: Numbers,
     hit?: RayHit | null,
   ): boolean {
-    vec3.subtract(e1, b as vec3, a as vec3);
-    vec3.subtract(e2, c as vec3, a as vec3);
-    vec3.cross(p, dir as vec3, e2);
-    const determinant = vec3.dot(p, e1);
+    const x1 = b[0] - a[0];
+    const y1 = b[1] - a[1];
+    const z1 = b[2] - a[2];
+    const x2 = c[0] - a[0];
+    const y2 = c[1] - a[1];
+    const z2 = c[2] - a[2];
+    const dx = dir[0];
+    const dy = dir[1];
+    const dz = dir[2];
+    const px = dy * z2 - dz * y2;
+    const py = dz * x2 - dx * z2;
+    const pz = dx * y2 - dy * x2;
+    const determinant = px * x1 + py * y1 + pz * z1;
     if (determinant > -TINY && determinant < TINY) return false;
-    vec3.subtract(s, origin as vec3, a as vec3);
-    const u = vec3.dot(p, s) / determinant;
+    const sx = origin[0] - a[0];
+    const sy = origin[1] - a[1];
+    const sz = origin[2] - a[2];
+    const u = (px * sx + py * sy + pz * sz) / determinant;
     if (u < 0 || u > 1) return false;
-    vec3.cross(q, s, e1);
-    const v = vec3.dot(q, dir as vec3) / determinant;
+    const qx = sy * z1 - sz * y1;
+    const qy = sz * x1 - sx * z1;
+    const qz = sx * y1 - sy * x1;
+    const v = (qx * dx + qy * dy + qz * dz) / determinant;
     if (v < 0 || u + v > 1) return false;
-    const t = vec3.dot(q, e2) / determinant;
+    const t = (qx * x2 + qy * y2 + qz * z2) / determinant;
     if (t < TINY) return false;
+    isFromFront = determinant > 0;
     if (hit && t < hit.t) {
       hit.t = t;
       hit.u = u;
@@ -402,8 +418,7 @@ function findCrossings(
     object.getTrianglePositionOnSurface(3 * triangle, a, b, c);
     triangleHit.t = Infinity;
     if (!intersections.rayTriangle(origin, dir, a, b, c, triangleHit)) continue;
-    // `rayTriangle` leaves its edges in the scratch space: they tell the side that the ray comes from.
-    addCrossing(vec3.dot(p, e1) > 0 ? triangleHit.t : -triangleHit.t);
+    addCrossing(isFromFront ? triangleHit.t : -triangleHit.t);
     if (!hit || triangleHit.t >= hit.t) continue;
     const { t, u, v, w } = triangleHit;
     Object.assign(hit, { t, u, v, w, triangleIndex: triangle });

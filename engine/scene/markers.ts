@@ -26,32 +26,6 @@ export interface MarkerConfig {
   barycentric?: ArrayLike<number> | null;
 }
 
-export interface Marker {
-  id: string;
-  /** In the world, and as seen from the camera. */
-  pos: vec3;
-  viewPos: vec3;
-  dir: vec3;
-  /** Degrees between `dir` and the way to the eye. */
-  viewAngle: number;
-  /** Pixels from the top left. */
-  canvasPos: vec2;
-  /** Whether it has found its place. */
-  built: boolean;
-  /** Off the canvas, or behind an object. */
-  occluded: boolean;
-  /** What was last seen to hide it. */
-  obstacle: SceneObject | null;
-  objectCentered: boolean;
-  renderableIndex: number;
-  primitiveIndex: number;
-  barycentric: ArrayLike<number> | null;
-  object?: SceneItem;
-  modelPos?: vec3;
-  /** The vertices from which `modelPos` was read. */
-  vertices?: ArrayLike<number> | null;
-}
-
 const CENTER_OF_TRIANGLE = [0.33, 0.33, 0.33];
 const DEGREES = 57.2957795;
 /** How far before a marker a surface must lie to hide it: a share of the distance, and a length. */
@@ -77,13 +51,121 @@ const sight: Sight = {
   renderableFilter: hidesMarkers,
 };
 
+/** A point that labels hang on. It moves with its object. Where it is now is worked out once somebody asks. */
+export class Marker {
+  readonly id: string;
+  /** Where the marked spot faces. */
+  readonly dir: vec3;
+  /** Whether it has found its place. */
+  built = false;
+  /** Off the canvas, or behind an object. */
+  occluded = false;
+  /** What was last seen to hide it. */
+  obstacle: SceneObject | null = null;
+  object: SceneItem | undefined;
+  readonly objectCentered: boolean;
+  readonly renderableIndex: number;
+  readonly primitiveIndex: number;
+  readonly barycentric: ArrayLike<number> | null;
+
+  private readonly modelPos = vec3.create();
+  /** The vertices from which `modelPos` was read. */
+  private vertices: ArrayLike<number> | null = null;
+  private readonly latestPos: vec3;
+  private readonly latestViewPos = vec3.create();
+  private readonly latestCanvasPos = vec2.create();
+  private latestFrame = -1;
+
+  constructor({ id, objectId, pos, dir, ...place }: MarkerConfig) {
+    const { primitiveIndex, renderableIndex, barycentric } = place;
+    this.id = id ?? `marker_${defaultIdCount++}`;
+    this.object = objectId ? scene.objects[objectId] : undefined;
+    this.latestPos = toVector(pos);
+    this.dir = toVector(dir);
+    vec3.normalize(this.dir, this.dir);
+    const isOnTriangle = !!this.object && primitiveIndex != null;
+    this.objectCentered = !!this.object && !isOnTriangle && !pos;
+    this.renderableIndex = isOnTriangle ? (renderableIndex ?? 0) : -1;
+    this.primitiveIndex = isOnTriangle ? primitiveIndex : -1;
+    this.barycentric = isOnTriangle ? (barycentric ?? CENTER_OF_TRIANGLE) : null;
+  }
+
+  /** In the world. */
+  get pos(): vec3 {
+    this.update();
+    return this.latestPos;
+  }
+
+  /** As seen from the camera. */
+  get viewPos(): vec3 {
+    this.update();
+    return this.latestViewPos;
+  }
+
+  /** Pixels from the top left. */
+  get canvasPos(): vec2 {
+    this.update();
+    return this.latestCanvasPos;
+  }
+
+  /** Degrees between `dir` and the way to the eye. */
+  get viewAngle(): number {
+    if (this.objectCentered || !this.built) return 0;
+    math.vec3ObjToArray(camera.eye, eye);
+    vec3.normalize(direction, vec3.subtract(direction, eye, this.pos));
+    return Math.acos(math.clamp(vec3.dot(direction, this.dir), -1, 1)) * DEGREES;
+  }
+
+  /** The object may have been made anew. */
+  findObject(): void {
+    if (this.object) this.object = scene.objects[this.object.objectId] ?? this.object;
+  }
+
+  /** Rides on its object from now on, at the place where that is. False if the object has no places yet. */
+  settle(): boolean {
+    const { object, latestPos } = this;
+    if (object && this.primitiveIndex < 0) {
+      if (this.objectCentered) vec3.copy(latestPos, object.center);
+      // An object of size 0 has no places yet, and an empty one no centre.
+      const isEmpty = this.objectCentered && isEmptyBoundary(object.boundary);
+      if (isEmpty || !mat4.invert(inverse, object.worldMatrix)) return false;
+      vec3.transformMat4(this.modelPos, latestPos, inverse);
+    }
+    this.built = true;
+    return true;
+  }
+
+  private update(): void {
+    if (!this.built || this.latestFrame === frame) return;
+    this.latestFrame = frame;
+    this.findObject();
+    const { object, latestPos, latestViewPos } = this;
+    if (object) {
+      if (this.primitiveIndex >= 0) this.updateModelPosition(object as SceneObject);
+      vec3.transformMat4(latestPos, this.modelPos, object.worldMatrix);
+    }
+    vec3.transformMat4(latestViewPos, latestPos, renderer.getViewMat());
+    renderer.viewPositionToCanvas(latestViewPos, this.latestCanvasPos);
+  }
+
+  /** A triangle only moves within its mesh where that morphs. */
+  private updateModelPosition(leaf: SceneObject): void {
+    const { renderableIndex, primitiveIndex, barycentric } = this;
+    const mesh = leaf.renderables[renderableIndex]?.getRenderObject();
+    const vertices = mesh?.getMorphFactor() === null ? mesh.getPositions() : null;
+    if (vertices && vertices === this.vertices) return;
+    this.vertices = vertices;
+    leaf.barycentricToModelSpace(renderableIndex, primitiveIndex, barycentric, this.modelPos);
+  }
+}
+
 /** Points that labels hang on. They move with their objects, and know where they are on the canvas. */
 export const markers = {
   // Without a prototype: pages choose the ids.
   markers: Object.create(null) as Record<string, Marker>,
 
   create(config: MarkerConfig): Marker {
-    const marker = createMarker(config);
+    const marker = new Marker(config);
     const { id, object } = marker;
     markers.markers[id] = marker;
     if (!object && !config.pos) {
@@ -132,9 +214,6 @@ export const markers = {
     for (const id in markers.markers) {
       const marker = markers.markers[id];
       if (!marker.built) continue;
-      findObject(marker);
-      updatePosition(marker);
-      updateAngle(marker);
       if (isLookedFor) updateOcclusion(marker, placedCount % turns === turn);
       placedCount++;
     }
@@ -142,29 +221,8 @@ export const markers = {
   },
 };
 
-function createMarker(config: MarkerConfig): Marker {
-  const { objectId, pos, dir, primitiveIndex } = config;
-  const object = objectId ? scene.objects[objectId] : undefined;
-  const isOnTriangle = !!object && primitiveIndex != null;
-  const toVector = (numbers?: ArrayLike<number>) =>
-    numbers ? vec3.fromValues(numbers[0], numbers[1], numbers[2]) : vec3.create();
-  const facing = toVector(dir);
-  return {
-    id: config.id ?? `marker_${defaultIdCount++}`,
-    pos: toVector(pos),
-    viewPos: vec3.create(),
-    dir: vec3.normalize(facing, facing),
-    viewAngle: 0,
-    canvasPos: vec2.create(),
-    built: false,
-    occluded: false,
-    obstacle: null,
-    objectCentered: !!object && !isOnTriangle && !pos,
-    renderableIndex: isOnTriangle ? (config.renderableIndex ?? 0) : -1,
-    primitiveIndex: isOnTriangle ? primitiveIndex : -1,
-    barycentric: isOnTriangle ? (config.barycentric ?? CENTER_OF_TRIANGLE) : null,
-    ...(object && { object, modelPos: vec3.create() }),
-  };
+function toVector(numbers?: ArrayLike<number>): vec3 {
+  return numbers ? vec3.fromValues(numbers[0], numbers[1], numbers[2]) : vec3.create();
 }
 
 function wait(marker: Marker): void {
@@ -176,68 +234,26 @@ function placeWaiting(objectId: string): string[] {
   const ready = waiting.get(objectId) ?? [];
   waiting.delete(objectId);
   for (const marker of ready) {
-    findObject(marker);
+    marker.findObject();
     place(marker);
   }
   return ready.filter(({ built }) => built).map(({ id }) => id);
 }
 
-/** The object may have been made anew. */
-function findObject(marker: Marker): void {
-  if (marker.object) marker.object = scene.objects[marker.object.objectId] ?? marker.object;
-}
-
 function place(marker: Marker): void {
   // Its object may have moved since the last frame.
   scene.onFrame();
-  const { object, modelPos, primitiveIndex } = marker;
-  if (object && primitiveIndex >= 0) {
-    if (!object.isLeaf()) {
-      return log.error('Orvex.scene.marker', `A group has no triangles: ${object.objectId}`);
-    }
-  } else if (object && modelPos) {
-    if (marker.objectCentered) vec3.copy(marker.pos, object.center);
-    // An object of size 0 has no places yet, and an empty one no centre.
-    const isEmpty = marker.objectCentered && isEmptyBoundary(object.boundary);
-    if (isEmpty || !mat4.invert(inverse, object.worldMatrix)) return wait(marker);
-    vec3.transformMat4(modelPos, marker.pos, inverse);
+  const { object } = marker;
+  if (object && marker.primitiveIndex >= 0 && !object.isLeaf()) {
+    return log.error('Orvex.scene.marker', `A group has no triangles: ${object.objectId}`);
   }
-  marker.built = true;
-  updatePosition(marker);
-  updateAngle(marker);
-  updateOcclusion(marker);
-}
-
-function updatePosition(marker: Marker): void {
-  const { object, modelPos, pos } = marker;
-  if (object && modelPos) {
-    if (marker.primitiveIndex >= 0) updateModelPosition(marker, modelPos);
-    vec3.transformMat4(pos, modelPos, object.worldMatrix);
-  }
-  vec3.transformMat4(marker.viewPos, pos, renderer.getViewMat());
-  renderer.viewPositionToCanvas(marker.viewPos, marker.canvasPos);
-}
-
-/** A triangle only moves within its mesh where that morphs. */
-function updateModelPosition(marker: Marker, modelPos: vec3): void {
-  const leaf = marker.object as SceneObject;
-  const { renderableIndex, primitiveIndex, barycentric } = marker;
-  const mesh = leaf.renderables[renderableIndex]?.getRenderObject();
-  const vertices = mesh?.getMorphFactor() === null ? mesh.getPositions() : null;
-  if (vertices && vertices === marker.vertices) return;
-  marker.vertices = vertices;
-  leaf.barycentricToModelSpace(renderableIndex, primitiveIndex, barycentric, modelPos);
-}
-
-function updateAngle(marker: Marker): void {
-  if (marker.objectCentered) return;
-  math.vec3ObjToArray(camera.eye, eye);
-  vec3.normalize(direction, vec3.subtract(direction, eye, marker.pos));
-  const cosine = math.clamp(vec3.dot(direction, marker.dir), -1, 1);
-  marker.viewAngle = Math.acos(cosine) * DEGREES;
+  if (marker.settle()) updateOcclusion(marker);
+  else wait(marker);
 }
 
 function updateOcclusion(marker: Marker, looks = true): void {
+  // What is hidden stays so until it is looked at, wherever it goes meanwhile.
+  if (marker.obstacle && !looks) return;
   const x = marker.canvasPos[0];
   const y = marker.canvasPos[1];
   // Also false where a coordinate is no number.

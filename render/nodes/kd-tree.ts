@@ -15,45 +15,52 @@ export interface PositionSet {
 }
 
 type Indices = ArrayLike<number> | null | undefined;
-type IsLeft = (triangle: number, axis: number, middle: number) => boolean;
+type IsLeft = (lowest: number, middle: number) => boolean;
 
 /** A triangle lies left when any of its corners does. */
 export function buildGeometryTree(set: PositionSet, indices: Indices): TriangleKdNode {
-  const isLeft: IsLeft = (triangle, axis, middle) => {
-    for (let corner = 3 * triangle; corner < 3 * triangle + 3; corner++) {
-      if (getCoordinate(set, indices, corner, axis) <= middle) return true;
-    }
-    return false;
-  };
-  return buildNode([set], indices, isLeft, listTriangles(set, indices), 0, 0);
+  return buildTree([set], indices, (lowest, middle) => lowest <= middle);
 }
 
 /** Holds for every blend of two targets. A triangle lies right when all its corners do in all targets. */
 export function buildMorphTree(targets: PositionSet[], indices: Indices): TriangleKdNode {
-  const isLeft: IsLeft = (triangle, axis, middle) =>
-    targets.some((target) => {
-      for (let corner = 3 * triangle; corner < 3 * triangle + 3; corner++) {
-        if (getCoordinate(target, indices, corner, axis) < middle) return true;
-      }
-      return false;
-    });
-  return buildNode(targets, indices, isLeft, listTriangles(targets[0], indices), 0, 0);
+  return buildTree(targets, indices, (lowest, middle) => lowest < middle);
 }
 
-function listTriangles({ positions }: PositionSet, indices: Indices): number[] {
+function buildTree(sets: PositionSet[], indices: Indices, isLeft: IsLeft): TriangleKdNode {
+  const [{ positions }] = sets;
   const count = Math.floor(indices ? indices.length / 3 : positions.length / 9);
-  return Array.from({ length: count }, (_, triangle) => triangle);
+  const triangles = Array.from({ length: count }, (_, triangle) => triangle);
+  return buildNode(getBoxes(sets, indices, count), isLeft, triangles, 0, 0);
+}
+
+/** What each triangle takes up in all sets: three lowest coordinates, then three highest. */
+function getBoxes(sets: PositionSet[], indices: Indices, count: number): Float64Array {
+  const boxes = new Float64Array(6 * count);
+  for (let i = 0; i < boxes.length; i++) boxes[i] = i % 6 < 3 ? Infinity : -Infinity;
+  for (const { positions, positionDecodeMat: decode } of sets) {
+    for (let axis = 0; axis < 3; axis++) {
+      const scale = decode ? decode[5 * axis] : 1;
+      const shift = decode ? decode[12 + axis] : 0;
+      for (let corner = 0; corner < 3 * count; corner++) {
+        const value = positions[3 * (indices ? indices[corner] : corner) + axis] * scale + shift;
+        const low = 6 * Math.floor(corner / 3) + axis;
+        if (value < boxes[low]) boxes[low] = value;
+        if (value > boxes[low + 3]) boxes[low + 3] = value;
+      }
+    }
+  }
+  return boxes;
 }
 
 function buildNode(
-  sets: PositionSet[],
-  indices: Indices,
+  boxes: Float64Array,
   isLeft: IsLeft,
   triangles: number[],
   axis: number,
   depth: number,
 ): TriangleKdNode {
-  const bb = getBounds(sets, indices, triangles);
+  const bb = getBounds(boxes, triangles);
   const leaf = { bb, triangles, left: null, right: null };
   if (depth > KD_TREE_MAX_DEPTH) return leaf;
 
@@ -61,7 +68,7 @@ function buildNode(
   const leftOnes: number[] = [];
   const rightOnes: number[] = [];
   for (const triangle of triangles) {
-    (isLeft(triangle, axis, middle) ? leftOnes : rightOnes).push(triangle);
+    (isLeft(boxes[6 * triangle + axis], middle) ? leftOnes : rightOnes).push(triangle);
   }
   if (Math.min(leftOnes.length, rightOnes.length) < KD_TREE_MIN_TRIANGLES) return leaf;
 
@@ -69,30 +76,20 @@ function buildNode(
   return {
     bb,
     triangles: null,
-    left: buildNode(sets, indices, isLeft, leftOnes, nextAxis, depth + 1),
-    right: buildNode(sets, indices, isLeft, rightOnes, nextAxis, depth + 1),
+    left: buildNode(boxes, isLeft, leftOnes, nextAxis, depth + 1),
+    right: buildNode(boxes, isLeft, rightOnes, nextAxis, depth + 1),
   };
 }
 
-function getBounds(sets: PositionSet[], indices: Indices, triangles: number[]) {
+function getBounds(boxes: Float64Array, triangles: number[]) {
   const min = new Float32Array(3).fill(Infinity);
   const max = new Float32Array(3).fill(-Infinity);
-  for (const set of sets) {
-    for (const triangle of triangles) {
-      for (let corner = 3 * triangle; corner < 3 * triangle + 3; corner++) {
-        for (let axis = 0; axis < 3; axis++) {
-          const value = getCoordinate(set, indices, corner, axis);
-          if (value < min[axis]) min[axis] = value;
-          if (value > max[axis]) max[axis] = value;
-        }
-      }
+  for (const triangle of triangles) {
+    for (let axis = 0; axis < 3; axis++) {
+      const low = 6 * triangle + axis;
+      if (boxes[low] < min[axis]) min[axis] = boxes[low];
+      if (boxes[low + 3] > max[axis]) max[axis] = boxes[low + 3];
     }
   }
   return { min, max };
-}
-
-function getCoordinate(set: PositionSet, indices: Indices, corner: number, axis: number): number {
-  const { positions, positionDecodeMat: decode } = set;
-  const value = positions[3 * (indices ? indices[corner] : corner) + axis];
-  return decode ? value * decode[5 * axis] + decode[12 + axis] : value;
 }

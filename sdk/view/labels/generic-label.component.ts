@@ -77,7 +77,6 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
    * pin instead where the tag is folded away.
    */
   readonly tagRole = input<'button' | 'group'>();
-  /** Asked in every frame: telling where each label is costs more than moving it. */
   readonly isPositionWanted = input<() => boolean>(() => true);
 
   /** `shouldPreserve` tells whether a dragged pin landed on the model. It is left out where nobody dragged. */
@@ -141,9 +140,8 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     objectShown: this.objectShown(),
   }));
   private readonly follower = new LabelFollower(inject(TagPlaces), this.situation, {
-    onMoved: (positionUpdate, onCanvas) => {
-      if (this.isPositionWanted()()) this.positionUpdated.emit({ positionUpdate, onCanvas });
-    },
+    isPositionWanted: () => this.isPositionWanted()(),
+    onMoved: (positionUpdate, onCanvas) => this.positionUpdated.emit({ positionUpdate, onCanvas }),
     onDisplayChanged: (update) => this.displayUpdated.emit(update),
   });
 

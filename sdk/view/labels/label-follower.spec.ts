@@ -17,7 +17,7 @@ function follow(offset: [number, number], spot: [number, number], width: number,
     isSelected: false,
     objectShown: true,
   };
-  const listener = { onMoved: vi.fn(), onDisplayChanged: vi.fn() };
+  const listener = { isPositionWanted: () => true, onMoved: vi.fn(), onDisplayChanged: vi.fn() };
   const follower = new LabelFollower(new TagPlaces(), () => situation, listener);
   follower.attach(elements);
   follower.label = { id: 'l1', offset, theme: LabelTheme.Annotation } as StoryLabel;

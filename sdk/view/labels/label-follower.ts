@@ -42,6 +42,8 @@ export interface LabelSituation {
 }
 
 interface LabelListener {
+  /** Asked in every frame: telling where each label is costs more than moving it. */
+  isPositionWanted(): boolean;
   onMoved(update: LabelPositionUpdate, isOnCanvas: boolean): void;
   onDisplayChanged(update: LabelDisplayUpdate): void;
 }
@@ -128,7 +130,7 @@ export class LabelFollower implements FrameFollower {
   }
 
   measure(): void {
-    this.tagPlaces.leave(this.tagBox);
+    if (this.shown) this.tagPlaces.leave(this.tagBox);
     // Reading takes long.
     if (!this.elements || this.isMeasured) return;
     this.isMeasured = true;
@@ -148,11 +150,14 @@ export class LabelFollower implements FrameFollower {
     const { marker, elements, label } = this;
     const { canvas, fixedScale, isSelected, objectShown } = this.getSituation();
     if (this.isPaused || !marker || !elements || !label || !canvas) return;
+    const canBeOccluded = !isSelected && label.occludable === true;
+    const isPositionWanted = this.listener.isPositionWanted();
+    // Of many labels most are hidden. Asking where they are takes long.
+    if (canBeOccluded && marker.occluded && this.shown === false && !isPositionWanted) return;
     this.canvas = canvas;
     const x = marker.canvasPos[0];
     const y = marker.canvasPos[1];
     const isBehindCamera = marker.viewPos[2] > 0;
-    const canBeOccluded = !isSelected && label.occludable === true;
     const occluded = canBeOccluded && (isBehindCamera || marker.occluded);
     const inView = isInside(x, y, canvas.width, canvas.height);
     this.scale = getLabelScale(fixedScale, canvas.width);
@@ -161,14 +166,16 @@ export class LabelFollower implements FrameFollower {
       this.moveTo(x, y);
       this.place(elements, label, [x / this.scale, y / this.scale]);
     }
-    this.tellPosition({ id: label.id, canvasPos: { x, y }, occluded }, inView);
+    if (isPositionWanted)
+      this.tellPosition({ id: label.id, canvasPos: { x, y }, occluded }, inView);
   }
 
   /** On to a whole pixel of the screen: lines and letters stay sharp, and what moves by less costs nothing. */
   moveTo(x: number, y: number): void {
     if (!this.elements) return;
-    const left = Math.round(x * devicePixelRatio) / devicePixelRatio;
-    const top = Math.round(y * devicePixelRatio) / devicePixelRatio;
+    const ratio = devicePixelRatio; // Each reading takes long.
+    const left = Math.round(x * ratio) / ratio;
+    const top = Math.round(y * ratio) / ratio;
     if (left === this.drawnSpot?.[0] && top === this.drawnSpot[1]) return;
     this.drawnSpot = [left, top];
     this.elements.container.style.transform = `translate(${left}px, ${top}px)`;

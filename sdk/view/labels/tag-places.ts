@@ -33,10 +33,11 @@ export class TagPlaces {
    */
   take(box: TagBox, highest: number, lowest: number): void {
     const own = box.top;
-    box.freeFrames = this.findCovered(box, own) ? 0 : box.freeFrames + 1;
+    const isFree = !this.findCovered(box, own);
+    box.freeFrames = isFree ? box.freeFrames + 1 : 0;
     if (box.freeFrames > FRAMES_BEFORE_RETURN) box.drop = 0;
     if (box.drop) box.top = Math.max(highest, Math.min(own + box.drop, lowest - box.height));
-    if (this.findCovered(box, box.top)) {
+    if (box.top === own ? !isFree : this.findCovered(box, box.top)) {
       const up = this.look(box, own, -1, highest, lowest);
       const down = this.look(box, own, 1, highest, lowest);
       const isDown = isNaN(up) || down - box.top <= box.top - up;
