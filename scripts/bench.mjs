@@ -1,12 +1,9 @@
-import { findChromium, installChromium } from './chromium.mjs';
 import { endWithSentence, run } from './run.mjs';
-import { installDependencies } from './setup.mjs';
+import { prepare } from './setup.mjs';
 
 try {
-  await installDependencies();
-  process.env.CHROME_BIN = findChromium() ?? installChromium();
+  const { buildAll } = await prepare({ browser: true });
   console.log('Building …');
-  const { buildAll } = await import('./build.mjs');
   await buildAll();
   console.log('Measuring …');
   await run('tsx bench/run.ts', { args: process.argv.slice(2) });

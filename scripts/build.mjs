@@ -1,4 +1,4 @@
-import { build } from 'esbuild';
+import { build, context } from 'esbuild';
 import { join } from 'node:path';
 import { ROOT, run } from './run.mjs';
 
@@ -14,19 +14,46 @@ const SCRIPTS = {
 };
 const PAGES = { viewerFrame: 'viewerFrame/viewerFrame.html', 'sdk/auth': 'sdk/auth/auth.html' };
 
+const OUTPUT = { absWorkingDir: ROOT, outdir: join('dist', 'scripts'), logLevel: 'warning' };
+const PAGE_BUILD = { ...OUTPUT, entryPoints: PAGES, loader: { '.html': 'copy' } };
+const SCRIPT_BUILD = {
+  ...OUTPUT,
+  entryPoints: SCRIPTS,
+  bundle: true,
+  minify: true,
+  sourcemap: true,
+  target: 'es2022',
+  loader: { '.wasm': 'binary' },
+  // The decoder asks for these only outside browsers.
+  external: ['node:*'],
+};
+
+/** Keys and addresses of a deployment, as JSON. Services without a key stay off. */
+const DEFINE_SETTINGS = `--define=VIEWER_SETTINGS=${process.env.VIEWER_SETTINGS ?? '{}'}`;
+
 /** Builds everything that a page loads into `dist/`, and the sample anatomy. */
 export async function buildAll() {
-  // Keys and addresses of a deployment, as JSON. Services without a key stay off.
-  const settings = process.env.VIEWER_SETTINGS ?? '{}';
   await Promise.all([
     buildScripts(),
     run('ng build', {
       quiet: true,
-      args: [`--define=VIEWER_SETTINGS=${settings}`],
+      args: [DEFINE_SETTINGS],
       // All that comes before the first picture arrives as one script.
       env: { NG_BUILD_OPTIMIZE_CHUNKS: 'true' },
     }),
     run('tsx backend/anatomy/generate.ts'),
+  ]);
+}
+
+/** Builds again whatever changes, until the process ends. */
+export async function watchAll() {
+  const scripts = await context(SCRIPT_BUILD);
+  await scripts.watch();
+  await Promise.all([
+    run('ng build --watch --configuration development --delete-output-path=false', {
+      args: [DEFINE_SETTINGS],
+    }),
+    run('tsx watch backend/anatomy/generate.ts'),
   ]);
 }
 
@@ -38,26 +65,5 @@ export async function buildTestPages() {
 }
 
 export async function buildScripts() {
-  const outdir = join('dist', 'scripts');
-  const pages = build({
-    absWorkingDir: ROOT,
-    entryPoints: PAGES,
-    outdir,
-    loader: { '.html': 'copy' },
-    logLevel: 'warning',
-  });
-  await build({
-    absWorkingDir: ROOT,
-    entryPoints: SCRIPTS,
-    outdir,
-    bundle: true,
-    minify: true,
-    sourcemap: true,
-    target: 'es2022',
-    loader: { '.wasm': 'binary' },
-    // The decoder asks for these only outside browsers.
-    external: ['node:*'],
-    logLevel: 'warning',
-  });
-  await pages;
+  await Promise.all([build(SCRIPT_BUILD), build(PAGE_BUILD)]);
 }

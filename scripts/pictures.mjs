@@ -1,9 +1,8 @@
-import { buildAll } from './build.mjs';
-import { findChromium, installChromium } from './chromium.mjs';
 import { endWithSentence, run } from './run.mjs';
+import { prepare } from './setup.mjs';
 
 try {
-  process.env.CHROME_BIN = findChromium() ?? installChromium();
+  const { buildAll } = await prepare({ browser: true });
   console.log('Building …');
   await buildAll();
   console.log('Taking pictures …');

@@ -1,11 +1,22 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { findChromium, installChromium } from './chromium.mjs';
 import { ROOT, run } from './run.mjs';
 
 const OLDEST_NODE = [20, 19];
 
-/** Brings the dependencies that the lock file names, unless they are there already. */
-export async function installDependencies() {
+/**
+ * What every command begins with: brings the dependencies, and the browser where one is needed.
+ * Answers with the build, which can't be imported before its dependencies are there.
+ */
+export async function prepare({ browser = false } = {}) {
+  await installDependencies();
+  if (browser) process.env.CHROME_BIN = findChromium() ?? installChromium();
+  return import('./build.mjs');
+}
+
+/** Those that the lock file names, unless they are there already. */
+async function installDependencies() {
   const [major, minor] = process.versions.node.split('.').map(Number);
   if (major < OLDEST_NODE[0] || (major === OLDEST_NODE[0] && minor < OLDEST_NODE[1])) {
     throw new Error(

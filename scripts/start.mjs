@@ -1,12 +1,15 @@
 import { endWithSentence, run } from './run.mjs';
-import { installDependencies } from './setup.mjs';
+import { prepare } from './setup.mjs';
+
+const isWatching = process.argv.includes('--watch');
 
 try {
-  await installDependencies();
+  const { buildAll, watchAll } = await prepare();
   console.log('Building …');
-  const { buildAll } = await import('./build.mjs');
   await buildAll();
-  await run('tsx backend/serve.ts');
+  await (isWatching
+    ? Promise.all([watchAll(), run('tsx watch backend/serve.ts')])
+    : run('tsx backend/serve.ts'));
 } catch (error) {
   endWithSentence(error);
 }

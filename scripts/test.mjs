@@ -1,33 +1,42 @@
 import { mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { findChromium, installChromium } from './chromium.mjs';
 import { endWithSentence, ROOT, run } from './run.mjs';
-import { installDependencies } from './setup.mjs';
+import { prepare } from './setup.mjs';
 
 const REPORTS = join(ROOT, '.cache', 'test-reports');
 
-try {
-  await installDependencies();
-  process.env.CHROME_BIN = findChromium() ?? installChromium();
+/** Who runs which tests. Given files or folders (`npm test -- sdk/quiz`), only those below them. */
+const RUNNERS = [
+  {
+    command:
+      'vitest run --reporter=default --reporter=json --outputFile.json=.cache/test-reports/rooms.json',
+    runs: (path) => !/^(sdk|e2e)\b/.test(path),
+  },
+  {
+    command: 'ng test',
+    runs: (path) => /^sdk\b/.test(path),
+    toArgument: (path) => `--include=${path}`,
+  },
+  {
+    command: 'vitest run --config vitest.e2e.config.ts',
+    runs: (path) => /^e2e\b/.test(path),
+    needsBuild: true,
+  },
+];
 
-  console.log('Checking types, lint and format, and building …');
-  const { buildAll, buildTestPages } = await import('./build.mjs');
-  await Promise.all([
-    run('tsc --noEmit', { quiet: true }),
-    run('eslint --cache --cache-location .cache/eslint .', { quiet: true }),
-    run('prettier --check --cache --cache-location .cache/prettier .', { quiet: true }),
-    buildAll().then(buildTestPages),
-  ]);
+try {
+  const build = await prepare({ browser: true });
+  const paths = process.argv.slice(2).map((path) => path.replace(/^\.\/|\/$/g, ''));
+  const runners = RUNNERS.filter(({ runs }) => !paths.length || paths.some(runs));
+  if (!paths.length) await checkAndBuild(build);
+  else if (runners.some(({ needsBuild }) => needsBuild)) await buildForTests(build);
 
   rmSync(REPORTS, { recursive: true, force: true });
   mkdirSync(REPORTS, { recursive: true });
-  const outcomes = [
-    await attempt(
-      'vitest run --reporter=default --reporter=json --outputFile.json=.cache/test-reports/rooms.json',
-    ),
-    await attempt('ng test'),
-    await attempt('vitest run --config vitest.e2e.config.ts'),
-  ];
+  const outcomes = [];
+  for (const { command, runs, toArgument = (path) => path } of runners) {
+    outcomes.push(await attempt(command, paths.filter(runs).map(toArgument)));
+  }
   const { passed, failed } = countTests();
   console.log(`\n${passed} passed, ${failed} failed`);
   process.exitCode = outcomes.every(Boolean) && passed > 0 && failed === 0 ? 0 : 1;
@@ -35,9 +44,24 @@ try {
   endWithSentence(error);
 }
 
-async function attempt(command) {
+async function checkAndBuild(build) {
+  console.log('Checking types, lint and format, and building …');
+  await Promise.all([
+    run('tsc --noEmit', { quiet: true }),
+    run('eslint --cache --cache-location .cache/eslint .', { quiet: true }),
+    run('prettier --check --cache --cache-location .cache/prettier .', { quiet: true }),
+    buildForTests(build),
+  ]);
+}
+
+async function buildForTests({ buildAll, buildTestPages }) {
+  await buildAll();
+  await buildTestPages();
+}
+
+async function attempt(command, args) {
   try {
-    await run(command);
+    await run(command, { args });
     return true;
   } catch {
     return false;
