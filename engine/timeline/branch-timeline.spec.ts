@@ -65,6 +65,20 @@ describe('BranchTimeline', () => {
     Plexora.WEBGL_INFO = WEBGL_INFO;
   });
 
+  it('stands in the middle, unless it says where', () => {
+    vi.mocked(BranchTimeline.prototype.initCamera).mockRestore();
+    const { camera } = renderer;
+    const stand = (record: ChapterRecord) => {
+      create(record).initCamera(0);
+      return camera.getScreenPan();
+    };
+    expect(stand({ jumpTo: location, screenPan })).toEqual(screenPan);
+    expect(stand({ camera: { ignore: true } })).toEqual(screenPan);
+    expect(stand({ jumpTo: location })).toEqual({ x: 0, y: 0, z: 0 });
+    stand({ jumpTo: location, screenPan });
+    expect(stand({})).toEqual({ x: 0, y: 0, z: 0 });
+  });
+
   it('is as long as what moves in it', () => {
     const chapter = create();
     expect(chapter.getTimeFrame()).toEqual({ firstTime: 0, lastTime: 2 });

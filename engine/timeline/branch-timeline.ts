@@ -280,8 +280,10 @@ export class BranchTimeline {
     const chapterCamera = this.camera;
     const { action, location, screenPan, rotationCenter, ignore } = chapterCamera;
     const isAnimated = !!this.whichCameraMap(time);
-    if (!isAnimated && (ignore || !location)) return done();
-    if (!isAnimated && screenPan) camera.setScreenPan(screenPan);
+    if (!isAnimated && ignore) return done();
+    // The chapter before may have put the model aside.
+    camera.setScreenPan(screenPan ?? {});
+    if (!isAnimated && !location) return done();
     const target = isAnimated ? this.getCamera(time) : location!;
     latestCamera = chapterCamera;
     const arrive = () => {
