@@ -4,6 +4,9 @@ import { TestBed } from '@angular/core/testing';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Store } from '@ngxs/store';
 import { of, Subject } from 'rxjs';
+import { SetLookupForChapter } from '../../engine-bridge/particles/engine-particles.actions';
+import { getTweenParticleLookup } from '../../engine-bridge/particles/engine-particles.selectors';
+import { EngineParticlesState } from '../../engine-bridge/particles/engine-particles.state';
 import { createPendoConfig } from '../../shell/analytics/pendo-config';
 import { PENDO_CONFIG } from '../../shell/analytics/pendo.module';
 import { ContentViewMode, readContentItem } from '../../shell/content-items/content-item';
@@ -47,7 +50,7 @@ describe('LibraryBookmarksState', () => {
         provideHttpClient(),
         provideHttpClientTesting(),
         // Nobody is signed in here: there is no "auth".
-        provideTestStore([LibraryBookmarksState], {
+        provideTestStore([LibraryBookmarksState, EngineParticlesState], {
           [STORY_CHAPTERS.getName()]: { chapters: [{ id: 'one' }] },
           [STORY_THUMBNAILS.getName()]: {
             thumbnails: new Map([['one', { chapterId: 'one', snapshot: 'blob:picture' }]]),
@@ -80,6 +83,8 @@ describe('LibraryBookmarksState', () => {
 
   it('keeps a new view with chapters and pictures of its own, and tells when it is filed', () => {
     const upload = writeStory();
+    const lookup = { one: { blood: 'blood-1' } };
+    dispatch(new SetLookupForChapter('one', lookup.one));
     const entry = { title: 'Heart', addCollections: [hearts] };
     dispatch(new BookmarksActions.SaveBookmark(entry, false));
     const sent = http.expectOne(SAVE);
@@ -87,6 +92,7 @@ describe('LibraryBookmarksState', () => {
     expect(chapter).toEqual({ id: expect.not.stringMatching('one'), thumbnails: uris });
     expect(upload).toHaveBeenCalledExactlyOnceWith(chapter.id, 'blob:picture');
     expect(seen.at(-1).thumbnails.get(chapter.id)).toMatchObject({ urls: uris });
+    expect(store.selectSnapshot(getTweenParticleLookup)).toEqual(lookup);
 
     sent.flush({ id: 'b1' });
     http.expectOne(saved('b1')).flush({ bookmark_info: { id: 'b1' } });

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Action, Actions, ofActionSuccessful, State, StateContext, Store } from '@ngxs/store';
 import {
+  defer,
   finalize,
   forkJoin,
   map,
@@ -13,7 +14,6 @@ import {
   takeUntil,
   tap,
 } from 'rxjs';
-import * as ParticleActions from '../../engine-bridge/particles/engine-particles.actions';
 import { TweenParticleLookupUtils } from '../../engine-bridge/particles/tween-particle-lookup-utils';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { ContentItem } from '../../shell/content-items/content-item';
@@ -141,21 +141,17 @@ export class LibraryBookmarksState extends BookmarksState {
     const chapters = this.store.selectSnapshot(getStoryChapters);
     const regenerate = inplace === false;
     const chapterIds = makeChapterIdMap(chapters, regenerate);
-    const ready = regenerate
-      ? ctx.dispatch(new ParticleActions.UpdateTweenParticleLookupChapters(chapterIds))
-      : of(undefined);
     const entry = { ...bookmarkEntry };
     const method = entry.id ? 'update' : 'save';
     const pictures = this.store.selectSnapshot(getRegisteredThumbnails);
     let story: ModuleRecord | null = null;
 
-    const request = ready.pipe(
-      switchMap(() => {
-        if (!includeIndex) return of([]);
-        ({ story } = this.libraryService.createBookmarkStory(chapterIds));
-        entry.index = story;
-        return this.uploadPictures(story, chapterIds, pictures);
-      }),
+    const request = defer(() => {
+      if (!includeIndex) return of([]);
+      ({ story } = this.libraryService.createBookmarkStory(chapterIds));
+      entry.index = story;
+      return this.uploadPictures(story, chapterIds, pictures);
+    }).pipe(
       tap((uploads) => this.registerPictures(ctx, entry, uploads, pictures)),
       switchMap(() => this.libraryService.saveBookmark(entry)),
     );
