@@ -43,6 +43,8 @@ export interface ModuleRecord {
     particleSystems?: ParticleSystemConfig[];
     tweens?: TweenLibrary;
     tweenId?: string;
+    /** Those of stories that were imported, by their library's id. */
+    importedTweens?: Record<string, TweenLibrary>;
     [member: string]: unknown;
   };
   chapters?: ChapterRecord[];

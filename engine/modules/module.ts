@@ -1,6 +1,6 @@
 import { assets } from '../assets/assets';
 import { isContentId } from '../assets/content-id';
-import { tweens } from '../assets/tweens';
+import { tweens, type TweenLibrary } from '../assets/tweens';
 import { countdown } from '../core/countdown';
 import { log } from '../core/log';
 import { properties } from '../core/properties';
@@ -195,8 +195,7 @@ export class Module {
       if (this.isDestroyed) destroyIdleLeaves();
       done(error);
     };
-    const { tweens: ownTweens } = this.customData;
-    if (ownTweens && this.tweenId) tweens.parseLibrary(this.tweenId, ownTweens);
+    for (const [id, library] of this.ownTweens) tweens.parseLibrary(id, library);
     const missing = LIBRARIES.filter(({ type }) => types.includes(type)).flatMap((library) => {
       const ids = new Set(this.assetLibraries[library.type]);
       const isMissing = (id: string) =>
@@ -247,8 +246,8 @@ export class Module {
     this.isDestroyed = true;
     if (!others.some(({ moduleId }) => moduleId === particleOwnerId)) particles.destroyAll();
     this.releaseLibraries(LIBRARIES.map(({ type }) => type));
-    const isShared = others.some(({ tweenId }) => tweenId === this.tweenId);
-    if (this.tweenId && !isShared) tweens.unloadLibrary(this.tweenId);
+    const usedTweens = new Map(others.flatMap((other) => other.ownTweens));
+    for (const [id] of this.ownTweens) if (!usedTweens.has(id)) tweens.unloadLibrary(id);
     this.rootTimeline?.destroy();
     for (const chapter of this.ownChapters) chapter.destroy();
     const usedIds = findUsedIds(others);
@@ -265,10 +264,14 @@ export class Module {
     for (const lightId of this.ownLights) lights.removeLight(lightId);
   }
 
-  /** The library of the tweens that its record holds. */
-  private get tweenId(): string {
-    const { tweenId } = this.customData;
-    return typeof tweenId === 'string' ? tweenId : '';
+  /** The libraries of tweens that its record holds, by their ids. */
+  private get ownTweens(): [id: string, library: TweenLibrary][] {
+    const { importedTweens = {}, tweenId, tweens: library } = this.customData;
+    const isNamed = typeof tweenId === 'string' && tweenId;
+    return [
+      ...(isNamed && library ? [[tweenId, library] as [string, TweenLibrary]] : []),
+      ...Object.entries(importedTweens),
+    ];
   }
 
   private releaseLibraries(types: string[]): void {

@@ -524,6 +524,7 @@ describe('twenty loads', () => {
     customData: {
       tweenId: 'm/own',
       tweens: { tweens: { fade } },
+      importedTweens: { 'm/imported': { tweens: { fade } } },
       particleSystems: [
         { id: 'dust', numParticles: 9, creators: [{ type: 'PointPosition', position: [0, 0, 0] }] },
       ],

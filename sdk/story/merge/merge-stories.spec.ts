@@ -73,6 +73,24 @@ describe('mergeStories', () => {
     });
   });
 
+  it('keeps the animations that stand in the records of both', () => {
+    const [own, other] = ['fade', 'turn'].map((id) => ({ tweens: { [id]: {} as never } }));
+    const tell = (tweenId: string, tweens: object): ModuleRecord => {
+      const story = createStory();
+      return { ...story, customData: { ...story.customData, tweenId, tweens } };
+    };
+    const mergeWith = (imported: ModuleRecord) =>
+      mergeStories(tell('m/own', own), 'x/heart', imported, 'Ab12', undefined, createIds())
+        .customData!;
+    expect(mergeWith(tell('m/other', other))).toMatchObject({
+      ...{ tweenId: 'm/own', tweens: own },
+      importedTweens: { 'm/other': other },
+    });
+    expect(mergeWith(tell('m/own', own)).importedTweens).toBeUndefined();
+    const [[id, library]] = Object.entries(mergeWith(tell('m/own', other)).importedTweens!);
+    expect([id, library]).toEqual([expect.stringMatching(/^m\/own-/), other]);
+  });
+
   it('brings what only one version of the scene has, and hides it from the chapters of the other', () => {
     const imported = createStory();
     imported.sceneGraph![0].objects = [

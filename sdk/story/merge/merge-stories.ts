@@ -7,6 +7,7 @@ import { QuizQuestion } from '../quiz/quiz-question';
 import { adoptChapter } from './adopt-chapter';
 import { completeChapters } from './complete-chapters';
 import { createParticleLookup, readSystems, separateParticles } from './merge-particles';
+import { isSameRecord } from './is-same-record';
 import { mergeSceneGraphs } from './merge-scene-graphs';
 import { reconcileMergedChapters } from './reconcile-merged-chapters';
 
@@ -57,6 +58,7 @@ export function mergeStories(
     customData: {
       ...current.customData,
       particleSystems: [...readSystems(current), ...readSystems(guest)],
+      ...adoptTweens(current, imported, newId),
     },
     tags: type === ExportType.Module ? current.tags : [],
     reflections: {
@@ -76,6 +78,22 @@ export function mergeStories(
       ),
     },
   };
+}
+
+/** The animations that stand in the imported record. Those of the current one keep their place. */
+function adoptTweens(
+  { customData = {} }: ModuleRecord,
+  { customData: guest = {} }: ModuleRecord,
+  newId: (prefix: string) => string,
+): ModuleRecord['customData'] {
+  const adopted: Record<string, object> = { ...customData.importedTweens };
+  const known = { ...adopted, [customData.tweenId ?? '']: customData.tweens };
+  const ownTweens = guest.tweenId && guest.tweens && { [guest.tweenId]: guest.tweens };
+  for (const [id, tweens] of Object.entries({ ...guest.importedTweens, ...ownTweens })) {
+    if (!known[id]) adopted[id] = tweens;
+    else if (!isSameRecord(known[id], tweens)) adopted[newId(id)] = tweens;
+  }
+  return Object.keys(adopted).length ? { importedTweens: adopted } : {};
 }
 
 /** Keys that don't name a story get the name of their own. */
