@@ -60,11 +60,10 @@ export function translateStory(story: ModuleRecord, translation: StoryTranslatio
   return story;
 }
 
-/** Takes the texts as they are: a missing one clears what was there. */
 export function translateMetaInfo(target: object, { title, description }: MetaInfo): void {
-  if (Object.hasOwn(target, 'displayName')) Object.assign(target, { displayName: title });
-  if ('title' in target) target.title = title;
-  if ('description' in target) target.description = description;
+  if (title && Object.hasOwn(target, 'displayName')) Object.assign(target, { displayName: title });
+  if (title && 'title' in target) target.title = title;
+  if (description && 'description' in target) target.description = description;
 }
 
 export function translateObject(node: StoredNode, names: Record<string, string>): void {
@@ -78,13 +77,14 @@ export function translateQuizQuestion(question: StoredQuestion, entry: QuestionT
   translateEach(question.questionPrompt, entry.questionPrompt, translateBlock);
   translateEach(question.explanation, entry.explanation, translateBlock);
   translateEach(question.data?.options, entry.data?.options, (option, { label }) => {
+    if (!label) return;
     if (question.type !== 'label-anatomy') option.label = label;
-    else if (option.label && label) translateMetaInfo(option.label as MetaInfo, label as MetaInfo);
+    else if (option.label) translateMetaInfo(option.label as MetaInfo, label as MetaInfo);
   });
 }
 
 function translateBlock(block: TextBlock, { markdown }: TextBlock): void {
-  block.markdown = markdown;
+  if (markdown) block.markdown = markdown;
 }
 
 /** Pairs targets and entries by position, as far as both exist. */

@@ -73,7 +73,7 @@ describe('StoryService', () => {
         {
           title: 'Eins',
           description: 'Erstes',
-          hotspots: [{ title: 'Hauptschlagader', description: 'Groß' }],
+          hotspots: [{ title: 'Hauptschlagader' }, { description: 'Ohne Titel' }],
           quizQuestions: [
             {
               questionPrompt: [{ markdown: 'Welche?' }],
@@ -91,7 +91,7 @@ describe('StoryService', () => {
     expected.displayName = 'Herz';
     expected.sceneGraph[0].objects[0].objects[0].displayName = 'Klappe';
     Object.assign(chapter, { displayName: 'Eins', description: 'Erstes' });
-    chapter.hotspots![0] = { title: 'Hauptschlagader', description: 'Groß' };
+    chapter.hotspots![0].title = 'Hauptschlagader';
     choice.questionPrompt![0].markdown = 'Welche?';
     choice.data.options[0].label = 'Diese';
     labels.data.options[0].label = { title: 'Platz', description: 'Hier' };
