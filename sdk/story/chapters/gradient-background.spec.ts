@@ -48,5 +48,6 @@ describe('GradientBackground', () => {
     expect(isTransparent(null)).toBe(false);
     expect(isLight(DefaultBackground)).toBe(true);
     expect(isLight(withAlpha(1))).toBe(false);
+    expect(isLight(withAlpha(0))).toBe(true);
   });
 });

@@ -59,7 +59,10 @@ export class GradientBackground {
     return colors[3] === 0 && (colors.length <= 4 || colors[7] === 0);
   }
 
-  static isLight({ colors }: GradientBackground): boolean {
+  /** What shows through is the embedding page, which is white more often than not. */
+  static isLight(background: GradientBackground): boolean {
+    const { colors } = background;
+    if (GradientBackground.isTransparent(background)) return true;
     return Array.isArray(colors) && ColorUtils.isLight(colors.slice(0, 3));
   }
 }

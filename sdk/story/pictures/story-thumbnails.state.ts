@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, State, StateContext, Store } from '@ngxs/store';
-import { ColorUtils } from '../chapters/color-utils';
 import { DefaultBackground, GradientBackground } from '../chapters/gradient-background';
 import { getStoryChapters } from '../chapters/story-chapters.selectors';
 import { DefaultSnapshotOptions, ImageType } from './snapshot-options';
@@ -37,7 +36,7 @@ export class StoryThumbnailsState {
   @Action(TakePicture)
   takePicture(ctx: Context, action: TakePicture): void {
     const { chapterId, background, dimensions, layers, includeLabels } = action;
-    const isDark = !!background && !ColorUtils.isLight(background.colors.slice(0, 3));
+    const isDark = !!background && !GradientBackground.isLight(background);
     const options = {
       ...DefaultSnapshotOptions,
       imageType: action.imageType,

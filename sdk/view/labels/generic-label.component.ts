@@ -26,6 +26,7 @@ import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
 import { FrameService } from '../../shell/frames/frame.service';
 import { Gesture, recognizeGestures } from '../../shell/input/gestures';
 import { ColorUtils } from '../../story/chapters/color-utils';
+import { GradientBackground } from '../../story/chapters/gradient-background';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import { LabelService } from '../../story/labels/label.service';
 import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
@@ -128,8 +129,10 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     () => this.isCollapsed() || this.descriptionCollapsed(),
   );
   protected readonly isBackgroundDark = computed(() => {
-    const colors = this.background()?.colors;
-    return !!colors && !ColorUtils.isLight(colors.slice(0, 3), colors.slice(4, 7));
+    const background = this.background();
+    if (!background || GradientBackground.isTransparent(background)) return false;
+    const { colors } = background;
+    return !ColorUtils.isLight(colors.slice(0, 3), colors.slice(4, 7));
   });
 
   private readonly objectShown = signal<boolean | undefined>(undefined);
