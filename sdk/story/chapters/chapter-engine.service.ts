@@ -90,6 +90,7 @@ export class ChapterService {
       this.animationService.fromEngineTimelineMap(map),
     );
     const { background, clippingPlanes, media } = engineChapter;
+    const showObjects = readObjectList(record, story, 'showObjects');
     for (const { data } of Object.values(media)) data['lang'] ??= 'en';
 
     return new StoryChapter({
@@ -114,12 +115,12 @@ export class ChapterService {
       transparencyMode: record.transparencyMode || engineChapter.transparencyMode,
       effects: engineChapter.effects,
       environment: { ...(record.environment ?? readEnvironment(record)) },
-      pickThroughObjects: { ...record.pickThroughObjects },
-      showObjects: { ...record.showObjects },
+      pickThroughObjects: readObjectList(record, story, 'pickThroughObjects'),
+      showObjects,
       options: engineChapter.options,
       media,
       legend: [...(record.legend ?? [])],
-      visibilityLayers: buildVisibilityLayers(record.visibilityLayers, record.showObjects ?? {}),
+      visibilityLayers: buildVisibilityLayers(record.visibilityLayers, showObjects),
       contentBlocks: [...(record.contentBlocks ?? [])],
       quizQuestions: (record.quizQuestions ?? []).map((question) => ({
         ...question,
@@ -182,6 +183,15 @@ export class ChapterService {
 
 function isEmpty(record: object): boolean {
   return !Object.keys(record).length;
+}
+
+/** A story may have one list for all its chapters. */
+function readObjectList(
+  chapter: ChapterRecord,
+  story: ModuleRecord,
+  list: 'showObjects' | 'pickThroughObjects',
+): Record<string, boolean> {
+  return { ...(chapter[list] ?? story[list]) };
 }
 
 /** Older stories name the files in the chapter itself. */

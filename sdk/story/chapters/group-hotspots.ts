@@ -12,7 +12,8 @@ export function groupHotspots(hotspots: EngineHotspot[]): EngineHotspot[][] {
     const group = latestAt.get(place);
     const next = hotspots[index + 1];
     const beginsPair = hotspot.shown !== false && next?.shown === false && getPlace(next) === place;
-    if (group?.length === 1 && !beginsPair) {
+    const beginsLabel = beginsPair || !!hotspot.label;
+    if (group?.length === 1 && !beginsLabel) {
       group.push(hotspot);
     } else {
       const label = [hotspot];
@@ -23,13 +24,14 @@ export function groupHotspots(hotspots: EngineHotspot[]): EngineHotspot[][] {
   return groups;
 }
 
-/** A record without a place is a place of its own. */
+/** A record without a place is a place of its own, unless it takes turns with another one. */
 function getPlace(hotspot: EngineHotspot): unknown {
-  const { type = '', objectId, primitiveIndex, pos } = hotspot;
+  const { actions, type = '', objectId, primitiveIndex, pos } = hotspot;
+  const takesTurns = actions?.some((action) => action.startsWith('showHotspots:'));
   const anchor = primitiveIndex
     ? Math.trunc(primitiveIndex)
-    : pos?.map((coordinate) => coordinate.toFixed(3)).join(':');
-  if (anchor === undefined) return hotspot;
+    : (pos?.map((coordinate) => coordinate.toFixed(3)).join(':') ?? (takesTurns && 'anywhere'));
+  if (!anchor) return hotspot;
   const kind = /^circle-(plus|minus)/.test(type) ? 'pair' : 'single';
   return [kind, objectId, anchor].join('|');
 }

@@ -75,6 +75,8 @@ export interface ChapterCamera {
   location?: CameraRecord;
   screenPan?: { x?: number; y?: number };
   rotationCenter?: { x: number; y: number; z: number };
+  /** The camera stays where it is. */
+  ignore?: boolean;
 }
 
 export interface ChapterUI {

@@ -1,4 +1,5 @@
 import { ContentBlock } from '../chapters/content-block';
+import { StoryLabel } from './story-label';
 
 /** The look of a label, as stories store it. */
 export enum HotspotTheme {
@@ -38,6 +39,8 @@ export interface EngineHotspot {
   /** The path in the story's record where the actions are instead. */
   actionSrc?: string;
   contentBlocks?: ContentBlock[];
+  /** What the other members can't say of the label that begins with this record. Older stories lack it. */
+  label?: Partial<StoryLabel>;
 }
 
 /** An older kind of label. Stories still hold them, embedding pages still send them, and nobody writes them. */

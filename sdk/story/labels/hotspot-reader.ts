@@ -74,6 +74,7 @@ export function readHotspots(
     flyToTarget: errand?.type ?? null,
     ...(errand?.type === ErrandType.flyToCamera && { cameraPosition: errand.value }),
     ...(first.contentBlocks && { contentBlocks: structuredClone(first.contentBlocks) }),
+    ...structuredClone(first.label),
   });
 }
 

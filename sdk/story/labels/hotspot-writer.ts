@@ -12,6 +12,17 @@ const THEMES: Partial<Record<LabelTheme, HotspotTheme>> = {
   [LabelTheme.Classic]: HotspotTheme.classicHotspot,
 };
 
+/** What the records of a label have no words for, or not for every label. */
+const LABEL_MEMBERS = [
+  'pinType',
+  'expandTag',
+  'showDescription',
+  'collapseDescription',
+  'hideTag',
+  'occludable',
+  'labelShown',
+] as const satisfies (keyof StoryLabel)[];
+
 /**
  * Writes a label as the records of its states: the selected one first. `pos` is where its anchor lies in the world, and
  * `firstIndex` the place that the first record takes in the chapter.
@@ -50,6 +61,7 @@ export function writeHotspots(
   const side = x < 0 ? ' left' : x > 0 ? ' right' : '';
   for (const hotspot of hotspots) hotspot.className += side;
   if (label.contentBlocks) hotspots[0].contentBlocks = structuredClone(label.contentBlocks);
+  hotspots[0].label = writeOthers(label);
   return { data, hotspots };
 }
 
@@ -71,6 +83,17 @@ function writeBase(label: StoryLabel, pos: number[] | undefined): EngineHotspot 
     ...(title && { title, description: label.description }),
     type: title ? HotspotType.CircleLabel : HotspotType.Circle,
     className: writeClassName(label),
+  };
+}
+
+function writeOthers(label: StoryLabel): Partial<StoryLabel> {
+  const { description, states, title } = label;
+  const members = LABEL_MEMBERS.filter((member) => label[member] !== undefined);
+  return {
+    ...Object.fromEntries(members.map((member) => [member, label[member]])),
+    shown: !!label.shown,
+    ...(!title && description && { description }),
+    ...(!states.length && { states: [] }),
   };
 }
 

@@ -38,7 +38,7 @@ import * as QuizActions from '../quiz/quiz.actions';
 import { SerializeModuleService } from '../writer/serialize-module.service';
 import { StoryExportOptions } from '../writer/story-export-options';
 import { putChapterFirst } from './load-chunks';
-import { ChapterRecord, ModuleRecord, readModuleRecord } from './module-record';
+import { ModuleRecord, readModuleRecord } from './module-record';
 import * as StoryActions from './story.actions';
 import { STORY, storyDefaults, StoryStateModel } from './story.model';
 import { StoryService } from './story.service';
@@ -245,8 +245,16 @@ export class StoryState {
 
   @Action(StoryActions.SynchronizeChapters)
   synchronizeChapters(ctx: Context) {
-    const chapters = [...this.store.selectSnapshot(getStoryChapters)] as unknown as ChapterRecord[];
-    patchStory(ctx, () => ({ chapters }));
+    patchStory(ctx, () => ({ chapters: this.writeStory(ctx).chapters }));
+  }
+
+  /** The copy keeps what only the record says of the chapter. */
+  @Action(StoryChaptersActions.DuplicateChapter)
+  duplicateRecord(ctx: Context, { chapter, chapterId }: StoryChaptersActions.DuplicateChapter) {
+    patchStory(ctx, ({ chapters = [] }) => {
+      const copies = chapters.filter(({ id }) => id === chapter.id);
+      return { chapters: [...chapters, ...copies.map((copy) => ({ ...copy, id: chapterId }))] };
+    });
   }
 
   /** With all that has been done to it. */

@@ -26,6 +26,11 @@ type IdMap = Record<string, string>;
 
 const LABEL_LAYOUT = 'annotations.layout.type';
 const OWN_LABEL_LAYOUT = 'draggable';
+/** Of these the app has its own states. */
+const CHANGEABLE = new Set([
+  ...['shown', 'selected', 'pickable'],
+  ...['tintColor', 'saturation', 'contrast', 'brightness', 'opacity'],
+]);
 
 /** Writes chapters as stories store them. */
 @Injectable({ providedIn: 'root' })
@@ -170,7 +175,10 @@ export class SerializeChapterService {
       thumbnails: picture?.urls ?? null,
       quizQuestions: questions.map((question) => copyWithout(question, 'chapterId')),
       ...flags,
-      synchronization: this.calcMinimumPaintState(graph, paints),
+      synchronization: mergeEntries(
+        readOtherProperties(chapter),
+        this.calcMinimumPaintState(graph, paints),
+      ),
     } as ChapterRecord;
   }
 
@@ -204,14 +212,34 @@ export class SerializeChapterService {
   }
 }
 
-/** The engine looks for the centre in the camera itself. */
-function writeCamera({ action, location, rotationCenter }: ChapterCamera): Partial<ChapterRecord> {
-  if (!action || !location) return {};
+/** The engine looks for pan and centre in the camera itself. */
+function writeCamera(camera: ChapterCamera): Partial<ChapterRecord> {
+  const { action = 'flyTo', ignore, location, rotationCenter, screenPan } = camera;
   const { x, y, z } = rotationCenter ?? {};
-  return {
-    [action]: { ...location, ...(rotationCenter && { rotationCenter: [x, y, z] }) },
-    ...(rotationCenter && { cameraRotationCenter: rotationCenter }),
+  const details = {
+    ...(screenPan && { screenPan }),
+    ...(rotationCenter && { rotationCenter: [x, y, z] as number[] }),
   };
+  return {
+    ...(ignore && { camera: { action, ignore, ...(location && { location }), ...details } }),
+    ...(location && { [action]: { ...location, ...details } }),
+    ...(location && rotationCenter && { cameraRotationCenter: rotationCenter }),
+  };
+}
+
+/** What the chapter says of its objects beside what people can change: back faces, recipes of colour. */
+function readOtherProperties({ synchronization }: StoryChapter): GraphSync {
+  const entries = Object.entries(synchronization).map(([id, properties]) => {
+    const others = Object.entries(properties).filter(([name]) => !CHANGEABLE.has(name));
+    return [id, Object.fromEntries(others)] as const;
+  });
+  return Object.fromEntries(entries.filter(([, others]) => Object.keys(others).length));
+}
+
+function mergeEntries(one: GraphSync, other: GraphSync): GraphSync {
+  const merged = { ...one };
+  for (const [id, entry] of Object.entries(other)) merged[id] = { ...one[id], ...entry };
+  return merged;
 }
 
 /** The labels bring theirs anew. Those of other hotspots stay. */

@@ -14,12 +14,13 @@ import { provideTestStore } from '../../shell/testing/test-store';
 import { makeChapterIdMap } from '../chapters/chapter-id-map';
 import * as ChapterActions from '../chapters/story-chapters.actions';
 import { getStoryChapters } from '../chapters/story-chapters.selectors';
+import { AnnotationRecord } from '../labels/engine-hotspot';
 import { LabelService } from '../labels/label.service';
 import * as LabelActions from '../labels/labels.actions';
 import { getLabels } from '../labels/labels.selectors';
-import { ErrandType, StoryLabel } from '../labels/story-label';
+import { ErrandType, PinType, StoryLabel } from '../labels/story-label';
 import { ModuleRecord } from '../load/module-record';
-import { BuildStoryInEngine } from '../load/story.actions';
+import { BuildStoryInEngine, SynchronizeChapters } from '../load/story.actions';
 import { getStory } from '../load/story.selectors';
 import { StoryService } from '../load/story.service';
 import { LimitQuestions } from '../quiz/quiz.actions';
@@ -75,6 +76,38 @@ const createStory = (): ModuleRecord => ({
   ],
 });
 
+const corner = { objectId: 'm-a', primitiveIndex: 3, barycentric: [1, 0, 0], pos: [0, 0, 0] };
+const turns = (hidden: number, shown: number) => [
+  `hideHotspots:currentChapter.hotspots[${hidden}]`,
+  `showHotspots:currentChapter.hotspots[${shown}]`,
+];
+
+/** Says once for all chapters what they show, and has labels and properties of every kind. */
+const createVariedStory = (): ModuleRecord => ({
+  ...createStory(),
+  showObjects: { 'm-root': true, 'm-c': false },
+  pickThroughObjects: { 'm-b': true },
+  colorRecipes: { warm: { channels: 24, mods: [1, 0, 0, 0.5] } },
+  chapters: [
+    {
+      id: 'first',
+      synchronization: { 'm-a': { backfaces: true, opacity: 0.5 } },
+      colorRecipeObjects: { warm: { 'm-b': true } },
+      camera: { action: 'jumpTo', location: view(3), screenPan: { x: 0.2 }, ignore: true },
+      annotations: [
+        { title: 'One', ...corner },
+        { title: 'Hidden, on the same triangle', ...corner, shown: false },
+        { title: 'Never behind the model', objectId: 'm-b', occludable: false },
+      ] as AnnotationRecord[],
+      hotspots: [
+        { title: 'Nowhere', objectId: 'm-a', actions: turns(0, 1), shown: true },
+        { title: 'Nowhere', objectId: 'm-a', actions: turns(1, 0), shown: false },
+      ],
+    },
+    { id: 'second', translations: { de: 'Zwei' } },
+  ],
+});
+
 describe('SerializeModuleService', () => {
   let store: Store;
   const select: Store['selectSnapshot'] = (selector) => store.selectSnapshot(selector);
@@ -108,6 +141,15 @@ describe('SerializeModuleService', () => {
     );
     return JSON.parse(JSON.stringify(story));
   }
+
+  async function reopen(): Promise<ModuleRecord> {
+    const written = write();
+    await open(structuredClone(written));
+    return written;
+  }
+
+  const withoutNewIds = (story: ModuleRecord) =>
+    JSON.parse(JSON.stringify(story).replaceAll(/errand_\w+/g, 'errand'));
 
   /** What the viewer knows of the story, without the ids that it gives anew. */
   function read() {
@@ -165,6 +207,41 @@ describe('SerializeModuleService', () => {
     const left = read();
     await open(write());
     expect(read()).toEqual(left);
+  });
+
+  it('keeps a story the same, however often it is written and opened', async () => {
+    await open(createVariedStory());
+    const { hideTag, pinType } = { hideTag: true, pinType: PinType.Minus };
+    const [label] = select(getLabels);
+    store.dispatch([
+      new LabelActions.AddLabel(
+        Object.assign(structuredClone(label), { id: '', hideTag, pinType }),
+      ),
+      new EngineNodesActions.DuplicateNodeState('second', 'copy'),
+      new ChapterActions.DuplicateChapter(select(getStoryChapters)[1], 'copy'),
+      new ChapterActions.RecordCamera('second', view(7)),
+      new SynchronizeChapters(),
+    ]);
+    const readLabels = () =>
+      select(getLabels).map((it) => ({ ...it, id: '', flyToTarget: null, renderableIndex: 0 }));
+    const left = { ...read(), labels: readLabels() };
+    const shown = Object.values(select(getAllNodeState)!['first']).filter((node) => node.shown);
+    expect(shown.map(({ objectId }) => objectId)).toEqual(['m-root', 'm-a', 'm-b']);
+    expect(left.labels).toHaveLength(5);
+
+    const [first, second, third] = [await reopen(), await reopen(), await reopen()];
+    expect({ ...read(), labels: readLabels() }).toMatchObject(left);
+    expect(withoutNewIds(third)).toEqual(withoutNewIds(first));
+    expect(withoutNewIds(second)).toEqual(withoutNewIds(first));
+    expect(first.chapters).toMatchObject([
+      {
+        camera: { ignore: true, screenPan: { x: 0.2 } },
+        synchronization: { 'm-a': { backfaces: true, opacity: 0.5 }, 'm-b': { warm: true } },
+      },
+      { flyTo: view(7), translations: { de: 'Zwei' } },
+      { id: 'copy', translations: { de: 'Zwei' } },
+    ]);
+    expect(first.chapters![0]).not.toHaveProperty('labels');
   });
 
   it('loses nothing that the app has no use for', () => {
