@@ -1,6 +1,13 @@
 import { HEART, openPage, waitForRest, type OpenPage } from './story-page';
 
-const EVENTS = 'entered questionLoaded answerSelected answerSubmitted completed exited'.split(' ');
+const EVENTS = [
+  'entered',
+  'questionLoaded',
+  'answerSelected',
+  'answerSubmitted',
+  'completed',
+  'exited',
+] as const;
 const WIDE = { width: 1280, height: 720 };
 const TURNED = { width: 420, height: 800 };
 

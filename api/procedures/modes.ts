@@ -55,7 +55,7 @@ export const modeProcedures: Procedures = {
 function defineModeEvent(name: string, modes: ModeName[], member: string, read: () => unknown) {
   let lastTold: unknown;
   rpc.defineEvent(name, {
-    events: modes.map((mode) => `${mode}.toggled`),
+    events: modes.map((mode) => `${mode}.toggled` as const),
     map() {
       const mode = read();
       if (mode === lastTold) return null;

@@ -1,10 +1,11 @@
+import type { EventType } from '../../engine/core/event-types';
 import { events, type EventHandler } from '../../engine/core/events';
 import { log } from '../../engine/core/log';
 import { rpc, type RpcCallContext } from '../../engine/core/rpc';
 import type { Procedures } from './define';
 
 interface Binding {
-  type: string;
+  type: EventType;
   handler: EventHandler;
   channel?: number;
 }
@@ -51,8 +52,7 @@ export const engineEventProcedures: Procedures = {
   'events.fire': ({ eventName, params }) => events.fire(eventName, params),
 };
 
-/** A reporter is an event that carries the log. */
-const toReporter = (id: string) => `log.reporters.${id}`;
+const toReporter = (id: string) => `log.reporters.${id}` as const;
 
 export const logProcedures: Procedures = {
   'log.createReporter'({ id }) {

@@ -55,7 +55,8 @@ describe('reset', () => {
     const restore = vi.spyOn(bookmarks, 'restore').mockImplementation((_record, done) => done?.());
     timeline.activeRoot = { _chapters: [{ camera: { location: camera(-9) } }, {}] } as any;
     const heard: string[] = [];
-    for (const type of ['started', 'init.reset']) events.once(type, () => heard.push(type));
+    for (const type of ['started', 'init.reset'] as const)
+      events.once(type, () => heard.push(type));
     init.start();
     renderer.lights.setEnabled({ light1: false });
     init.reset(() => heard.push('done'));

@@ -1,3 +1,4 @@
+import type { ReporterEvent } from './event-types';
 import { events } from './events';
 
 export interface LogRecord {
@@ -28,7 +29,7 @@ export const log = {
   /** The latest records of any level. */
   messageBuf: [] as LogRecord[],
   /** Types of events that carry every record. */
-  reporters: {} as Record<string, unknown>,
+  reporters: {} as Record<ReporterEvent, unknown>,
 
   load(): void {
     events.on('error', ({ message }: { message: unknown }) => log.error(message));
@@ -44,7 +45,7 @@ export const log = {
       events.fire(`_log.${name}`, message);
     }
     const record = { message, level: name };
-    for (const type of Object.keys(log.reporters)) events.fire(type, record);
+    for (const type of Object.keys(log.reporters)) events.fire(type as ReporterEvent, record);
     if (log.messageBuf.length > LONGEST_BUFFER) {
       log.messageBuf = [{ message: FLUSH_MESSAGE, level: 'warn' }];
     }

@@ -79,13 +79,14 @@ describe('events', () => {
     { record: { map: (value) => (value === 1 ? null : 0) }, told: [{}, {}] },
     { record: { map: (value) => (value === 1 ? null : 0) }, once: true, told: [] },
   ])('go to embedding pages: $record, $once', ({ record, once, told }) => {
-    const [name, first, second] = [0, 1, 2].map(() => `${Math.random()}`);
+    const [name, first, second] = [0, 1, 2].map(() => `${Math.random()}` as any);
+    const fire: (type: string, payload: unknown) => void = events.fire as any;
     const init = vi.fn();
     rpc.defineEvent(name, record ? { events: [first, second], init, ...record } : first);
     rpc.call('a', 'listen', { name, once });
-    events.fire(first, 1);
-    events.fire(second, 2);
-    events.fire(first, 'x');
+    fire(first, 1);
+    fire(second, 2);
+    fire(first, 'x');
     expect(results).toEqual(told.map((value) => ['a', value]));
     expect(init).toHaveBeenCalledTimes(record ? 1 : 0);
   });

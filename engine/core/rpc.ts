@@ -1,3 +1,4 @@
+import type { EventType } from './event-types';
 import { events } from './events';
 import { log } from './log';
 import { utils } from './utils';
@@ -17,9 +18,9 @@ export type Procedure = (this: RpcCallContext, params: any) => void;
 
 /** An engine event's name, or events with what becomes of their payloads. */
 export type RpcEventSpec =
-  | string
+  | EventType
   | {
-      events: string[];
+      events: EventType[];
       /** Null holds the event back. */
       map?: (payload: any) => unknown;
       init?: () => void;
@@ -45,7 +46,7 @@ export const rpc = {
     procedures.set(name, procedure);
   },
 
-  defineEvent(name: string, spec: RpcEventSpec = name): void {
+  defineEvent(name: string, spec: RpcEventSpec = name as EventType): void {
     if (rpc._eventMap.has(name)) log.warn('Orvex.rpc.defineEvent', `Redefining event: ${name}`);
     rpc._eventMap.set(name, spec);
   },

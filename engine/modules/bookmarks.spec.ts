@@ -81,7 +81,7 @@ describe('bookmarks', () => {
       else fail!(new Error(`no ${id}`));
     });
     const { fire } = events;
-    vi.spyOn(events, 'fire').mockImplementation((type: string, ...payload: any[]) => {
+    vi.spyOn(events, 'fire').mockImplementation((type: any, ...payload: any[]) => {
       if (/^(bookmarks|modules)\./.test(type)) heard.push(type);
       fire(type, ...payload);
     });

@@ -27,7 +27,7 @@ beforeEach(() => {
   heard = [];
   for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(log, level).mockReturnValue();
   const { fire } = events;
-  vi.spyOn(events, 'fire').mockImplementation((type: string, ...payload: any[]) => {
+  vi.spyOn(events, 'fire').mockImplementation((type: any, ...payload: any[]) => {
     if (type.startsWith('modules.')) heard.push(type.slice('modules.'.length));
     fire(type, ...payload);
   });

@@ -26,7 +26,7 @@ beforeAll(() => {
   style.textContent = 'canvas { position: absolute; width: 100%; height: 100% }';
   document.head.append(style);
   canvas.canvas!.parentElement!.style.position = 'relative';
-  for (const name of ['canvas.resized', 'pick.picked', 'pick.missed']) {
+  for (const name of ['canvas.resized', 'pick.picked', 'pick.missed'] as const) {
     events.on(name, (payload) => heard.push([name, payload]));
   }
   // Small, and above and to the right of the middle, seen from the front: x runs to the left.

@@ -9,7 +9,7 @@ const { camera, canvas, clip, lights } = renderer;
 let runFrame: () => void;
 const heard: string[] = [];
 const hear = (name: string) => () => void heard.push(name);
-const FRAME_EVENTS = ['frameStart', 'tick', 'cull', 'frameEnd'];
+const FRAME_EVENTS = ['frameStart', 'tick', 'cull', 'frameEnd'] as const;
 
 beforeAll(() => {
   vi.stubGlobal('requestAnimationFrame', (callback: () => void) => (runFrame = callback));
@@ -66,7 +66,7 @@ describe('frame loop', () => {
     let now = 1000;
     vi.spyOn(Orvex.timer, 'now').mockImplementation(() => (now += 10));
     const records: Record<string, number>[] = [];
-    const keep = (record: Record<string, number>) => records.push({ ...record });
+    const keep = (record: any) => records.push({ ...record });
     for (const type of FRAME_EVENTS) events.once(type, keep);
     runFrame();
     for (const type of FRAME_EVENTS) events.once(type, keep);

@@ -26,7 +26,7 @@ function settle(): void {
 
 beforeAll(() => {
   startEngine();
-  for (const name of ['added', 'built', 'deleted', 'updated']) {
+  for (const name of ['added', 'built', 'deleted', 'updated'] as const) {
     events.on(`scene.markers.${name}`, (payload) => heard.push([name, payload]));
   }
 });

@@ -1,3 +1,4 @@
+import type { EventType } from '../core/event-types';
 import { Orvex } from '../orvex';
 import { startEngine } from '../start-for-tests';
 import { createCube } from './cube-for-tests';
@@ -14,7 +15,7 @@ const createGroup = (objectId: string, parentObjectId?: string, config?: Partial
   create(objectId, parentObjectId, { group: true, ...config });
 
 /** Names and payloads of what happens while `run` does. */
-function listen(names: string[], run: () => void): [name: string, payload: any][] {
+function listen(names: readonly EventType[], run: () => void): [name: string, payload: any][] {
   const heard: [string, any][] = [];
   const handlers = names.map((name) => (payload: unknown) => heard.push([name, payload]));
   names.forEach((name, index) => events.on(name, handlers[index]));
@@ -128,7 +129,7 @@ describe('switching on and off', () => {
       elbow: { shown: false },
       head: { opacity: 1 } as Record<string, unknown>,
     };
-    const names = ['scene.objectsShown', 'scene.objectPropertiesSet'];
+    const names = ['scene.objectsShown', 'scene.objectPropertiesSet'] as const;
     const heard = listen(names, () => scene.setObjectProperties(look));
     expect(leaf('hand')).toMatchObject({ shown: true, opacity: 0.5, glassFactor: 0.3 });
     expect(leaf('elbow')).toMatchObject({ shown: false, opacity: 0.5 });

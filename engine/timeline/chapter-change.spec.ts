@@ -50,7 +50,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-const EVENTS = ['activate.start', 'initializing', 'activate.finish', 'activated'];
+const EVENTS = ['activate.start', 'initializing', 'activate.finish', 'activated'] as const;
 const COMMANDS: [command: string, act: () => void, moment: string][] = [
   ['goes on', () => timeline.scrub({ time: 5 }), 'c@1.0'],
   ['turns back', () => timeline.scrub({ time: 1 }), 'a@1.0'],
@@ -106,19 +106,22 @@ it.each([
   ['deactivated', 'chapters.updated'],
   ['deactivated', 'stopped'],
   ['deactivated', 'chapter.deactivate.start'],
-])('shows the module that someone activates while another is %s: at "%s"', (change, type) => {
-  const story = timeline.activeRoot!;
-  const other = createRoot('other', 'xyz');
-  vi.spyOn(Orvex.scene, 'setObjectProperties').mockImplementation(() => {
-    scene['initGraph'] = 'empty';
-  });
-  events.once(`timeline.${type}`, () => other.activate(3, {}));
-  if (change === 'activated') story.activate(5, {});
-  else story.deactivate();
-  expect(timeline.activeRoot).toBe(other);
-  const whole = Object.fromEntries(STEPS.map((step) => [step, 'y']));
-  expect(scene).toEqual({ ...whole, moment: 'y@1.0' });
-});
+] as const)(
+  'shows the module that someone activates while another is %s: at "%s"',
+  (change, type) => {
+    const story = timeline.activeRoot!;
+    const other = createRoot('other', 'xyz');
+    vi.spyOn(Orvex.scene, 'setObjectProperties').mockImplementation(() => {
+      scene['initGraph'] = 'empty';
+    });
+    events.once(`timeline.${type}`, () => other.activate(3, {}));
+    if (change === 'activated') story.activate(5, {});
+    else story.deactivate();
+    expect(timeline.activeRoot).toBe(other);
+    const whole = Object.fromEntries(STEPS.map((step) => [step, 'y']));
+    expect(scene).toEqual({ ...whole, moment: 'y@1.0' });
+  },
+);
 
 it('hands out records that whoever hears of them can keep', () => {
   const times: { time: number }[] = [];

@@ -37,7 +37,7 @@ function forget(): void {
 beforeEach(() => {
   forget();
   const { fire } = events;
-  vi.spyOn(events, 'fire').mockImplementation((type: string, ...payload: any[]) => {
+  vi.spyOn(events, 'fire').mockImplementation((type: any, ...payload: any[]) => {
     if (type.startsWith('timeline.')) heard.push(type.slice('timeline.'.length));
     fire(type, ...payload);
   });
@@ -223,7 +223,7 @@ describe('the player', () => {
     expect([timeline.playing, timeline.time]).toEqual([true, 10]);
   });
 
-  it.each<[string, () => void, number, boolean]>([
+  it.each<['chapters.activated' | 'playing' | 'completed', () => void, number, boolean]>([
     ['chapters.activated', () => timeline.pause(), 10.1, false],
     ['playing', () => timeline.scrub({ time: 3 }), 3, false],
     ['chapters.activated', () => timeline.play({ startTime: 20 }), 20, true],

@@ -1,3 +1,4 @@
+import type { TimeEvent } from '../core/event-types';
 import { events } from '../core/events';
 import { log } from '../core/log';
 import { properties } from '../core/properties';
@@ -436,7 +437,7 @@ function goesOn(jumps: number): boolean {
   return timeline.playing && timeline._jumps === jumps;
 }
 
-function fireTime(type: string): void {
+function fireTime(type: TimeEvent): void {
   events.fire(type, { time: timeline.time });
 }
 

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { CameraService } from '../engine-bridge/camera/camera.service';
-import { EngineEvent } from '../engine-bridge/engine-event';
+import { EngineEvent, EngineEventName } from '../engine-bridge/engine-event';
 import { PickResult } from '../engine-bridge/engine-types';
 import { getEnginePosition } from '../engine-bridge/engine/engine.selectors';
 import { StoryLabel } from '../story/labels/story-label';
@@ -14,9 +14,9 @@ import { toCameraInfo, toPickInfo } from './records/view-records';
 
 /** One event that embedding pages can hear of. */
 export interface ApiEventDescriptor {
-  eventName: string;
+  eventName: EngineEventName;
   /** The engine's events behind it. Without them, the one of the same name. */
-  aliasEvents?: string[];
+  aliasEvents?: EngineEventName[];
   /** What pages are told. Null tells them nothing. */
   mapFn?: (payload: any) => unknown;
 }
@@ -29,7 +29,10 @@ export function createApiEvents(): ApiEventDescriptor[] {
   const registry = inject(HotspotIdRegistry);
 
   const isTrue = () => true;
-  const from = (event: string, mapFn?: Entry['mapFn']): Entry => ({ aliasEvents: [event], mapFn });
+  const from = (event: EngineEventName, mapFn?: Entry['mapFn']): Entry => ({
+    aliasEvents: [event],
+    mapFn,
+  });
   const hotspot = ({ id, ...payload }: { id: string }) => ({
     ...payload,
     id: registry.getHotspotIdByLabel(id),
@@ -46,7 +49,7 @@ export function createApiEvents(): ApiEventDescriptor[] {
   };
   const labelId = ({ id }: StoryLabel) => ({ labelId: id });
 
-  const entries: Record<string, Entry> = {
+  const entries: Partial<Record<EngineEventName, Entry>> = {
     'orvex.progress': {},
     'orvex.ready': from(EngineEvent.Started),
     error: from(EngineEvent.OrvexError),
@@ -113,7 +116,10 @@ export function createApiEvents(): ApiEventDescriptor[] {
         scoreQuiz(store.selectSnapshot(getAllQuestions), store.selectSnapshot(getAllSubmissions)),
     },
   };
-  return Object.entries(entries).map(([eventName, entry]) => ({ eventName, ...entry }));
+  return Object.entries(entries).map(([eventName, entry]) => ({
+    eventName: eventName as EngineEventName,
+    ...entry,
+  }));
 }
 
 export function defineApiEvent({ eventName, aliasEvents, mapFn }: ApiEventDescriptor): void {

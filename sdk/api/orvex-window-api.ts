@@ -2,7 +2,7 @@ import { MatSnackBar } from '@angular/material/snack-bar';
 import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { BehaviorSubject, Observable } from 'rxjs';
-import { EngineEvent } from '../engine-bridge/engine-event';
+import { EngineEvent, EngineEventName } from '../engine-bridge/engine-event';
 
 const MESSAGE_TIME = 6000; // ms
 
@@ -50,11 +50,11 @@ export class OrvexWindowAPI {
       OrvexWindowAPI.fire(EngineEvent.NativeDebugMessage, text);
     }
   }
-  static fire(name: string, payload?: unknown): void {
+  static fire(name: EngineEventName, payload?: unknown): void {
     Orvex.events.fire(name, payload);
   }
 
-  on(name: string, handler: (payload: unknown) => void): void {
+  on(name: EngineEventName, handler: (payload: unknown) => void): void {
     Orvex.events.on(name, handler);
   }
 

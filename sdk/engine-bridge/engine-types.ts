@@ -1,6 +1,7 @@
 /** The engine's own records, under names for the app. */
 export type CameraRecord = ReturnType<typeof Orvex.renderer.camera.getLookAt>;
 export type PickResult = NonNullable<ReturnType<typeof Orvex.renderer.pick.pick>>;
+export type EventPayloads = import('../../engine/core/event-types').EventPayloads;
 export type Point = CameraRecord['eye'];
 /** A leaf or a group. */
 export type SceneItem = (typeof Orvex.scene.rootObjects)[number];

@@ -12,15 +12,15 @@ describe('the road to the engine', () => {
 
   it('hands every event to every subscriber, also the last of those that stay', () => {
     const heard = vi.fn();
-    const ticks = service.getEvent(EngineEvent.Tick);
-    const subscriptions = [ticks.subscribe(heard), ticks.subscribe(heard)];
-    service.fireEvent(EngineEvent.Tick, 5);
+    const steps = service.getEvent(EngineEvent.OrvexProgress);
+    const subscriptions = [steps.subscribe(heard), steps.subscribe(heard)];
+    service.fireEvent(EngineEvent.OrvexProgress, { progress: 5 });
     subscriptions.forEach((subscription) => subscription.unsubscribe());
-    service.fireEvent(EngineEvent.Tick, 6);
-    expect(heard.mock.calls).toEqual([[5], [5]]);
-    Orvex.events.fire('loaded', 'once', true);
+    service.fireEvent(EngineEvent.OrvexProgress, { progress: 6 });
+    expect(heard.mock.calls).toEqual([[{ progress: 5 }], [{ progress: 5 }]]);
+    Orvex.events.fire('loaded', { once: 1 }, true);
     service.getEvent(EngineEvent.Loaded).subscribe(heard).unsubscribe();
-    expect(heard).toHaveBeenLastCalledWith('once');
+    expect(heard).toHaveBeenLastCalledWith({ once: 1 });
   });
 
   it('changes nothing for objects that the scene lacks', () => {

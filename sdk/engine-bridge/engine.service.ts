@@ -6,6 +6,7 @@ import {
   CameraRecord,
   EffectType,
   EngineChapter,
+  EventPayloads,
   PickResult,
   PostProcessingEffect,
   SceneItem,
@@ -41,11 +42,11 @@ export class EngineService {
   // Events
 
   /** Each subscription is a listener of its own. */
-  getEvent(name: EngineEventName): Observable<any> {
-    return this.streams.get(name)!;
+  getEvent<T extends EngineEventName>(name: T): Observable<EventPayloads[T]> {
+    return this.streams.get(name)! as Observable<EventPayloads[T]>;
   }
 
-  fireEvent(name: EngineEventName, payload?: unknown): void {
+  fireEvent<T extends EngineEventName>(name: T, payload?: EventPayloads[T]): void {
     Orvex.events.fire(name, payload);
   }
 

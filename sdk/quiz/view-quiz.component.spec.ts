@@ -26,7 +26,14 @@ import { ViewService } from '../ui/view-service/view.service';
 import { QuizService } from './quiz.service';
 import { ViewQuizComponent } from './view-quiz.component';
 
-const EVENTS = 'entered questionLoaded answerSelected answerSubmitted completed exited'.split(' ');
+const EVENTS = [
+  'entered',
+  'questionLoaded',
+  'answerSelected',
+  'answerSubmitted',
+  'completed',
+  'exited',
+] as const;
 const background = (red: number) => ({
   colors: [red, 0, 0, 1, red, 0, 0, 1],
   gradientType: 'radial' as const,

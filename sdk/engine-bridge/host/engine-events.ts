@@ -5,6 +5,7 @@ import { createListener } from '../../shell/store/create-listener';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import * as LabelsSelectors from '../../story/labels/labels.selectors';
 import { EngineEvent, EngineEventName } from '../engine-event';
+import { EventPayloads } from '../engine-types';
 import { EngineService } from '../engine.service';
 import * as EngineActions from '../engine/engine.actions';
 import { ChapterInit } from '../engine/engine.model';
@@ -23,12 +24,12 @@ export function bindEngineEvents(host: EngineComponent): void {
   const engineService = inject(EngineService);
   const motor = inject(CameraMotor);
   const { follow } = createListener();
-  const hear = <T>(name: EngineEventName, handler: (payload: T) => void) =>
+  const hear = <T extends EngineEventName>(name: T, handler: (payload: EventPayloads[T]) => void) =>
     follow(engineService.getEvent(name), handler);
 
   hear(EngineEvent.Loaded, () => store.dispatch(new EngineActions.SetReady(true)));
 
-  hear(EngineEvent.TimelineChaptersActivateFinish, ({ chapterId }: { chapterId: string }) => {
+  hear(EngineEvent.TimelineChaptersActivateFinish, ({ chapterId }) => {
     store.dispatch(new EngineActions.SetEngineChapter(chapterId));
     store.dispatch(new EngineActions.SetChapterInit(readChapterInit()));
   });

@@ -6,6 +6,7 @@ import { LoadChunk, storyDefaults } from '../../story/load/story.model';
 import * as EngineProgressActions from '../../story/progress/engine-progress.actions';
 import { getChunkLoadProgress } from '../../story/progress/engine-progress.selectors';
 import { EngineProgressState } from '../../story/progress/engine-progress.state';
+import { EngineEventName } from '../engine-event';
 import * as EngineActions from '../engine/engine.actions';
 import * as EngineNodesActions from '../nodes/engine-nodes.actions';
 import { EngineNodesState } from '../nodes/engine-nodes.state';
@@ -32,7 +33,7 @@ describe('the store hears of the engine', () => {
     vi.restoreAllMocks();
   });
 
-  const fire = (event: string, payload: object) => Orvex.events.fire(event, payload);
+  const fire = (event: EngineEventName, payload: any) => Orvex.events.fire(event, payload);
 
   it('how far the story has loaded', async () => {
     const store = TestBed.inject(Store);

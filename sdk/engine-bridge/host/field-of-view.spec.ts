@@ -7,7 +7,7 @@ const PHONE = { canvasWidth: 360, canvasHeight: 720 };
 const TURNED = { canvasWidth: 720, canvasHeight: 360 };
 
 describe('the field of view', () => {
-  const resize = (size: object) => Orvex.events.fire('canvas.resized', size);
+  const resize = (size: typeof PHONE) => Orvex.events.fire('canvas.resized', size);
   /** How far one sees to the side, at a distance of 1. */
   const side = ({ canvasWidth, canvasHeight }: typeof PHONE) =>
     (Math.tan((Orvex.renderer.camera.fovy * Math.PI) / 360) * canvasWidth) / canvasHeight;

@@ -14,7 +14,12 @@ describe('ViewLayersBarComponent', () => {
 
     const isBlocked: boolean[] = [];
     for (const receivedAssets of [1, 2]) {
-      Orvex.events.fire('assets.load.progress', { requestedAssets: 2, receivedAssets });
+      Orvex.events.fire('assets.load.progress', {
+        assetId: 'hand',
+        assetType: 'geometry',
+        requestedAssets: 2,
+        receivedAssets,
+      });
       await fixture.whenStable();
       isBlocked.push(getComputedStyle(page.firstElementChild!).pointerEvents === 'none');
     }

@@ -13,7 +13,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
 import { auditTime, filter, map, Observable, Subject, throttleTime } from 'rxjs';
-import { EngineEvent, EngineEventName } from '../../engine-bridge/engine-event';
+import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getAnimationPlaying } from '../../engine-bridge/engine/engine.selectors';
@@ -108,7 +108,7 @@ export class ViewScrubberComponent {
     this.getTimes(EngineEvent.TimelineScrubbed).subscribe((time) => this.tick(time));
   }
 
-  private getTimes(name: EngineEventName): Observable<number> {
+  private getTimes(name: 'timeline.playing' | 'timeline.scrubbed'): Observable<number> {
     return this.engineService.getEvent(name).pipe(
       throttleTime(STEP),
       map(({ time }) => time),

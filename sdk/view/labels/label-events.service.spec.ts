@@ -12,7 +12,7 @@ it('tells whether labels are on once they have been switched', () => {
   });
   TestBed.inject(LabelEventsService).start();
   const heard: string[] = [];
-  for (const type of ['labels.enabled', 'labels.disabled']) {
+  for (const type of ['labels.enabled', 'labels.disabled'] as const) {
     Orvex.events.on(type, () => heard.push(type));
   }
   for (const show of [false, undefined, undefined]) {

@@ -1,9 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { auditTime, Observable } from 'rxjs';
+import { auditTime } from 'rxjs';
 import { EngineEvent } from '../../engine-event';
 import { EngineService } from '../../engine.service';
-import { CameraRecord } from '../../engine-types';
 
 /** In ms. */
 const READ_WINDOW = 50;
@@ -36,9 +35,7 @@ export class EngineCameraPositionComponent {
   protected readonly camera = signal({ x: '0', y: '0', z: '0', dist: '0', zoom: 0 });
 
   constructor() {
-    const updates = inject(EngineService).getEvent(EngineEvent.CameraUpdated) as Observable<
-      CameraRecord & { dist: number }
-    >;
+    const updates = inject(EngineService).getEvent(EngineEvent.CameraUpdated);
     updates.pipe(auditTime(READ_WINDOW), takeUntilDestroyed()).subscribe(({ eye, dist }) =>
       this.camera.set({
         x: eye.x.toFixed(),
