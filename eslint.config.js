@@ -47,6 +47,24 @@ export default [
     ],
     'The engine calls the render library through render/plexora, and reaches the app by events and procedures.',
   ),
+  {
+    files: ['engine/core/*.ts'],
+    ignores: ['**/*.spec.ts'],
+    rules: {
+      '@typescript-eslint/no-restricted-imports': [
+        'error',
+        {
+          patterns: [
+            {
+              regex: '^\\.\\./(?!\\.\\./render/plexora$)',
+              message: 'The ground of the engine calls none of its other rooms.',
+              allowTypeImports: true,
+            },
+          ],
+        },
+      ],
+    },
+  },
   wall('api', [room('sdk|highlighter|backend')], 'The embedding API is below the app.'),
   wall(
     'sdk',

@@ -1,4 +1,4 @@
-import { init } from '../../engine/core/init';
+import { init } from '../../engine/init';
 import type { Clips, StreamType } from '../../engine/media/clips';
 import { media } from '../../engine/media/media';
 import { bookmarks } from '../../engine/modules/bookmarks';

@@ -1,7 +1,7 @@
 import { mat4, vec2, vec3 } from 'gl-matrix';
 import type { Geometry, MorphGeometry, TextureMap } from '../../render/types';
 import { morphs } from '../assets/morphs';
-import { intersections } from '../core/intersections';
+import { intersections } from '../scene/intersections';
 import { math } from '../core/math';
 import { camera } from '../renderer/camera';
 import { renderer } from '../renderer/renderer';

@@ -1,7 +1,7 @@
 import '../orvex';
 import { mat4, vec3, vec4 } from 'gl-matrix';
 import { events } from '../core/events';
-import { init } from '../core/init';
+import { init } from '../init';
 import { log } from '../core/log';
 import type { Boundary, Plane, Point } from '../types';
 import { properties } from '../core/properties';

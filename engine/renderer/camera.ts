@@ -1,7 +1,7 @@
 import { quat, vec3 } from 'gl-matrix';
 import { addBoundary, clearBoundary, createBoundary } from '../core/boundary';
 import { events } from '../core/events';
-import { init } from '../core/init';
+import { init } from '../init';
 import { log } from '../core/log';
 import { math } from '../core/math';
 import { properties } from '../core/properties';

@@ -1,6 +1,6 @@
 import { vec3 } from 'gl-matrix';
 import { addBoundary, clearBoundary, createBoundary } from '../core/boundary';
-import { intersections } from '../core/intersections';
+import { intersections } from './intersections';
 import { camera } from '../renderer/camera';
 import { clip } from '../renderer/clip';
 import type { Plane } from '../types';

@@ -1,7 +1,7 @@
 import { mat4, vec2, vec3 } from 'gl-matrix';
 import { isEmptyBoundary } from '../core/boundary';
 import { events } from '../core/events';
-import { intersections, type Sight } from '../core/intersections';
+import { intersections, type Sight } from './intersections';
 import { log } from '../core/log';
 import { math } from '../core/math';
 import { camera } from '../renderer/camera';

@@ -5,7 +5,7 @@ import { Actions, ActionStatus, Store } from '@ngxs/store';
 import { filter, map } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
-import { ContentViewMode } from '../../shell/content-items/content-item';
+import { ContentViewMode } from '../content-items/content-item';
 import { StoryChaptersStateDefaults } from '../../story/chapters/story-chapters.model';
 import * as StoryActions from '../../story/load/story.actions';
 import { getAllQuestions } from '../../story/quiz/quiz.selectors';

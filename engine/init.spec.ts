@@ -1,5 +1,5 @@
-import { Orvex } from '../orvex';
-import { startEngine } from '../start-for-tests';
+import { Orvex } from './orvex';
+import { startEngine } from './start-for-tests';
 
 const { bookmarks, events, init, log, modules, renderer, timeline } = Orvex;
 const { fly } = renderer.camera;

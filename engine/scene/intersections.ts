@@ -1,8 +1,8 @@
 import { mat4, vec3 } from 'gl-matrix';
-import type { ObjectTree } from '../scene/culling';
-import { scene } from '../scene/scene';
-import type { Renderable } from '../scene/renderable';
-import type { SceneObject } from '../scene/scene-object';
+import type { ObjectTree } from './culling';
+import { scene } from './scene';
+import type { Renderable } from './renderable';
+import type { SceneObject } from './scene-object';
 import type { Plane, RayHit } from '../types';
 
 type Numbers = ArrayLike<number>;

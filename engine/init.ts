@@ -1,14 +1,14 @@
-import { assets } from '../assets/assets';
-import { bookmarks, type BookmarkRecord } from '../modules/bookmarks';
-import { modules } from '../modules/modules';
-import { fly } from '../renderer/fly';
-import { lights } from '../renderer/lights';
-import { renderer } from '../renderer/renderer';
-import { timeline } from '../timeline/timeline';
-import type { CameraRecord } from '../types';
-import { finishOnce } from './answer';
-import { events } from './events';
-import { log } from './log';
+import { assets } from './assets/assets';
+import { bookmarks, type BookmarkRecord } from './modules/bookmarks';
+import { modules } from './modules/modules';
+import { fly } from './renderer/fly';
+import { lights } from './renderer/lights';
+import { renderer } from './renderer/renderer';
+import { timeline } from './timeline/timeline';
+import type { CameraRecord } from './types';
+import { finishOnce } from './core/answer';
+import { events } from './core/events';
+import { log } from './core/log';
 
 const NO_RESET_STATE = 'Bookmark for reset was not captured';
 

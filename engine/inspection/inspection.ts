@@ -3,7 +3,7 @@ import { renderer } from '../renderer/renderer';
 import { scene } from '../scene/scene';
 import type { Boundary } from '../types';
 import { createAssetReport } from './asset-report';
-import { math } from './math';
+import { math } from '../core/math';
 
 interface Box {
   min: ArrayLike<number>;
