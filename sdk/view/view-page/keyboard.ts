@@ -32,8 +32,11 @@ export function watchKeyboard(toggleDrawer: () => void): void {
         keys: ['command+enter', 'ctrl+enter', 'command+p'],
         run: () => FullscreenUtils.toggleFullscreen(),
       },
-      { keys: ['meta+z'], run: () => view.undo() },
-      { keys: ['meta+y', 'meta+shift+z'], run: () => view.redo() },
+      { keys: ['command+z', 'ctrl+z'], run: () => view.undo() },
+      {
+        keys: ['command+shift+z', 'ctrl+shift+z', 'command+y', 'ctrl+y'],
+        run: () => view.redo(),
+      },
       { keys: ['del', 'backspace'], run: () => view.hideSelectedStructures() },
       { keys: ['R'], run: () => view.resetChapter() },
       { keys: ['space'], run: () => view.toggleAnimation() },
