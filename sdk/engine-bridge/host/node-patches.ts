@@ -19,6 +19,7 @@ export function initChangeListener(): void {
   const store = inject(Store);
   const engineService = inject(EngineService);
   const paintService = inject(PaintService);
+  const isXray = () => store.selectSnapshot(EngineSelectors.getXrayModeEnabled);
 
   const showAndHide = (nodes: NodeStates) => {
     engineService.setNodesVisible(mapNodes(nodes, ({ shown }) => shown));
@@ -28,15 +29,18 @@ export function initChangeListener(): void {
   const check = (checked: Map<string, boolean>) => {
     const selectedObjectsUpdate = Object.fromEntries(checked);
     engineService.fireEvent(EngineEvent.SceneObjectsSelected, { selectedObjectsUpdate });
-    const isXray = store.selectSnapshot(EngineSelectors.getXrayModeEnabled);
     for (const [objectId, isChecked] of checked) {
-      if (isXray) paintService.paint(objectId, isChecked ? OriginalRecipe : FadeRecipe);
+      if (isXray()) paintService.paint(objectId, isChecked ? OriginalRecipe : FadeRecipe);
       // What was checked before the x-ray mode is still highlighted.
-      if (!isXray || !isChecked) paintService.highlight(objectId, isChecked);
+      if (!isXray() || !isChecked) paintService.highlight(objectId, isChecked);
     }
   };
-  /** The records count, not the patches: those of a story that was loaded before may be among them. */
+  /**
+   * The records count, not the patches: those of a story that was loaded before may be among them. In x-ray mode only
+   * the selection tells how objects look. Its end paints them all.
+   */
   const paint = (objectIds: Iterable<string>, nodes: NodeStates) => {
+    if (isXray()) return;
     for (const objectId of objectIds) {
       if (!Object.hasOwn(nodes, objectId)) continue;
       paintService.colorObject(objectId, readWholePaint(nodes[objectId]));

@@ -130,6 +130,22 @@ describe('the scene follows the store', () => {
     expect(looks()).toEqual(before);
   });
 
+  it('keeps undone paint for the end of the x-ray mode', () => {
+    const before = looks();
+    dispatch(edits[1], new EngineActions.SetXrayMode(true));
+    const ghosts = looks();
+    dispatch(new EngineNodesActions.ApplyPatch(undoSteps[0].inverse));
+    expect(looks()).toEqual(ghosts);
+    dispatch(new EngineActions.SetXrayMode(false));
+    expect(looks()).toEqual(before);
+
+    dispatch(edits[1]);
+    const painted = looks();
+    dispatch(new ChapterActions.SelectChapterById('two'), new EngineActions.SetXrayMode(true));
+    dispatch(new ChapterActions.SelectChapterById('one'));
+    expect(looks()).toEqual(painted);
+  });
+
   it('moves the camera, and tells when it has arrived', () => {
     const arrived = vi.fn();
     TestBed.inject(Actions)
