@@ -157,6 +157,12 @@ describe('LayoutService', () => {
       [],
       [UIElement.Logo, UIElement.Camera],
     ],
+    [
+      'a chapter that loads under the whiteboard',
+      { view: { openWindows: [ViewWindow.Loader, ViewWindow.Whiteboard] } },
+      [UIElement.Logo],
+      [UIElement.Camera, UIElement.Column],
+    ],
     ['an open help window', { view: { openWindows: [ViewWindow.Help] } }, [UIElement.Camera], []],
   ])('arranges %s', (_name, page, shown, hidden) => {
     const layout = open(page);

@@ -39,6 +39,9 @@ export class LayoutService {
 
   private readonly ui = this.read(ViewSelectors.getUI);
   private readonly openWindow = this.read(ViewSelectors.getOpenWindow);
+  private readonly isWhiteboardOpen = this.read(
+    ViewSelectors.shouldWindowOpen(ViewWindow.Whiteboard),
+  );
   private readonly layoutMode = this.read(ViewSelectors.getLayout);
   private readonly breakpoint = this.read(getBreakpoint);
   private readonly chapter = this.read(ChapterSelectors.getSelectedChapter);
@@ -103,12 +106,9 @@ export class LayoutService {
       chapterIndex <= 0 &&
       this.ui().loader.template === LoaderTemplate.Circle;
     if (isFirstLoad || this.loadProgress() === 0) return true;
-    const covers = [
-      ViewWindow.OnDemand,
-      ViewWindow.Interact,
-      ViewWindow.Tutorial,
-      ViewWindow.Whiteboard,
-    ];
+    // People go on drawing while a chapter loads.
+    if (this.isWhiteboardOpen()) return true;
+    const covers = [ViewWindow.OnDemand, ViewWindow.Interact, ViewWindow.Tutorial];
     return openWindow !== null && covers.includes(openWindow);
   }
 

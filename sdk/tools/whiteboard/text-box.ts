@@ -44,9 +44,13 @@ export function dragCorner(box: TextBox, corner: Corner, to: Point): TextBox {
 /** Brings back what lies outside a window that has become smaller. */
 export function keepInReach(box: TextBox, windowWidth: number, windowHeight: number): TextBox {
   const { x, y, width, height } = box;
+  const bringBack = (start: number, size: number, room: number, end: number) => {
+    if (start + size <= REACHABLE) return REACHABLE;
+    return start < room - REACHABLE ? start : Math.max(0, end - size);
+  };
   return {
     ...box,
-    x: x < windowWidth - REACHABLE ? x : Math.max(0, windowWidth - width),
-    y: y < windowHeight - REACHABLE ? y : Math.max(0, windowHeight - TOOLS - height),
+    x: bringBack(x, width, windowWidth, windowWidth),
+    y: bringBack(y, height, windowHeight, windowHeight - TOOLS),
   };
 }

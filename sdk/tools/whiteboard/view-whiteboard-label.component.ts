@@ -108,7 +108,10 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
       ...point,
     })),
   );
-  /** Where it was put. It is drawn elsewhere as long as the window doesn't reach so far. */
+  /**
+   * Where it was put, from the middle of the window, on which the model hangs. It is drawn elsewhere as long as the
+   * window doesn't reach so far.
+   */
   private place: Point = { x: 0, y: 0 };
   /** The press that has made it is over. */
   private initialized = false;
@@ -125,8 +128,8 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   }
 
   ngOnInit(): void {
-    this.place = this.initialPos();
-    this.box.set(createTextBox(this.place));
+    this.box.set(createTextBox(this.initialPos()));
+    this.keepPlace();
   }
   ngAfterViewInit(): void {
     setTimeout(() => {
@@ -160,7 +163,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     if (this.isLabelEmpty() && (event as KeyboardEvent).key === 'Backspace') this.deleteLabel();
   }
   protected handleDocumentBackspace(): void {
-    if (this.active()) this.deleteLabel();
+    if (this.active() && this.element.checkVisibility()) this.deleteLabel();
   }
 
   protected moveHandle(handle: Corner | 'move', to: Point): void {
@@ -169,11 +172,16 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
       const { move } = getHandles(box);
       return { ...box, x: box.x + to.x - move.x, y: box.y + to.y - move.y };
     });
-    this.place = this.box();
+    this.keepPlace();
   }
 
+  private keepPlace(): void {
+    const [box, middle] = [this.box(), getMiddle()];
+    this.place = { x: box.x - middle.x, y: box.y - middle.y };
+  }
   protected stayInReach(): void {
-    const { x, y } = this.place;
+    const middle = getMiddle();
+    const [x, y] = [middle.x + this.place.x, middle.y + this.place.y];
     this.box.update((box) => keepInReach({ ...box, x, y }, window.innerWidth, window.innerHeight));
   }
 
@@ -199,3 +207,9 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     this.labelEmpty.emit(this.id());
   }
 }
+
+/** Of the window, in whole pixels. */
+const getMiddle = (): Point => ({
+  x: Math.floor(window.innerWidth / 2),
+  y: Math.floor(window.innerHeight / 2),
+});

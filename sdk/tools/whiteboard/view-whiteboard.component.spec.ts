@@ -32,7 +32,8 @@ describe('ViewWhiteboardComponent', () => {
   };
   const colorAt = (x: number, y: number) => {
     const canvas = page().querySelector('canvas')!;
-    return Array.from(canvas.getContext('2d')!.getImageData(x, y, 1, 1).data);
+    const { left, top } = canvas.getBoundingClientRect();
+    return Array.from(canvas.getContext('2d')!.getImageData(x - left, y - top, 1, 1).data);
   };
   const press = async (x: number, y: number) => {
     await mouse('mousePressed', [x, y]);
@@ -94,19 +95,24 @@ describe('ViewWhiteboardComponent', () => {
     expect(store.selectSnapshot(getWhiteboardAnnotateMode)).toBe(Paint);
   });
 
-  it('draws all over a window that has been turned, and keeps what is drawn', async () => {
-    const canvas = page().querySelector('canvas')!;
-    const { width, height } = canvas;
+  it('keeps what is drawn on the middle of the window, as the model, when that is turned', async () => {
+    const { innerWidth: width, innerHeight: height } = window;
+    const red = [255, 0, 0, 255];
     store.dispatch(new ViewActions.SetWhiteboardBrushColor('#ff0000'));
     await press(10, height - 10);
+    await press(width / 2 + 30, height / 2);
     await turnTo(width + 100, height - 100);
-    expect(canvas.width).toBe(width + 100);
+    expect(colorAt(width / 2 + 80, height / 2 - 50)).toEqual(red);
     const gesture = { pointerId: 1, clientX: width + 50, clientY: 50, bubbles: true };
+    const canvas = page().querySelector('canvas')!;
     canvas.dispatchEvent(new PointerEvent('pointerdown', gesture));
     canvas.dispatchEvent(new PointerEvent('pointerup', gesture));
-    expect(colorAt(width + 50, 50)).toEqual([255, 0, 0, 255]);
+    expect(colorAt(width + 50, 50)).toEqual(red);
     await turnTo(width, height);
-    expect(colorAt(10, height - 10)).toEqual([255, 0, 0, 255]);
+    expect([colorAt(10, height - 10), colorAt(width / 2 + 30, height / 2)]).toEqual([red, red]);
+    page().querySelector<HTMLElement>('[aria-label=Clear]')!.click();
+    expect(store.selectSnapshot(getWhiteboardHasPaint)).toBe(false);
+    expect(colorAt(10, height - 10)).toEqual([0, 0, 0, 0]);
   });
 
   it('keeps texts within reach when the window is turned, and puts them back with it', async () => {
@@ -117,10 +123,13 @@ describe('ViewWhiteboardComponent', () => {
       const { x, y } = texts()[0].getBoundingClientRect();
       return [x, y];
     };
-    await turnTo(300, 200);
-    expect(placeOf()).toEqual([250, 96]);
-    await turnTo(200, 600);
-    expect(placeOf()).toEqual([90, 300]);
+    await turnTo(innerWidth + 60, innerHeight - 40);
+    expect(placeOf()).toEqual([280, 280]);
+    await turnTo(innerWidth - 700, innerHeight);
+    expect(placeOf()).toEqual([32, 300]);
+    await turnTo(innerWidth, 80);
+    expect(placeOf()[0]).toBe(250);
+    expect(placeOf()[1]).toBeGreaterThanOrEqual(0);
     await turnTo(innerWidth, innerHeight);
     expect(placeOf()).toEqual([250, 300]);
   });

@@ -12,7 +12,7 @@ import {
 } from '@angular/core';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Actions, Store } from '@ngxs/store';
-import { finalize, fromEvent, switchMap } from 'rxjs';
+import { finalize, fromEvent, startWith, switchMap } from 'rxjs';
 import { getWatermarkEnabled } from '../../engine-bridge/engine/engine.selectors';
 import { makeId } from '../../shell/ids/make-id';
 import { Gesture, recognizeGestures } from '../../shell/input/gestures';
@@ -83,11 +83,9 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
 
   ngAfterViewInit(): void {
     this.store.dispatch(new SetHeader(SiteHeaderType.Hide));
-    this.drawing().setSize(window.innerWidth, window.innerHeight);
-
     const { follow, select } = this.listener;
-    follow(fromEvent(window, 'resize'), () =>
-      this.drawing().growTo(window.innerWidth, window.innerHeight),
+    follow(fromEvent(window, 'resize').pipe(startWith(null)), () =>
+      this.drawing().fitInto(window.innerWidth, window.innerHeight),
     );
     select(ViewSelectors.getWhiteboardBrushColor, (color) => {
       this.drawing().setBrushColor(color);

@@ -4,9 +4,14 @@ import { Point } from '../../shell/input/pointer-track';
 /** A brush draws as soon as it moves. Fingers that part move, though what lies between them stays. */
 const STROKE_THRESHOLD = 0; // px
 
-/** The drawing: strokes and dots of as many fingers as there are, one pixel for each of the window's. */
+/**
+ * The drawing: strokes and dots of as many fingers as there are, one pixel for each of the window's. It hangs on the
+ * middle of the window, as the model does, and so stays on it when a phone is turned.
+ */
 export class WhiteboardCanvas {
   lineWidth = 0;
+  /** Of the drawing, in the window. */
+  private corner: Point = { x: 0, y: 0 };
   private readonly context: CanvasRenderingContext2D;
   /** Where each pointer was last. */
   private readonly places = new Map<number, Point>();
@@ -18,19 +23,26 @@ export class WhiteboardCanvas {
     this.context = canvas.getContext('2d', { willReadFrequently: true })!;
   }
 
-  /** Forgets the drawing and how it was drawn. */
-  setSize(width: number, height: number): void {
-    Object.assign(this.canvas, { width, height });
-    this.context.lineJoin = 'round';
-  }
   /** Keeps the drawing, also what a turned window doesn't show any more. */
-  growTo(width: number, height: number): void {
+  fitInto(width: number, height: number): void {
+    const { canvas } = this;
+    if (width > canvas.width || height > canvas.height) {
+      this.growTo(Math.max(width, canvas.width), Math.max(height, canvas.height));
+    }
+    const [x, y] = [getMargin(canvas.width, width), getMargin(canvas.height, height)];
+    this.corner = { x, y };
+    this.context.setTransform(1, 0, 0, 1, -x, -y);
+    Object.assign(canvas.style, { left: `${x}px`, top: `${y}px` });
+  }
+  /** A canvas of another size forgets the drawing, and how it was drawn. */
+  private growTo(width: number, height: number): void {
     const { canvas, context } = this;
-    if (width <= canvas.width && height <= canvas.height) return;
     const { strokeStyle, globalCompositeOperation } = context;
+    const [x, y] = [getMargin(canvas.width, width), getMargin(canvas.height, height)];
     const drawing = this.hasPaint() && context.getImageData(0, 0, canvas.width, canvas.height);
-    this.setSize(Math.max(width, canvas.width), Math.max(height, canvas.height));
-    if (drawing) context.putImageData(drawing, 0, 0);
+    Object.assign(canvas, { width, height });
+    if (drawing) context.putImageData(drawing, x, y);
+    context.lineJoin = 'round';
     this.setBrushColor(strokeStyle as string);
     this.setLineWidth(this.lineWidth);
     context.globalCompositeOperation = globalCompositeOperation;
@@ -60,7 +72,8 @@ export class WhiteboardCanvas {
   }
 
   clear(): void {
-    this.context.clearRect(0, 0, this.canvas.width, this.canvas.height);
+    const { x, y } = this.corner;
+    this.context.clearRect(x, y, this.canvas.width, this.canvas.height);
   }
   /** Slow: reads every pixel. */
   hasPaint(): boolean {
@@ -99,3 +112,6 @@ export class WhiteboardCanvas {
     }
   }
 }
+
+/** Beside what lies in the middle, in whole pixels. Negative, where it is the larger one. */
+const getMargin = (size: number, room: number) => Math.floor((room - size) / 2);

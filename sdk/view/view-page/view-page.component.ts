@@ -190,10 +190,16 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   protected readonly isCovered = computed(
     () => !this.columnVisible() && (this.searchVisible() || this.nodeInfoVisible()),
   );
-  /** On a phone the drawing tools take up the whole width. */
-  protected readonly isLogoCovered = computed(
-    () => this.openWindow() === ViewWindow.Whiteboard && !this.isWide(),
+  protected readonly isWhiteboardOpen = this.store.selectSignal(
+    ViewSelectors.shouldWindowOpen(ViewWindow.Whiteboard),
   );
+  /** The drawing waits under what covers the view, and stays in sight while a chapter loads. */
+  protected readonly isWhiteboardCovered = computed(() => {
+    const openWindow = this.openWindow();
+    return openWindow !== ViewWindow.Whiteboard && openWindow !== ViewWindow.Loader;
+  });
+  /** On a phone the drawing tools take up the whole width. */
+  protected readonly isLogoCovered = computed(() => this.isWhiteboardOpen() && !this.isWide());
 
   protected readonly viewHeightUnit = watchViewHeight();
   protected readonly contentWarning = viewChild(ViewContentWarningComponent);
