@@ -75,7 +75,7 @@ it('is answered with the keyboard alone, whatever it asks', async () => {
   );
 });
 
-it('is taken again with nothing left over, also when the device is turned', async () => {
+it('is taken again with nothing left over, and goes on when the device is turned', async () => {
   const { page } = app;
   await page.getByRole('button', { name: 'Take Again' }).click();
   await page.getByRole('button', { name: 'Next Question' }).click();
@@ -86,7 +86,7 @@ it('is taken again with nothing left over, also when the device is turned', asyn
   await page.locator('app-view-drawer app-view-quiz').waitFor();
   // The column takes its quiz along while it moves out.
   await expect.poll(() => page.locator('app-view-quiz').count()).toBe(1);
-  expect(await page.locator('app-view-quiz :checked').count()).toBe(0);
+  expect(await page.getByRole('radio', { name: 'Two' }).isChecked()).toBe(true);
   await page.getByText('Four', { exact: true }).click();
   await page.getByRole('button', { name: 'Submit' }).click();
   await waitFor('Two atria and two ventricles.');

@@ -275,6 +275,29 @@ describe('the quiz', () => {
     expect(red('c1')).toBe(1);
   });
 
+  it.each<[QuizQuestion, () => Promise<void>, string[]]>([
+    [choose, () => press('Four'), ['Four']],
+    [{ ...pick, chapterId: 'c1' }, () => click('aorta'), ['aorta']],
+    [name, () => chooseName(0, 'b').then(() => chooseName(1, 'a')), ['b', 'a']],
+  ])('keeps the answer to $type that was begun elsewhere', async (question, answer, submitted) => {
+    await begin([question]);
+    await answer();
+    fixture.destroy();
+    store.dispatch(new NodeActions.UpdateNodesChecked(false));
+    events = [];
+    fixture = TestBed.createComponent(ViewQuizComponent);
+    await fixture.whenStable();
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(
+      question.type === pick.type ? submitted : [],
+    );
+    await press('Submit');
+    expect(events).toEqual([
+      `questionLoaded ${question.id}`,
+      'entered',
+      `answerSubmitted ${submitted}`,
+    ]);
+  });
+
   it('explains an answer and shows the results also after it was out of sight', async () => {
     await begin([choose]);
     await press('Four');

@@ -16,10 +16,12 @@ import {
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { Store } from '@ngxs/store';
-import { observeOn, queueScheduler } from 'rxjs';
+import { distinctUntilChanged, observeOn, queueScheduler } from 'rxjs';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
 import { EngineTool } from '../engine-bridge/engine/engine.model';
+import * as NodeActions from '../engine-bridge/nodes/engine-nodes.actions';
+import { getCheckedNodeIds } from '../engine-bridge/nodes/engine-nodes.selectors';
 import { createListener } from '../shell/store/create-listener';
 import { hasSameContent } from '../shell/store/has-same-content';
 import * as ChapterActions from '../story/chapters/story-chapters.actions';
@@ -125,8 +127,12 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
       this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
     }
 
-    // Taken again, a quiz of one question leaves it and comes back to it at once: only a stream tells both.
-    this.listener.select(QuizSelectors.getActiveQuestion, (question) => {
+    // Taken again, a quiz of one question leaves it and comes back to it at once: only a stream tells both. A label that
+    // is dragged on the model changes the question, but asks no other one.
+    const questions = this.store
+      .select(QuizSelectors.getActiveQuestion)
+      .pipe(distinctUntilChanged((one, other) => one?.id === other?.id));
+    this.listener.follow(questions, (question) => {
       if (question) this.loadQuestion(question);
     });
     // The answer may be put right while others hear of it: they hear of that next, not first.
@@ -181,11 +187,28 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
     if (question.chapterId !== this.store.selectSnapshot(getSelectedChapterId)) {
       this.store.dispatch(new ChapterActions.SelectChapterById(question.chapterId));
     }
-    this.control.reset();
     this.scene.setSceneConfig(question);
-    this.store.dispatch(new QuizActions.SetActiveSubmission());
+    const draft = this.store.selectSnapshot(QuizSelectors.getActiveDraft);
+    if (draft) {
+      this.resumeAnswer(question, draft.answer);
+    } else {
+      this.control.reset();
+      this.store.dispatch(new QuizActions.SetActiveSubmission());
+    }
     if (question.type === QuestionType.Instructions) this.control.setValue('-');
     this.engineService.fireEvent(EngineEvent.QuizQuestionLoaded, question);
+  }
+
+  /** It was begun on another screen: the device was turned, or the column folded. */
+  private resumeAnswer({ type }: QuizQuestion, answer: ComposedAnswer): void {
+    this.control.setValue(answer);
+    const checkedIds = this.store.selectSnapshot(getCheckedNodeIds);
+    if (type !== QuestionType.SelectAnatomy || hasSameContent(checkedIds, answer)) return;
+    const checked = Object.fromEntries([answer ?? []].flat().map((id) => [id, true]));
+    this.store.dispatch([
+      new NodeActions.UpdateNodesChecked(false),
+      new NodeActions.UpdateNodesChecked(true, null, checked),
+    ]);
   }
 
   private handleAnswerChange(answer: ComposedAnswer): void {

@@ -13,7 +13,7 @@ import { pairwise, startWith } from 'rxjs';
 import { createListener } from '../../shell/store/create-listener';
 import { hasSameContent } from '../../shell/store/has-same-content';
 import { ComposedAnswer, QuizOption } from '../../story/quiz/quiz-question';
-import { getActiveSubmission } from '../../story/quiz/quiz.selectors';
+import { getActiveDraft, getActiveSubmission } from '../../story/quiz/quiz.selectors';
 import { QuizLabelAnatomySelectComponent } from '../../view/labels/quiz/quiz-label-anatomy-select.component';
 import { ViewQuizAnswerNumberComponent } from '../view-quiz-answer-number.component';
 
@@ -52,6 +52,8 @@ export class ViewQuizLabelAnatomyComponent implements OnInit {
   private readonly store = inject(Store);
 
   ngOnInit(): void {
+    const draft = this.store.selectSnapshot(getActiveDraft)?.answer;
+    if (Array.isArray(draft)) this.slots.set(draft);
     const answers = this.store.select(getActiveSubmission).pipe(startWith(null), pairwise());
     this.listener.follow(answers, ([before, now]) =>
       this.followAnswer(before?.answer ?? null, now?.answer ?? null),

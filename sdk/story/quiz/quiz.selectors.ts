@@ -70,6 +70,12 @@ export const getActiveSubmitted = createSelector(
   [getAllSubmissions, getActiveQuestionId],
   (submissions, activeId) => submissions.find(({ questionId }) => questionId === activeId),
 );
+/** What has been answered of the active question before it is submitted. */
+export const getActiveDraft = createSelector(
+  [getActiveSubmission, getActiveSubmitted, getActiveQuestionId],
+  (answer, submitted, activeId) =>
+    answer?.questionId === activeId && !submitted && answer?.answer != null ? answer : null,
+);
 export const getQuestionsRemaining = createSelector(
   [getAllQuestions, getAllSubmissions],
   (questions, submissions) =>
