@@ -17,7 +17,8 @@ export interface ApiSceneCapture {
   camera: { lookAt: CameraRecord; zoom?: number };
   labels: StoryLabel[];
   storyId: string;
-  objects: { objectId: string; selected?: boolean; hidden?: boolean }[];
+  /** Those that the layers slider has hidden are "peeled" as well. */
+  objects: { objectId: string; selected?: boolean; hidden?: boolean; peeled?: boolean }[];
   background: { chapterId: string; background: GradientBackground }[];
   activeChapterId?: string;
 }
@@ -25,7 +26,7 @@ export interface ApiSceneCapture {
 /** The engine's own bookmarks, which pages kept before. */
 export type LegacyCapture = ReturnType<typeof Orvex.bookmarks.capture>;
 
-const OBJECT = { objectId: toId, selected: toFlag, hidden: toFlag };
+const OBJECT = { objectId: toId, selected: toFlag, hidden: toFlag, peeled: toFlag };
 const BACKGROUND = {
   ...{ colors: toListOf(toNumber), gradientType: toGradientType, colorStops: toNumbers(2) },
 };

@@ -35,10 +35,11 @@ export function createCapture() {
       camera: structuredClone(cameraService.captureCamera()),
       labels: store.selectSnapshot(getLabels),
       storyId: store.selectSnapshot(getStoryId) ?? '',
-      objects: Object.values(nodes).map(({ objectId, shown }) => ({
+      objects: Object.values(nodes).map(({ objectId, shown, peeled }) => ({
         objectId,
         selected: isSelected(nodes, objectId),
         hidden: !shown,
+        peeled,
       })),
       background: store.selectSnapshot(getStoryChapters).map(({ id, background }) => ({
         chapterId: id,
@@ -74,20 +75,27 @@ export function createCapture() {
 /** The story may have changed since. */
 function createSteps(view: ApiSceneCapture, chapters: StoryChapter[], isLegacy: boolean): object[] {
   const { camera, labels, objects, background, activeChapterId } = view;
-  const getIds = (flag: 'hidden' | 'selected') =>
-    objects.filter((object) => object[flag]).map(({ objectId }) => objectId);
+  const getIds = (isMeant: (object: ApiSceneCapture['objects'][number]) => unknown) =>
+    objects.filter(isMeant).map(({ objectId }) => objectId);
   const known = new Set(objects.map(({ objectId }) => objectId));
   const hiddenIds = isLegacy
     ? Orvex.scene.getLeaves().filter((id) => !known.has(id))
-    : getIds('hidden');
+    : getIds(({ hidden, peeled }) => hidden && !peeled);
   const chapter = chapters.find(({ id }) => id === activeChapterId);
   return [
     new CameraActions.SetCamera(camera.lookAt, false),
     new LabelActions.SetLabels(
       labels.map((label) => ({ ...new StoryLabel(''), ...readFields(label) })),
     ),
-    new NodeActions.UpdateNodesShown(false, hiddenIds),
-    new NodeActions.UpdateNodesChecked(true, getIds('selected')),
+    new NodeActions.PeelNodes(
+      true,
+      getIds(({ peeled }) => peeled),
+    ),
+    new NodeActions.UpdateNodesShown(false, hiddenIds, null, false),
+    new NodeActions.UpdateNodesChecked(
+      true,
+      getIds(({ selected }) => selected),
+    ),
     ...(camera.zoom == null ? [] : [new CameraActions.ZoomCameraStatic(camera.zoom)]),
     ...(chapter ? [new ChapterActions.SelectChapterById(chapter.id)] : []),
     ...background.map(

@@ -1,14 +1,15 @@
 import { TestBed } from '@angular/core/testing';
-import { Store } from '@ngxs/store';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { StoryChapter } from '../../story/chapters/story-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
 import { EngineCameraState } from '../camera/engine-camera.state';
+import * as UndoActions from '../../tools/undo/undo.actions';
 import * as EngineActions from '../engine/engine.actions';
 import { EngineState } from '../engine/engine.state';
 import * as EngineNodesActions from '../nodes/engine-nodes.actions';
-import { getNodes } from '../nodes/engine-nodes.selectors';
+import { getNodes, getPatches } from '../nodes/engine-nodes.selectors';
 import { EngineNodesState } from '../nodes/engine-nodes.state';
 import { NodeStates } from '../nodes/node-state';
 import { ScalarFresnelSetting } from '../paint/fresnel-settings';
@@ -125,6 +126,49 @@ describe('VisibilityLayersService', () => {
     expect(inScene()).toEqual([false, false, true, true]);
     service.recordLayerIndexPosition(0, 0);
     expect([inRecords(), inScene()]).toEqual([Array(4).fill(true), Array(4).fill(true)]);
+  });
+
+  it('leaves hidden what others have hidden, and undoes each step exactly, in any order', () => {
+    store.select(getPatches).subscribe(() => {
+      const nodes = Object.values(store.selectSnapshot(getNodes));
+      const objects = Object.fromEntries(nodes.map(({ objectId, shown }) => [objectId, shown]));
+      Orvex.scene.setEnabledObjects({ objects });
+    });
+    const steps: [before: boolean[], undo: () => void][] = [];
+    const undone = TestBed.inject(Actions).pipe(ofActionDispatched(UndoActions.SavePatches));
+    let before = inRecords();
+    undone.subscribe(({ patches }: UndoActions.SavePatches) => {
+      const undo = () =>
+        dispatch(...patches.map((entry) => ({ type: entry.patchAction, patches: entry.inverse })));
+      steps.unshift([before, undo]);
+    });
+    const act = (action: () => void, shown: boolean[]) => {
+      before = inRecords();
+      action();
+      expect([inRecords(), inScene()]).toEqual([shown, shown]);
+    };
+    const show = (isShown: boolean, id: string) =>
+      dispatch(new EngineNodesActions.UpdateNodesShown(isShown, [id]));
+    const slide = (index: number) => {
+      service.synchronizeScene(index, 0, false);
+      service.recordLayerIndexPosition(index, 0);
+    };
+    act(() => show(false, 'muscle'), [true, false, true, true]);
+    act(() => slide(2), [false, false, true, true]);
+    act(() => show(true, 'skin'), [true, false, true, true]);
+    act(() => slide(0), [true, false, true, true]);
+    act(() => slide(2), [false, false, true, true]);
+    act(() => show(true, 'muscle'), [false, true, true, true]);
+    act(() => slide(0), [true, true, true, true]);
+    dispatch(
+      new ChapterActions.SelectChapterById('two'),
+      new ChapterActions.SelectChapterById('four'),
+    );
+    expect(steps).toHaveLength(7);
+    for (const [shown, undo] of steps) {
+      undo();
+      expect([inRecords(), inScene()]).toEqual([shown, shown]);
+    }
   });
 
   it('goes by the paint that objects wear now, and keeps the layer half gone when that changes', () => {

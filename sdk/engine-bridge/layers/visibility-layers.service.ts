@@ -4,12 +4,14 @@ import { VisibilityLayer } from '../../story/chapters/story-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import { selectTogether } from '../../shell/store/select-together';
-import { StatePatch } from '../../tools/undo/undo.model';
+import { PatchGroup, StatePatch } from '../../tools/undo/undo.model';
 import { getXrayModeEnabled } from '../engine/engine.selectors';
 import { readWholePaint } from '../host/node-paint';
 import * as EngineNodesActions from '../nodes/engine-nodes.actions';
+import { ENGINE_NODES } from '../nodes/engine-nodes.model';
 import { getAllNodeState, getPatches } from '../nodes/engine-nodes.selectors';
 import { NodeStates } from '../nodes/node-state';
+import { produceNodesPeelUpdate } from '../nodes/node-updates';
 import { FresnelList } from '../paint/fresnel-settings';
 import { PaintService } from '../paint/paint.service';
 
@@ -25,8 +27,6 @@ export class VisibilityLayersService {
   private readonly store = inject(Store);
 
   currentLayers: readonly VisibilityLayer[] = [];
-  /** The layer that the chapter's records have come to. */
-  nodesLayerIndex = 0;
   /** The layer that the scene has come to. It runs ahead while the slider is dragged. */
   objectsLayerIndex = 0;
   selectedChapterId = '';
@@ -44,7 +44,7 @@ export class VisibilityLayersService {
         const index = this.store.selectSnapshot(getSelectedChapterCurrentLayersIndex) ?? 0;
         this.selectedChapterId = chapterId;
         this.currentLayers = layers;
-        this.nodesLayerIndex = this.objectsLayerIndex = index;
+        this.objectsLayerIndex = index;
       },
     );
 
@@ -62,27 +62,45 @@ export class VisibilityLayersService {
     this.store.select(getXrayModeEnabled).subscribe(() => this.fadeHalfGone());
   }
 
-  /** The user can undo it. The scene follows through the store. */
+  /** One step to undo, with the objects that it hides or shows. The scene follows through the store. */
   recordLayerIndexPosition(index: number, position: number): void {
     const { SetVisibilityLayersPosition } = ChapterActions;
+    const step = this.peelTo(index);
     this.store.dispatch(
-      new SetVisibilityLayersPosition(this.selectedChapterId, index, position, true),
+      new SetVisibilityLayersPosition(this.selectedChapterId, index, position, true, step),
     );
   }
 
-  /** Without `throughNodes` only the scene changes, and the chapter's records stay behind. */
+  private peelTo(index: number): PatchGroup {
+    const from = this.store.selectSnapshot(ChapterSelectors.getSelectedChapterCurrentLayersIndex);
+    const { ids, shown } = this.getPassed(from ?? 0, index);
+    const state = this.store.selectSnapshot(ENGINE_NODES);
+    const update = produceNodesPeelUpdate(state, { peel: !shown, objectIds: ids });
+    if (!update?.patches.length) return [];
+    const { patches: forward, inversePatches: inverse } = update;
+    this.store.dispatch(new EngineNodesActions.ApplyPatch(forward));
+    return [{ forward, inverse, patchAction: EngineNodesActions.ApplyPatch.type }];
+  }
+
+  /** `throughNodes` goes by the chapter's records. Without, the scene runs ahead of them. */
   synchronizeScene(index: number, position: number, throughNodes: boolean): void {
     if (!this.currentLayers[index] || !Number.isFinite(position)) return;
     if (index !== this.objectsLayerIndex) {
-      const { ids, shown } = this.getPassed(this.objectsLayerIndex, index);
-      this.fade(ids, shown ? 1 : 0);
-      Orvex.scene.setEnabledObjects({ objects: Object.fromEntries(ids.map((id) => [id, shown])) });
+      const { ids, shown: isBack } = this.getPassed(this.objectsLayerIndex, index);
+      const nodes = this.getNodes();
+      const isShown = (id: string) => {
+        const { shown = isBack, peeled = false } = nodes[id] ?? {};
+        return throughNodes ? shown : isBack && (shown || peeled);
+      };
+      const objects = Object.fromEntries(ids.map((id) => [id, isShown(id)]));
+      const isGone = (id: string) => !isBack && !objects[id];
+      this.fade(ids.filter(isGone), 0);
+      this.fade(
+        ids.filter((id) => !isGone(id)),
+        1,
+      );
+      Orvex.scene.setEnabledObjects({ objects });
       this.objectsLayerIndex = index;
-    }
-    if (throughNodes && index !== this.nodesLayerIndex) {
-      const { ids, shown } = this.getPassed(this.nodesLayerIndex, index);
-      this.store.dispatch(new EngineNodesActions.UpdateNodesShown(shown, ids, null, false));
-      this.nodesLayerIndex = index;
     }
     this.layerPosition = position;
     this.fadeHalfGone();

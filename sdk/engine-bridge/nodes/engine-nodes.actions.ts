@@ -43,6 +43,20 @@ export class UpdateNodesShown {
   ) {}
 }
 
+/** What the layers slider hides, and what it shows again. */
+export class PeelNodes {
+  static readonly type = '[Engine Nodes] peel nodes';
+  constructor(
+    readonly peel: boolean,
+    readonly objectIds: string[],
+  ) {}
+}
+
+/** Takes back whatever was done to the active chapter's objects, whoever did it. */
+export class RestoreNodes {
+  static readonly type = '[Engine Nodes] restore nodes';
+}
+
 export class UpdateNodeSelected {
   static readonly type = '[Engine Nodes] update nodes selected';
   constructor(readonly objectId?: string | null) {}

@@ -7,6 +7,8 @@ export interface EngineNodesStateModel {
   activeChapterId?: string;
   /** By chapter id. */
   nodeState?: Record<string, NodeStates>;
+  /** The same as the story began. */
+  initialNodeState?: Record<string, NodeStates>;
   /** The latest change. */
   patches: StatePatch[];
   /** What has been done to each chapter since it was first active, and comes back with it. */

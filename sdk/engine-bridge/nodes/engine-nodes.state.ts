@@ -9,7 +9,9 @@ import {
   changeActiveNodes,
   NodesUpdate,
   produceNodesPaintUpdate,
+  produceNodesPeelUpdate,
   produceNodesPickableUpdate,
+  produceNodesRestoration,
   produceNodesShownUpdate,
 } from './node-updates';
 import { setFlag } from './updated-nodes';
@@ -27,7 +29,7 @@ export class EngineNodesState {
   }
   @Action(EngineNodesActions.InitNodeState)
   initNodeState(ctx: Context, { nodeState }: EngineNodesActions.InitNodeState) {
-    ctx.patchState({ nodeState });
+    ctx.patchState({ nodeState, initialNodeState: nodeState });
   }
   /** Brings back what has been done to the chapter, also when it was the active one already. */
   @Action(EngineNodesActions.SetActiveChapter)
@@ -79,6 +81,14 @@ export class EngineNodesState {
   @Action(EngineNodesActions.UpdateNodesShown)
   updateNodesShown(ctx: Context, action: EngineNodesActions.UpdateNodesShown) {
     return commit(ctx, produceNodesShownUpdate(ctx.getState(), action), action.record);
+  }
+  @Action(EngineNodesActions.PeelNodes)
+  peelNodes(ctx: Context, action: EngineNodesActions.PeelNodes) {
+    return commit(ctx, produceNodesPeelUpdate(ctx.getState(), action), false);
+  }
+  @Action(EngineNodesActions.RestoreNodes)
+  restoreNodes(ctx: Context) {
+    return commit(ctx, produceNodesRestoration(ctx.getState()), false);
   }
   @Action(EngineNodesActions.UpdateNodesPickable)
   updateNodesPickable(ctx: Context, action: EngineNodesActions.UpdateNodesPickable) {

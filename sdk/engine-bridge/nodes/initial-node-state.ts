@@ -32,6 +32,7 @@ function buildChapter(graph: TreeGraph, chapter: ChapterObjects): NodeStates {
       objectId,
       shown: isShownAtStart(graph, objectId, showObjects),
       shownSetByTween: false,
+      peeled: false,
       checked: false,
       selected: false,
       pickable: !inheritedValue(graph, objectId, pickThroughObjects),

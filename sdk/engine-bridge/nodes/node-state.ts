@@ -6,6 +6,8 @@ export interface NodeState {
   shown: boolean;
   /** The chapter's timeline decided `shown` last, not the user. */
   shownSetByTween: boolean;
+  /** The layers slider has hidden it, and will show it again. */
+  peeled: boolean;
   /** Part of the selection. */
   checked: boolean;
   /** In focus: one object of a chapter at most. */

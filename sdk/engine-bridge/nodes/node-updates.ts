@@ -3,7 +3,7 @@ import { StatePatch } from '../../tools/undo/undo.model';
 import { PaintRecipe } from '../paint/paint-recipe';
 import { EngineNodesStateModel } from './engine-nodes.model';
 import { NodeState } from './node-state';
-import { replaceNodes } from './node-table';
+import { listNodeIds, replaceNodes } from './node-table';
 import { propagateToDescendants, setFlag, UpdatedNodes, UpdateTargets } from './updated-nodes';
 
 /** What an update comes to. The final state holds the patches, as the latest and among those of the chapter. */
@@ -13,6 +13,7 @@ export interface NodesUpdate {
   inversePatches: StatePatch[];
 }
 
+type PeelUpdate = { peel: boolean; objectIds: string[] };
 type ShownUpdate = UpdateTargets<boolean> & { show: boolean; setByTween?: boolean };
 type PickableUpdate = UpdateTargets<boolean> & { pickable: boolean };
 type PaintUpdate = UpdateTargets<PaintRecipe> & { recipe: PaintRecipe };
@@ -23,10 +24,40 @@ export function produceNodesShownUpdate(
 ): NodesUpdate | undefined {
   return produceUpdate(state, (nodes) => {
     setFlag(nodes, 'shown', show, targets);
+    setFlag(nodes, 'peeled', false, { ...targets, patch: mapToFalse(targets.patch) });
     if (targets.patch) return;
     if (setByTween) return setFlag(nodes, 'shownSetByTween', true, targets);
     if (!targets.objectIds) return nodes.setAll('shownSetByTween', false);
     for (const id of targets.objectIds) nodes.set(id, 'shownSetByTween', false);
+  });
+}
+
+/** The layers slider leaves alone what somebody else has hidden, and shows again only what it has hidden itself. */
+export function produceNodesPeelUpdate(
+  state: EngineNodesStateModel,
+  { peel, objectIds }: PeelUpdate,
+): NodesUpdate | undefined {
+  return produceUpdate(state, (nodes) => {
+    for (const id of objectIds) {
+      if (!nodes.get(id)?.[peel ? 'shown' : 'peeled']) continue;
+      nodes.set(id, 'shown', !peel);
+      nodes.set(id, 'peeled', peel);
+    }
+  });
+}
+
+/** As the chapter began, but for what its timeline has shown and hidden. */
+export function produceNodesRestoration(state: EngineNodesStateModel): NodesUpdate | undefined {
+  const start = state.initialNodeState?.[state.activeChapterId ?? ''] ?? {};
+  return produceUpdate(state, (nodes) => {
+    for (const id of listNodeIds(start)) {
+      const { shown, peeled, pickable, paint } = start[id];
+      nodes.set(id, 'pickable', pickable);
+      nodes.set(id, 'paint', paint);
+      if (nodes.get(id)?.shownSetByTween) continue;
+      nodes.set(id, 'shown', shown);
+      nodes.set(id, 'peeled', peeled);
+    }
   });
 }
 
@@ -50,6 +81,9 @@ export function produceNodesPaintUpdate(
     }
   });
 }
+
+const mapToFalse = (patch: object | null | undefined) =>
+  patch && Object.fromEntries(Object.keys(patch).map((id) => [id, false]));
 
 function produceUpdate(
   state: EngineNodesStateModel,

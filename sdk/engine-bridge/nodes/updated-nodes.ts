@@ -56,7 +56,7 @@ export function propagateToDescendants<F extends Field>(
 
 export function setFlag(
   nodes: UpdatedNodes,
-  field: 'shown' | 'shownSetByTween' | 'checked' | 'pickable',
+  field: 'shown' | 'shownSetByTween' | 'peeled' | 'checked' | 'pickable',
   value: boolean,
   { objectIds, patch }: UpdateTargets<boolean>,
 ): void {

@@ -1,5 +1,5 @@
 import { CameraRecord, ClippingPlane } from '../../engine-bridge/engine-types';
-import { StatePatch } from '../../tools/undo/undo.model';
+import { PatchGroup, StatePatch } from '../../tools/undo/undo.model';
 import { ContentBlock } from './content-block';
 import { GradientBackground } from './gradient-background';
 import {
@@ -196,7 +196,7 @@ export class SetClippingPlanes {
   ) {}
 }
 
-/** Where the layer slider stands. `record` is as for the clipping planes. */
+/** Where the layer slider stands. `record` is as for the clipping planes, and `others` belong to the same undo step. */
 export class SetVisibilityLayersPosition {
   static readonly type = '[Story Chapters] Set the current visibility layers index and position';
   constructor(
@@ -204,6 +204,7 @@ export class SetVisibilityLayersPosition {
     readonly index: number,
     readonly position: number,
     readonly record: boolean,
+    readonly others: PatchGroup = [],
   ) {}
 }
 

@@ -7,7 +7,7 @@ import * as EngineNodesActions from '../../engine-bridge/nodes/engine-nodes.acti
 import { particleSystemsForChapter } from '../../engine-bridge/particles/engine-particles.selectors';
 import { inOrder } from '../../shell/store/in-order';
 import { recordChange, storeUndoStep } from '../../shell/store/record-change';
-import { StatePatch } from '../../tools/undo/undo.model';
+import { PatchGroup, StatePatch } from '../../tools/undo/undo.model';
 import { AnimationService } from '../animation/animation.service';
 import * as LabelsActions from '../labels/labels.actions';
 import { ImageType, SnapshotSize } from '../pictures/snapshot-options';
@@ -299,11 +299,11 @@ export class StoryChaptersState {
   @Action(ChaptersActions.SetVisibilityLayersPosition)
   setVisibilityLayersPosition(
     ctx: Context,
-    { chapterId, index, position, record }: ChaptersActions.SetVisibilityLayersPosition,
+    { chapterId, index, position, record, others }: ChaptersActions.SetVisibilityLayersPosition,
   ) {
-    return changeUndoably(ctx, chapterId, record, ({ visibilityLayers }) => {
+    const move = ({ visibilityLayers }: Draft<StoryChapter>) =>
       Object.assign(visibilityLayers.current, { index, position });
-    });
+    return changeUndoably(ctx, chapterId, record, move, others);
   }
   /** Leaves out what concerns chapters that have gone. */
   @Action(ChaptersActions.ApplyPatch)
@@ -379,6 +379,7 @@ function changeUndoably(
   chapterId: string,
   record: boolean,
   recipe: (chapter: Draft<StoryChapter>) => unknown,
+  others: PatchGroup = [],
 ) {
   const { chapters, ...state } = ctx.getState();
   const index = findChapter(chapters, chapterId);
@@ -395,5 +396,5 @@ function changeUndoably(
   if (!record) return;
   const inverse = inversePatches.toReversed();
   const patchAction = ChaptersActions.ApplyPatch.type;
-  return storeUndoStep(ctx, [{ forward: patches, inverse, patchAction }]);
+  return storeUndoStep(ctx, [...others, { forward: patches, inverse, patchAction }]);
 }

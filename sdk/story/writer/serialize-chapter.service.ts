@@ -191,15 +191,11 @@ export class SerializeChapterService {
   }
 
   /** The objects as the chapter is to begin with them. */
-  private readObjects(graph: TreeGraph, { id, showObjects, visibilityLayers }: StoryChapter) {
+  private readObjects(graph: TreeGraph, { id, showObjects }: StoryChapter) {
     const nodes = this.store.selectSnapshot(getAllNodeState)?.[id] ?? {};
-    const { layers = [], index = 0 } = visibilityLayers.current;
-    // The slider has only put them aside. Hidden, they would never come back to it.
-    const peeled = new Set(layers.slice(0, index).flatMap(({ objectIds }) => objectIds));
-    const isShown = ({ objectId, shown, shownSetByTween }: NodeState) =>
-      shownSetByTween
-        ? isShownAtStart(graph, objectId, showObjects)
-        : shown || peeled.has(objectId);
+    // What the layers slider has put aside would never come back to it if it were hidden.
+    const isShown = ({ objectId, shown, shownSetByTween, peeled }: NodeState) =>
+      shownSetByTween ? isShownAtStart(graph, objectId, showObjects) : shown || peeled;
     const states = Object.values(nodes).filter(({ objectId }) => objectId in graph.nodes);
     return {
       visible: Object.fromEntries(

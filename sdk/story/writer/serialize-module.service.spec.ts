@@ -246,8 +246,7 @@ describe('SerializeModuleService', () => {
 
   it('loses nothing that the app has no use for', () => {
     // The slider has put the skin aside.
-    store.dispatch(new ChapterActions.SetVisibilityLayersPosition('first', 1, 0, true));
-    store.dispatch(new EngineNodesActions.UpdateNodesShown(false, ['m-a'], null, false));
+    store.dispatch(new EngineNodesActions.PeelNodes(true, ['m-a']));
     const { assetLibraries, chapters, sceneGraph } = write();
     expect(chapters).toMatchObject([
       {

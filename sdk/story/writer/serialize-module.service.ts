@@ -126,8 +126,8 @@ export class SerializeModuleService {
       (states) => Object.values(states),
     );
     const kept = new Set<string>();
-    for (const { objectId, shown, shownSetByTween } of nodes) {
-      if (!shown && !shownSetByTween) continue;
+    for (const { objectId, shown, shownSetByTween, peeled } of nodes) {
+      if (!shown && !shownSetByTween && !peeled) continue;
       Orvex.scene.objects[objectId]?.traverseUp((object) => kept.add(object.objectId));
     }
     return mark(nodes.map(({ objectId }) => objectId).filter((id) => !kept.has(id)));
