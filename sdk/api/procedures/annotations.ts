@@ -33,7 +33,7 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
       { id: store.selectSnapshot(getSelectedChapterId) ?? '' },
       LabelTheme.Annotation,
     );
-    store.dispatch(new LabelActions.AddLabel(label));
+    store.dispatch(new LabelActions.AddLabel(label, false));
     return toAnnotationInfo(label);
   };
   const update = acknowledge((params) => {
@@ -83,7 +83,7 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     ...toProcedures({
       'annotations.destroy': acknowledge((id) => {
         const label = find(id);
-        if (label) store.dispatch(new LabelActions.RemoveLabel(label));
+        if (label) store.dispatch(new LabelActions.RemoveLabel(label, false));
       }),
       'annotations.show': setAllShown(true),
     }),

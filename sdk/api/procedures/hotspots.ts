@@ -81,7 +81,7 @@ export function createHotspotProcedures(): ApiProcedureDescriptor[] {
       states: [createState(), createState()],
     };
     keepData(label, hotspot);
-    store.dispatch(new LabelActions.AddLabel(label));
+    store.dispatch(new LabelActions.AddLabel(label, false));
     return registry.getHotspotIdByLabel(label.id, true);
   };
 
@@ -99,7 +99,7 @@ export function createHotspotProcedures(): ApiProcedureDescriptor[] {
   const destroy = (number: unknown) => {
     const label = find(number);
     if (!label) return null;
-    store.dispatch(new LabelActions.RemoveLabel(label));
+    store.dispatch(new LabelActions.RemoveLabel(label, false));
     return label;
   };
   const setShown = (isShown: boolean) =>

@@ -48,7 +48,7 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
       renderableIndex: 0,
     };
     const label = applyLabelFields(base, params);
-    store.dispatch(new LabelActions.AddLabel(label));
+    store.dispatch(new LabelActions.AddLabel(label, false));
     return toLabelInfo(label);
   };
 
@@ -90,7 +90,7 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
       'labels.destroy': (labelId) => {
         const label = find(labelId);
         if (!label) return null;
-        store.dispatch(new LabelActions.RemoveLabel(label));
+        store.dispatch(new LabelActions.RemoveLabel(label, false));
         return { labelId: label.id };
       },
       'labels.show': setShown(true),

@@ -74,7 +74,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
     );
   const paint = (recipe: PaintRecipe, objectId: unknown) => {
     const id = toId(objectId);
-    if (id) store.dispatch(new NodeActions.UpdateNodesPaint(recipe, [id]));
+    if (id) store.dispatch(new NodeActions.UpdateNodesPaint(recipe, [id], null, false));
   };
 
   const hidden = { hideDefinition: true };
@@ -131,7 +131,10 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
       'native.setSdkOffline': acknowledge((isOffline) =>
         Orvex.events.fire('native.setSdkOffline', isOffline),
       ),
-      'scene.reset': acknowledge(() => viewService.resetChapter()),
+      'scene.reset': acknowledge(() => {
+        viewService.resetChapter();
+        store.dispatch(new NodeActions.RestoreNodes());
+      }),
       'scene.info': taking(OBJECT, ({ objectId }) => ({
         name: store.selectSnapshot(getStory)?.displayName,
         objects: describeObjects(store.selectSnapshot(getNodes), objectId),
@@ -144,14 +147,15 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
       }),
       'scene.showObjects': acknowledge((params) => {
         const { replace: _, ...visibility } = toFlags(params);
-        store.dispatch(new NodeActions.UpdateNodesShown(true, null, spreadToParts(visibility)));
+        const patch = spreadToParts(visibility);
+        store.dispatch(new NodeActions.UpdateNodesShown(true, null, patch, false));
       }),
       'scene.isolateObject': acknowledge((ids) => {
         const graph = store.selectSnapshot(EngineSelectors.getViewGraph);
         const known = [ids].flat().filter((id) => graph.nodes[id]);
         if (!known.length) return Orvex.log.warn('scene.isolateObject', `No such objects: ${ids}`);
         const others = graphService.getInverseSelection(graph, known);
-        store.dispatch(new NodeActions.UpdateNodesShown(false, others));
+        store.dispatch(new NodeActions.UpdateNodesShown(false, others, null, false));
       }),
       'scene.transformObject': acknowledge(
         taking({ ...OBJECT, ...TRANSFORM }, ({ objectId = '', ...transform }) =>

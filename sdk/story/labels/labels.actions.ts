@@ -21,10 +21,13 @@ export class SetLabels {
   constructor(readonly labels: StoryLabel[]) {}
 }
 
-/** A label without an id gets one. */
+/** A label without an id gets one. `record` makes it an undo step. */
 export class AddLabel {
   static readonly type = '[Story Labels] Add Label';
-  constructor(readonly label: StoryLabel) {}
+  constructor(
+    readonly label: StoryLabel,
+    readonly record = true,
+  ) {}
 }
 
 export class SetContextLabel {
@@ -40,15 +43,20 @@ export class CopyLabels {
   ) {}
 }
 
+/** `record` makes it an undo step. */
 export class RemoveLabel {
   static readonly type = '[Story Labels] Remove Label';
-  constructor(readonly label: StoryLabel) {}
+  constructor(
+    readonly label: StoryLabel,
+    readonly record = true,
+  ) {}
 }
 
 export class RemoveContextLabel {
   static readonly type = '[Story Labels] Remove Context Label';
 }
 
+/** Goes with the chapter, which nobody can undo. */
 export class RemoveAllChapterLabels {
   static readonly type = '[Story Labels] Remove All Chapter Labels';
   constructor(readonly chapter: StoryChapter) {}

@@ -50,6 +50,19 @@ describe('the labels of a story', () => {
     expect(getIds()).toEqual(['2', added, ...copies]);
   });
 
+  it('go with their chapter for good, and leave no step when nobody has made them', () => {
+    const save = vi.fn();
+    TestBed.inject(Actions).pipe(ofActionDispatched(UndoActions.SavePatches)).subscribe(save);
+    store.dispatch([
+      new LabelActions.AddLabel(createLabel('3'), false),
+      new LabelActions.RemoveLabel(createLabel('1'), false),
+    ]);
+    expect(getIds()).toEqual(['2', '3']);
+    store.dispatch(new LabelActions.RemoveAllChapterLabels({ id: 'a' } as never));
+    expect(getIds()).toEqual([]);
+    expect(save).not.toHaveBeenCalled();
+  });
+
   it('stay apart where two chapters use the same id', () => {
     const steps: PatchEntry[] = [];
     TestBed.inject(Actions)

@@ -27,9 +27,9 @@ export class LabelsState {
     ctx.patchState({ labels: patchLabels(ctx.getState().labels, patches) });
   }
   @Action(LabelActions.AddLabel)
-  addLabel(ctx: Context, { label }: LabelActions.AddLabel) {
+  addLabel(ctx: Context, { label, record }: LabelActions.AddLabel) {
     const added = { ...label, id: label.id || makeId('label') };
-    return record(ctx, [...ctx.getState().labels, added]);
+    return replace(ctx, [...ctx.getState().labels, added], record);
   }
   @Action(LabelActions.CopyLabels)
   copyLabels(ctx: Context, { sourceChapter, targetChapter }: LabelActions.CopyLabels) {
@@ -44,11 +44,11 @@ export class LabelsState {
     ctx.patchState({ labels: [...labels, ...copies] });
   }
   @Action(LabelActions.RemoveLabel)
-  removeLabel(ctx: Context, { label }: LabelActions.RemoveLabel) {
+  removeLabel(ctx: Context, { label, record }: LabelActions.RemoveLabel) {
     const labels = ctx.getState().labels.filter((other) => !isSame(other, label));
     return inOrder(
       ctx,
-      () => record(ctx, labels),
+      () => replace(ctx, labels, record),
       () => deleteMarkers([label]),
     );
   }
@@ -57,28 +57,25 @@ export class LabelsState {
     const { labels } = ctx.getState();
     const isOfChapter = ({ chapterId }: StoryLabel) => chapterId === chapter.id;
     deleteMarkers(labels.filter(isOfChapter));
-    return record(
-      ctx,
-      labels.filter((label) => !isOfChapter(label)),
-    );
+    ctx.patchState({ labels: labels.filter((label) => !isOfChapter(label)) });
   }
 
   @Action(LabelActions.SetLabel)
-  setLabel(ctx: Context, { label, record: isUndoable }: LabelActions.SetLabel) {
+  setLabel(ctx: Context, { label, record }: LabelActions.SetLabel) {
     const labels = ctx.getState().labels.map((other) => (isSame(other, label) ? label : other));
-    return isUndoable ? record(ctx, labels) : ctx.patchState({ labels });
+    return replace(ctx, labels, record);
   }
   @Action(LabelActions.SetLabelOffset)
   setLabelOffset(ctx: Context, { labelId, offset }: LabelActions.SetLabelOffset) {
-    return record(ctx, change(ctx, this.find(labelId), { offset }));
+    return replace(ctx, change(ctx, this.find(labelId), { offset }));
   }
   @Action(LabelActions.SetLabelStates)
   setLabelStates(ctx: Context, { id, states }: LabelActions.SetLabelStates) {
-    return record(ctx, change(ctx, this.find(id), { states }));
+    return replace(ctx, change(ctx, this.find(id), { states }));
   }
   @Action(LabelActions.Convert)
   convert(ctx: Context, { labels, fields }: LabelActions.Convert) {
-    return record(ctx, change(ctx, labels, fields));
+    return replace(ctx, change(ctx, labels, fields));
   }
   @Action(LabelActions.SetLabelsShown)
   setLabelsShown(ctx: Context, { labels, shown }: LabelActions.SetLabelsShown) {
@@ -138,10 +135,11 @@ export class LabelsState {
   }
 }
 
-/** Takes over the labels, as a step that the user can undo. */
-function record(ctx: Context, labels: StoryLabel[]) {
+/** With `record`, as a step that the user can undo. */
+function replace(ctx: Context, labels: StoryLabel[], record = true) {
   const earlier = ctx.getState().labels;
   ctx.patchState({ labels });
+  if (!record) return undefined;
   return storeUndoStep(ctx, [
     {
       forward: diffLabels(earlier, labels),
