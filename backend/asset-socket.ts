@@ -20,7 +20,7 @@ export function serveAssetSocket(
   contentFolder: string,
   behaviour: Behaviour,
 ): void {
-  const sockets = new WebSocketServer({ noServer: true });
+  const sockets = new WebSocketServer({ noServer: true, perMessageDeflate: true });
 
   server.on('upgrade', (request, socket, head) => {
     const version = PATH.exec(request.url ?? '')?.[1];

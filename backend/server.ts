@@ -5,6 +5,7 @@ import { Account } from './account-answers';
 import { serveAssetSocket } from './asset-socket';
 import { Behaviour } from './behaviour';
 import { readPicture } from './chapter-pictures';
+import { encode } from './compression';
 import { readContent } from './content-folder';
 import { Library } from './library-answers';
 import { answerStory } from './story-answers';
@@ -67,9 +68,9 @@ export function startBackend(port = 0): Promise<Backend> {
   const services: Service[] = [new Account(), new Library()];
   const reports: string[] = [];
   const server = createServer((request, response) => {
-    void answer(request, response, behaviour, services, reports).catch((error: Error) => {
-      end(response, 500, error.message);
-    });
+    void answer(request, response, behaviour, services, reports).catch((error: Error) =>
+      end(response, 500, error.message),
+    );
   });
   serveAssetSocket(server, CONTENT, behaviour);
   return new Promise((resolve, reject) => {
@@ -157,15 +158,18 @@ async function readBody(request: IncomingMessage): Promise<string> {
   return Buffer.concat(chunks).toString();
 }
 
-function end(
+async function end(
   response: ServerResponse,
   status: number,
-  body: string | Buffer = '',
+  content: string | Buffer = '',
   type = '',
-): void {
+): Promise<void> {
   if (response.headersSent) return void response.end();
+  const { body, encoding } = await encode(content, type, response.req.headers['accept-encoding']);
   const headers = {
     'Content-Type': TYPES[type] ?? 'application/octet-stream',
+    ...(encoding && { 'Content-Encoding': encoding }),
+    Vary: 'Accept-Encoding',
     'Cache-Control': 'no-cache',
     // To a viewer in a sandboxed frame, its own files are foreign.
     'Access-Control-Allow-Origin': '*',

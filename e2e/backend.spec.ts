@@ -1,5 +1,7 @@
 import { once } from 'node:events';
 import { get } from 'node:http';
+import { buffer } from 'node:stream/consumers';
+import { brotliDecompressSync } from 'node:zlib';
 import { WebSocket } from 'ws';
 import { GREETING } from '../backend/asset-socket';
 import { startBackend, type Backend } from '../backend/server';
@@ -45,6 +47,23 @@ it.each([
   ['/%', 400],
 ])('answers %s with %d', async (path, status) => {
   expect(await getStatus(path)).toBe(status);
+});
+
+it('sends scripts and assets compressed to browsers that take them so', async () => {
+  const ask = async (encoding: string) => {
+    const headers = { 'Accept-Encoding': encoding };
+    const [reply] = await once(get(`${backend.address}/orvex.js`, { headers }), 'response');
+    return { encoding: reply.headers['content-encoding'], body: await buffer(reply) };
+  };
+  const plain = await ask('identity');
+  const compact = await ask('gzip, br');
+  expect([plain.encoding, compact.encoding]).toEqual([undefined, 'br']);
+  expect(brotliDecompressSync(compact.body)).toEqual(plain.body);
+
+  const socket = new WebSocket(`${backend.address.replace('http', 'ws')}/assets/ws3`);
+  await once(socket, 'open');
+  expect(socket.extensions).toBe('permessage-deflate');
+  socket.close();
 });
 
 it('fails where it is told to', async () => {

@@ -1,4 +1,5 @@
 import { build, context } from 'esbuild';
+import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { ROOT, run } from './run.mjs';
 
@@ -14,6 +15,12 @@ const SCRIPTS = {
 };
 const PAGES = { viewerFrame: 'viewerFrame/viewerFrame.html', 'sdk/auth': 'sdk/auth/auth.html' };
 
+/**
+ * Browsers compile each function when it is first called, one by one. After this line they compile all while the script
+ * is still coming in.
+ */
+const COMPILE_AT_ONCE = '//# allFunctionsCalledOnLoad';
+
 const OUTPUT = { absWorkingDir: ROOT, outdir: join('dist', 'scripts'), logLevel: 'warning' };
 const PAGE_BUILD = { ...OUTPUT, entryPoints: PAGES, loader: { '.html': 'copy' } };
 const SCRIPT_BUILD = {
@@ -22,6 +29,7 @@ const SCRIPT_BUILD = {
   bundle: true,
   minify: true,
   sourcemap: true,
+  banner: { js: COMPILE_AT_ONCE },
   target: 'es2022',
   loader: { '.wasm': 'binary' },
   // The decoder asks for these only outside browsers.
@@ -33,16 +41,20 @@ const DEFINE_SETTINGS = `--define=VIEWER_SETTINGS=${process.env.VIEWER_SETTINGS 
 
 /** Builds everything that a page loads into `dist/`, and the sample anatomy. */
 export async function buildAll() {
-  await Promise.all([
-    buildScripts(),
-    run('ng build', {
-      quiet: true,
-      args: [DEFINE_SETTINGS],
-      // All that comes before the first picture arrives as one script.
-      env: { NG_BUILD_OPTIMIZE_CHUNKS: 'true' },
-    }),
-    run('tsx backend/anatomy/generate.ts'),
-  ]);
+  await Promise.all([buildScripts(), buildViewer(), run('tsx backend/anatomy/generate.ts')]);
+}
+
+async function buildViewer() {
+  await run('ng build', {
+    quiet: true,
+    args: [DEFINE_SETTINGS],
+    // All that comes before the first picture arrives as one script.
+    env: { NG_BUILD_OPTIMIZE_CHUNKS: 'true' },
+  });
+  const folder = join(ROOT, 'dist', 'viewer');
+  const name = (await readdir(folder)).find((file) => /^main-.*\.js$/.test(file));
+  const script = join(folder, name);
+  await writeFile(script, `${COMPILE_AT_ONCE}\n${await readFile(script)}`);
 }
 
 /** Builds again whatever changes, until the process ends. */
