@@ -359,6 +359,42 @@ it('answers also while one story takes the place of another', async () => {
   expect(await call('timeline.info')).toMatchObject({ chapters: CHAPTERS });
 });
 
+it('keeps a page that follows its chapters in step, whoever leads', async () => {
+  const { page } = lesson;
+  const readChapter = async () => {
+    const transitions = await page.evaluate(() => told['timeline.chapterTransition'].splice(0));
+    const { activeChapterId } = await call('scene.capture');
+    const visited = transitions.map(({ currentChapter }) => CHAPTERS[currentChapter]);
+    return { visited: [...new Set(visited)], told: visited.at(-1), shown: activeChapterId };
+  };
+  const lead = async (procedure: string, params?: unknown) => {
+    await callSilent(procedure, params);
+    return readChapter();
+  };
+  const at = (index: number) => ({ told: CHAPTERS[index], shown: CHAPTERS[index] });
+  await call('timeline.set', { chapterId: CHAPTERS[2] });
+  await readChapter();
+  expect(await lead('timeline.next')).toMatchObject(at(3));
+  expect(await lead('timeline.prev')).toMatchObject(at(2));
+  expect(await lead('timeline.scrub', { chapterId: CHAPTERS[4] })).toMatchObject(at(4));
+
+  const open = (event: string) =>
+    page.evaluate(
+      ([story, name]) =>
+        new Promise<void>((resolve) => {
+          api.once(name, () => resolve());
+          api.send('scene.load', story);
+        }),
+      [HEART, event],
+    );
+  await open('scene.loaded');
+  expect(await readChapter()).toEqual({ visited: [CHAPTERS[0]], ...at(0) });
+  await open('scene.ready');
+  await call('timeline.set', { chapterId: CHAPTERS[3] });
+  await page.evaluate(() => new Promise<void>((resolve) => api.once('scene.loaded', resolve)));
+  expect(await readChapter()).toMatchObject(at(3));
+});
+
 it('shows the next story also after one that was not there', async () => {
   const { page } = lesson;
   await call('scene.load', 'production/nowhere');

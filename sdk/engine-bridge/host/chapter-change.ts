@@ -1,10 +1,14 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { filter, pairwise } from 'rxjs';
+import { pairwise, startWith } from 'rxjs';
 import { createListener } from '../../shell/store/create-listener';
 import { ChapterService } from '../../story/chapters/chapter-engine.service';
+import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
+import * as LabelsSelectors from '../../story/labels/labels.selectors';
+import * as StoryActions from '../../story/load/story.actions';
 import * as EngineCameraActions from '../camera/engine-camera.actions';
+import { EngineEvent } from '../engine-event';
 import { EngineService } from '../engine.service';
 import * as EngineActions from '../engine/engine.actions';
 import * as EngineSelectors from '../engine/engine.selectors';
@@ -12,23 +16,43 @@ import * as EngineNodesActions from '../nodes/engine-nodes.actions';
 import { disableXray } from '../paint/disable-xray';
 import { selectTogether } from '../../shell/store/select-together';
 
-/** Takes the engine to the chapter that is selected. */
+/** Takes the engine to the chapter that is selected, and selects the one that somebody has led the engine to. */
 export function bindChapterChangeEvents(): void {
   const store = inject(Store);
   const chapterService = inject(ChapterService);
   const engineService = inject(EngineService);
   const { follow, select } = createListener();
-  const isThere = <T>(value: T): value is NonNullable<T> => !!value;
 
-  // The load of a story shows its first chapter itself.
+  /** Whoever has led the engine itself to a chapter wants to see that moment, not the beginning. */
+  let ledTo: string | null = null;
+  const activations = engineService.getEvent(EngineEvent.TimelineChaptersActivated);
+  follow(activations, ({ oldChapterIndex, newChapterIndex, branchID = '' }) => {
+    const isSelected = branchID === store.selectSnapshot(ChapterSelectors.getSelectedChapterId);
+    const chapter = store.selectSnapshot(ChapterSelectors.getChapter(branchID));
+    // A story that begins is announced by its load.
+    const isLed = !isSelected && !!chapter && oldChapterIndex !== newChapterIndex;
+    ledTo = isLed ? branchID : null;
+    if (isLed) {
+      store.dispatch([
+        new StoryActions.ReorderLoadChunks(branchID),
+        new ChapterActions.SelectChapter(chapter),
+      ]);
+    }
+    const labels = store.selectSnapshot(LabelsSelectors.getChapterLabels);
+    engineService.fireEvent(EngineEvent.LabelsChapterInfo, labels);
+  });
+
   const changes = store
     .select(ChapterSelectors.getSelectedChapter)
-    .pipe(filter(isThere), pairwise());
-  follow(changes, ([{ id: previousId }, { id }]) => {
-    if (id === previousId && id === chapterService.getCurrentChapterId()) return;
+    .pipe(startWith(null), pairwise());
+  follow(changes, ([previous, chapter]) => {
+    if (!chapter) return;
+    const { id } = chapter;
+    const isShown = id === chapterService.getCurrentChapterId();
+    if (id === previous?.id && isShown) return;
     store.dispatch(new EngineNodesActions.SetActiveChapter(id));
     disableXray(store, engineService);
-    Orvex.timeline.scrub({ chapterId: id });
+    if (!isShown) Orvex.timeline.scrub({ chapterId: id });
     store.dispatch(new EngineCameraActions.SetCameraFlyTo());
   });
 
@@ -50,7 +74,7 @@ export function bindChapterChangeEvents(): void {
   );
   follow(playing, ([, readyState, autoplay]) => {
     const chapter = store.selectSnapshot(ChapterSelectors.getSelectedChapter);
-    if (!chapter || !readyState) return;
+    if (!chapter || !readyState || chapter.id === ledTo) return;
     const play = !!readyState.animation && autoplay && (chapter.ui?.play?.autoplay ?? true);
     store.dispatch(new EngineActions.PlayChapterAnimation(chapter, !play));
     store.dispatch(new EngineActions.PlayAnimation(play));

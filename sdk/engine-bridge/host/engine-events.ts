@@ -3,7 +3,6 @@ import { Store } from '@ngxs/store';
 import { bufferTime, debounceTime, distinctUntilChanged, filter, merge } from 'rxjs';
 import { createListener } from '../../shell/store/create-listener';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
-import * as LabelsSelectors from '../../story/labels/labels.selectors';
 import { EngineEvent, EngineEventName } from '../engine-event';
 import { EventPayloads } from '../engine-types';
 import { EngineService } from '../engine.service';
@@ -32,11 +31,6 @@ export function bindEngineEvents(host: EngineComponent): void {
   hear(EngineEvent.TimelineChaptersActivateFinish, ({ chapterId }) => {
     store.dispatch(new EngineActions.SetEngineChapter(chapterId));
     store.dispatch(new EngineActions.SetChapterInit(readChapterInit()));
-  });
-
-  hear(EngineEvent.TimelineChaptersActivated, () => {
-    const labels = store.selectSnapshot(LabelsSelectors.getChapterLabels);
-    engineService.fireEvent(EngineEvent.LabelsChapterInfo, labels);
   });
 
   const { TimelinePlayed, TimelinePaused } = EngineEvent;

@@ -3,7 +3,11 @@ import { Store } from '@ngxs/store';
 import { filter } from 'rxjs';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
-import { getAllChaptersModelsReady } from '../../story/chapters/story-chapters.selectors';
+import { AnimationService } from '../../story/animation/animation.service';
+import {
+  getAllChaptersModelsReady,
+  getSelectedChapterIndex,
+} from '../../story/chapters/story-chapters.selectors';
 import * as StoryActions from '../../story/load/story.actions';
 import { Platform } from '../environment/enums';
 import { environment } from '../environment/environment';
@@ -15,7 +19,9 @@ import { createListener } from '../store/create-listener';
 export function watchStoryErrors(): void {
   const store = inject(Store);
   const errorService = inject(ErrorService);
-  createListener().onDispatched(StoryActions.LoadFail, () => {
+  createListener().onDispatched(StoryActions.LoadFail, ({ id }) => {
+    // The page around the viewer hears of it before this one goes.
+    Orvex.fatalError('STORY', `The story "${id}" can't be loaded`);
     store.dispatch(new StoryActions.SetIncomingStoryId(null, null));
     errorService.redirectToErrorPage(ErrorType.Content);
   });
@@ -24,11 +30,14 @@ export function watchStoryErrors(): void {
 /** Tells the engine, and whoever embeds the viewer, that the story can be used. */
 export function watchStoryReady(): void {
   const store = inject(Store);
+  const animationService = inject(AnimationService);
   const engineService = inject(EngineService);
   const listener = createListener();
   listener.follow(store.select(getAllChaptersModelsReady).pipe(filter(Boolean)), () => {
     store.dispatch(new StoryActions.OrvexReadyWeb());
-    const change = { oldChapterIndex: 0, newChapterIndex: 0, time: 0 };
+    const index = store.selectSnapshot(getSelectedChapterIndex);
+    const time = animationService.getTime();
+    const change = { oldChapterIndex: index, newChapterIndex: index, time };
     engineService.fireEvent(EngineEvent.TimelineChaptersActivated, change);
   });
   const isSDK = environment.platform === Platform.SDK;

@@ -92,7 +92,8 @@ export class StoryChaptersState {
   setChapters(ctx: Context, { chapters }: ChaptersActions.SetChapters) {
     ctx.patchState({ chapters, patches: [], inversePatches: [] });
   }
-  @Action(ChaptersActions.Reset)
+  /** Whoever follows the selection must notice a new story, also where its chapters have the ids of the old ones. */
+  @Action([ChaptersActions.Reset, EngineNodesActions.InitNodeState])
   reset(ctx: Context) {
     ctx.setState(StoryChaptersStateDefaults);
   }
