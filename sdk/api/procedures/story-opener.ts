@@ -1,13 +1,10 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { Store } from '@ngxs/store';
 import { ErrorService } from '../../shell/errors/error.service';
-import { LoadCurrentStory } from '../../story/load/story.actions';
 import { ViewService } from '../../ui/view-service/view.service';
 
 /** Opens stories by their ids, also where one that wasn't found has left the error page behind. */
 export function createStoryOpener(): (storyId: string) => void {
-  const store = inject(Store);
   const router = inject(Router);
   const errorService = inject(ErrorService);
   const viewService = inject(ViewService);
@@ -15,6 +12,6 @@ export function createStoryOpener(): (storyId: string) => void {
   return (storyId) => {
     const { id, type } = viewService.normalizeQueryParams({ id: storyId });
     if (errorService.isErrorShown()) void router.navigate(['/'], { queryParams: { id } });
-    else store.dispatch(new LoadCurrentStory(id, type));
+    else viewService.initStory(id, type);
   };
 }

@@ -19,7 +19,7 @@ export class BookmarksState {
   private readonly storageService = inject(StorageService);
 
   /** A story that the library doesn't know leaves the selection as it was. */
-  @Action(BookmarksActions.SelectBookmark)
+  @Action(BookmarksActions.SelectBookmark, { cancelUncompleted: true })
   selectBookmark(ctx: Context, action: BookmarksActions.SelectBookmark) {
     return this.resolveSource(action).pipe(
       switchMap((bookmark) => ctx.dispatch(new BookmarksActions.SelectBookmarkSuccess(bookmark))),

@@ -1,33 +1,37 @@
 import { inject } from '@angular/core';
-import { Store } from '@ngxs/store';
-import { combineLatest, filter, take, timer } from 'rxjs';
-import { getSelectedBookmark } from '../../library/bookmarks/bookmarks.selectors';
+import { createSelector, Store } from '@ngxs/store';
+import { timer } from 'rxjs';
+import { getSelectedBookmarkViewMode } from '../../library/bookmarks/bookmarks.selectors';
 import { QuizService } from '../../quiz/quiz.service';
 import * as QuizActions from '../../story/quiz/quiz.actions';
-import { getAllQuestions } from '../../story/quiz/quiz.selectors';
+import { getQuizModeLocked, getStoryQuestions, hasQuiz } from '../../story/quiz/quiz.selectors';
 import { ContentViewMode } from '../content-items/content-item';
 import { createListener } from '../store/create-listener';
 import { WidgetUrlConfig } from '../url/widget-url-config';
 
-/** The quiz that the address asks for, once the story has told its questions and the library how it is to be seen. */
+/** The library may know a story as nothing but its quiz. */
+const isQuizOnly = createSelector(
+  [hasQuiz, getSelectedBookmarkViewMode],
+  (isThere, viewMode) => isThere && viewMode === ContentViewMode.Quiz,
+);
+
+/** Each story has the quiz that the address asks for, whether or not the library can be reached. */
 export function setUpQuiz(config: WidgetUrlConfig): void {
   const store = inject(Store);
   const quizService = inject(QuizService);
   const listener = createListener();
-  const known = combineLatest([store.select(getAllQuestions), store.select(getSelectedBookmark)]);
-  const first = known.pipe(
-    filter(([questions, bookmark]) => questions.length > 0 && !!bookmark),
-    take(1),
-  );
 
-  listener.follow(first, ([questions, bookmark]) => {
+  const lock = () => {
+    if (store.selectSnapshot(getQuizModeLocked)) return;
+    store.dispatch(new QuizActions.SetQuizLocked(true));
+    listener.follow(timer(0), () => quizService.startQuiz());
+  };
+
+  listener.onHandled(QuizActions.SetQuestions, () => {
+    const questions = store.selectSnapshot(getStoryQuestions);
+    if (!questions.length) return;
     const isEnabled = config['ui-quiz'];
     if (isEnabled != null) store.dispatch(new QuizActions.SetQuizEnabled(isEnabled !== false));
-
-    const isLocked = config['ui-quiz-locked'] === true;
-    const isQuizOnly = isLocked || bookmark?.viewMode === ContentViewMode.Quiz;
-    store.dispatch(new QuizActions.SetQuizLocked(isQuizOnly));
-    if (isLocked) store.dispatch(new QuizActions.SetEnableQuizRetake(false));
 
     const [start, end] = [config['ui-quiz-start'], config['ui-quiz-end']].map(readNumber);
     const [from, to] = [start ?? 1, end ?? questions.length];
@@ -41,7 +45,12 @@ export function setUpQuiz(config: WidgetUrlConfig): void {
     const isRestricted = start !== null || end !== null;
     store.dispatch(new QuizActions.SetQuizQuestionsMode(isRestricted ? 'restricted' : 'all'));
 
-    if (isQuizOnly) listener.follow(timer(0), () => quizService.startQuiz());
+    if (config['ui-quiz-locked'] !== true) return;
+    store.dispatch(new QuizActions.SetEnableQuizRetake(false));
+    lock();
+  });
+  listener.select(isQuizOnly, (isLocked) => {
+    if (isLocked) lock();
   });
 }
 

@@ -31,14 +31,18 @@ describe('the viewer that an address asks for', () => {
   let store: Store;
   let actions: Record<string, any>[];
 
-  function open(widgetUrlConfig: WidgetUrlConfig, viewMode = ContentViewMode.All): void {
+  /** The library may know nothing of the story. */
+  function open(widgetUrlConfig: WidgetUrlConfig, viewMode?: ContentViewMode): void {
     document.body.innerHTML = `<canvas id="${Orvex.canvasId}"></canvas>`;
     TestBed.configureTestingModule({
       providers: [
         provideHttpClient(),
         provideRouter([]),
         provideTestStore([ViewState, QuizState], {
-          bookmarks: { ...BookmarksStateDefaults, selectedBookmark: { viewMode } },
+          bookmarks: {
+            ...BookmarksStateDefaults,
+            selectedBookmark: viewMode ? { viewMode } : null,
+          },
           storyChapters: {
             ...StoryChaptersStateDefaults,
             chapters: [chapter],
@@ -103,14 +107,14 @@ describe('the viewer that an address asks for', () => {
     expect(find('[Engine] Set Zoom via scroll Allowed')).toMatchObject({ scrollMode });
   });
 
-  it.each<[WidgetUrlConfig, ContentViewMode, string, object]>([
-    [{}, ContentViewMode.All, '12345', { quizModeLocked: false, quizQuestionsMode: 'all' }],
-    [{ 'ui-quiz': false }, ContentViewMode.All, '12345', { quizSettings: { enabled: false } }],
-    [{ 'ui-quiz-start': 2, 'ui-quiz-end': 3 }, ContentViewMode.All, '23', {}],
-    [{ 'ui-quiz-start': 1 }, ContentViewMode.All, '12345', { quizQuestionsMode: 'restricted' }],
+  it.each<[WidgetUrlConfig, ContentViewMode | undefined, string, object]>([
+    [{}, ContentViewMode.Content, '12345', { quizModeLocked: false, quizQuestionsMode: 'all' }],
+    [{ 'ui-quiz': false }, undefined, '12345', { quizSettings: { enabled: false } }],
+    [{ 'ui-quiz-start': 2, 'ui-quiz-end': 3 }, undefined, '23', {}],
+    [{ 'ui-quiz-start': 1 }, undefined, '12345', { quizQuestionsMode: 'restricted' }],
     [
       { 'ui-quiz-locked': true, 'ui-quiz-start': 4 },
-      ContentViewMode.All,
+      undefined,
       '45',
       {
         quizModeLocked: true,
@@ -125,16 +129,14 @@ describe('the viewer that an address asks for', () => {
       '12345',
       { quizModeLocked: true, enableQuizRetake: true, quizModeActive: true },
     ],
-    [
-      { 'ui-quiz-locked': true, 'ui-quiz-start': 9 },
-      ContentViewMode.All,
-      '',
-      { quizModeActive: false },
-    ],
-  ])('has the quiz of %j, in the view "%s": %s', (config, viewMode, ids, quiz) => {
+    [{ 'ui-quiz-locked': true, 'ui-quiz-start': 9 }, undefined, '', { quizModeActive: false }],
+  ])('has the quiz of %j, in the view "%s": %s, in each story', (config, viewMode, ids, quiz) => {
     open(config, viewMode);
-    store.dispatch(new QuizActions.SetQuestions(questions as never));
-    vi.runOnlyPendingTimers();
+    for (const story of [questions.slice(1), questions]) {
+      store.dispatch(new QuizActions.ResetQuizState());
+      store.dispatch(new QuizActions.SetQuestions(story as never));
+      vi.runOnlyPendingTimers();
+    }
     expect(
       store
         .selectSnapshot(getAllQuestions)
@@ -175,12 +177,15 @@ describe('the viewer that an address asks for', () => {
     expect(fire.mock.calls.map(([name]) => name)).toEqual(events);
   });
 
-  it('gives a story up that can’t be loaded', () => {
+  it('gives a story up that can’t be loaded, and says so first', () => {
     open({});
+    const hear = vi.fn();
+    Orvex.events.once('error', hear);
     const redirect = vi
       .spyOn(TestBed.inject(ErrorService), 'redirectToErrorPage')
       .mockReturnValue();
     store.dispatch(new StoryActions.LoadFail('x', 'bookmark' as never));
+    expect(hear).toHaveBeenCalledBefore(redirect);
     expect(find('[Story] Set Incoming Story Id')).toMatchObject({ id: null, type: null });
     expect(redirect).toHaveBeenCalledExactlyOnceWith('content');
   });

@@ -4,6 +4,7 @@ import { Store } from '@ngxs/store';
 import { combineLatest, filter, take } from 'rxjs';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { getChapterCameraEnabled } from '../../engine-bridge/camera/engine-camera.selectors';
+import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
@@ -62,6 +63,8 @@ export abstract class SceneCommands {
   /** The story opens as soon as the engine is ready. */
   initStory(id: string, type: ExportType, lang?: string): void {
     const isPreview = id === PREVIEW;
+    // What the library knows of the last story doesn't hold for this one, even if it can't be asked.
+    this.store.dispatch(new BookmarkActions.SelectBookmarkSuccess(null));
     this.store.dispatch(new BookmarkActions.SelectBookmark(id, type, isPreview));
     this.store.dispatch(new StoryActions.SetIncomingStoryId(id, type, true));
     combineLatest([this.store.select(getReady), this.store.select(getIncomingStoryInfo)])
@@ -73,6 +76,14 @@ export abstract class SceneCommands {
         this.store.dispatch(new ChapterActions.SelectChapter());
         this.store.dispatch(new StoryActions.LoadCurrentStory(id, type, lang, isPreview));
       });
+  }
+
+  /** Where the address names no story, the page around the viewer may name one, as soon as it hears of this. */
+  awaitStory(): void {
+    this.store
+      .select(getReady)
+      .pipe(filter(Boolean), take(1))
+      .subscribe(() => this.engineService.fireEvent(EngineEvent.Started));
   }
 
   // Chapters

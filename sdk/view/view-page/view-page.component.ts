@@ -256,7 +256,9 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
         filter((onDemand) => !onDemand),
         take(1),
       )
-      .subscribe(() => this.viewService.initStory(id, type, lang));
+      .subscribe(() =>
+        id ? this.viewService.initStory(id, type, lang) : this.viewService.awaitStory(),
+      );
     this.store.dispatch(new LabelActions.SetDraggable({ tag: true, pin: false }));
     this.store.dispatch(new EngineActions.SetAutoplay(true));
     const { template } = this.store.selectSnapshot(ViewSelectors.getUI).loader;
