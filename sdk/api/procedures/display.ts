@@ -5,6 +5,17 @@ import { pickTriState } from '../../ui/config/pick-tri-state';
 import { loaderTemplateOf, mediaTemplateOf } from '../../ui/config/templates';
 import { UIParamConfig } from '../../ui/config/ui-param-config';
 
+/** Where elements sit that have no place of their own. */
+const BARS: Record<string, string[]> = {
+  fullscreen: ['menu'],
+  help: ['menu'],
+  search: ['menu'],
+  whiteboard: ['menu'],
+  visibilityLayers: ['menu', 'toolbar'],
+  pagination: ['toolbar'],
+  tools: ['toolbar'],
+};
+
 /** What pages ask to see. Several of their names mean the same element. */
 export function readDisplay(display: UIParamConfig): UIParamConfig {
   const pick = (...names: string[]) => pickTriState(...names.map((name) => display[name]));
@@ -40,9 +51,20 @@ export function readDisplay(display: UIParamConfig): UIParamConfig {
     visibilityLayers: pick('visibilityLayers'),
     contextActions: pick('contextActions'),
   };
-  return config['all'] == null
-    ? config
-    : mergeUIParamConfigs(config, expandAllUIConfig(config['all']));
+  const whole = bringAlong(config);
+  return whole['all'] == null ? whole : mergeUIParamConfigs(whole, expandAllUIConfig(whole['all']));
+}
+
+/** What is asked for comes with the bar that it sits in, and a bar that is asked for alone with all that it holds. */
+function bringAlong(config: UIParamConfig): UIParamConfig {
+  const wanted = Object.keys(BARS).filter((name) => config[name] === true);
+  const filled = new Set(wanted.flatMap((name) => BARS[name]));
+  const emptyBars = ['menu', 'toolbar'].filter((bar) => config[bar] === true && !filled.has(bar));
+  const content = Object.keys(BARS).filter((name) =>
+    BARS[name].every((bar) => emptyBars.includes(bar)),
+  );
+  const along = [...filled, ...content].map((name) => [name, true]);
+  return mergeUIParamConfigs(config, Object.fromEntries(along));
 }
 
 /** What is to be seen, by the names that pages use. */

@@ -6,6 +6,7 @@ import { UIElement, UIStatus } from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { SetUI } from '../../shell/view/view.actions';
 import { ViewState } from '../../shell/view/view.state';
+import { readDisplay } from './display';
 import { createUiProcedures } from './ui';
 
 it('shows the elements of the start again, though nothing could be seen then', () => {
@@ -20,4 +21,14 @@ it('shows the elements of the start again, though nothing could be seen then', (
   expect(isShown()).toBe(false);
   procedures.find(({ procName }) => procName === 'ui.resetDisplay')!.actionFn({});
   expect(isShown()).toBe(true);
+});
+
+it.each([
+  [{ help: true }, { menu: true, search: false, toolbar: false }],
+  [{ tour: true }, { toolbar: true, tools: false, menu: false }],
+  [{ visibilityLayers: true }, { toolbar: true, menu: true }],
+  [{ menu: true }, { help: true, search: true, toolbar: false }],
+  [{ help: true, menu: false }, { menu: false }],
+])('shows %j alone with what it needs', (display, config) => {
+  expect(readDisplay({ all: false, ...display })).toMatchObject(config);
 });

@@ -123,6 +123,7 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
         return display;
       },
       'ui.resetDisplay': () => {
+        store.dispatch(new WidgetActions.SetWidgetApiConfig({}));
         store.dispatch(new ViewActions.SetUI(store.selectSnapshot(getInitialUI)));
         // At the start nothing had loaded, and everything was hidden.
         viewService.resetLayout();
