@@ -3,6 +3,7 @@ import type { Clips, StreamType } from '../../engine/media/clips';
 import { media } from '../../engine/media/media';
 import { bookmarks } from '../../engine/modules/bookmarks';
 import { modules } from '../../engine/modules/modules';
+import { renderer } from '../../engine/renderer/renderer';
 import type { Procedures } from './define';
 
 export const contentProcedures: Procedures = {
@@ -10,7 +11,19 @@ export const contentProcedures: Procedures = {
     this.setResult(bookmarks.capture());
   },
   'bookmarks.restore'(bookmark) {
-    bookmarks.restore(bookmark, () => this.setResult(true));
+    const answer = (isRestored: boolean) => {
+      // A module that was brought in has stopped the drawing.
+      renderer.enableRender();
+      this.setResult(isRestored);
+    };
+    bookmarks.restore(
+      bookmark,
+      () => answer(true),
+      (error) => {
+        this.error(`${error}`);
+        answer(false);
+      },
+    );
   },
   reset() {
     init.reset(() => this.setResult(true));

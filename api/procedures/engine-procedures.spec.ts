@@ -1,7 +1,7 @@
 import { Orvex } from '../../engine/orvex';
 import { defineEngineProcedures } from './engine-procedures';
 
-const { events, log, media, properties, rpc, scene } = Orvex;
+const { bookmarks, events, log, media, properties, renderer, rpc, scene } = Orvex;
 
 const answers = new Map<unknown, unknown[]>();
 let lastCall = 0;
@@ -74,6 +74,16 @@ describe('the procedures of the engine', () => {
     call('properties.unsubscribe', { subId: 'known' });
     call('properties.set', { known: 4 });
     expect([known, fresh]).toEqual([[2], [{}, 3]]);
+  });
+
+  it('says whether a view has come back, and lets the picture move again', () => {
+    const draw = vi.spyOn(renderer, 'enableRender');
+    vi.spyOn(log, 'error').mockReturnValue();
+    vi.spyOn(bookmarks, 'restore')
+      .mockImplementationOnce((_view, done) => done!())
+      .mockImplementationOnce((_view, _done, fail) => fail!(new Error('overtaken')));
+    expect([call('bookmarks.restore'), call('bookmarks.restore')]).toEqual([[true], [false]]);
+    expect(draw).toHaveBeenCalledTimes(2);
   });
 
   it('announces what clips do', () => {

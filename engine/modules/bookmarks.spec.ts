@@ -387,6 +387,7 @@ describe('bookmarks', () => {
     const damaged: unknown[] = [
       naming('tests/missing'),
       null,
+      {},
       { modules: { activeModules: 7 } },
       { ...naming(BASE), objects: { 'maleAdult_standard-heart_ID': null } },
       { ...naming(BASE), clips: { 0: null } },

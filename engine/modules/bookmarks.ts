@@ -291,7 +291,8 @@ function findChapter(
 function completeOldBookmark(bookmark: BookmarkRecord): void {
   if (utils.isObject(bookmark.modules)) return;
   bookmark.modules = { activeModules: [], moduleLibs: [] };
-  if (!utils.isObject(bookmark.objects)) bookmark.objects = {};
+  // It would hide everything.
+  if (!utils.isObject(bookmark.objects)) throw new Error('A bookmark names modules or objects');
   const names = Object.keys(bookmark.objects!).map(
     (id) => /^(maleAdult|femaleAdult)/.exec(id)?.[0],
   );
