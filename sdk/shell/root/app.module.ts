@@ -37,7 +37,11 @@ const offlineProviders: Provider[] = [
   providers: [
     MATERIAL_DEFAULTS,
     // Chapter records are shared with the engine, which changes them in place: nothing may freeze them.
-    provideStore(viewerStates, { developmentMode: false }),
+    // Pages that embed the viewer may forbid to evaluate texts.
+    provideStore(viewerStates, {
+      developmentMode: false,
+      compatibility: { strictContentSecurityPolicy: true },
+    }),
     provideHttpClient(withInterceptorsFromDi()),
     ...(environment.offline ? offlineProviders : onlineProviders),
   ],
