@@ -15,6 +15,8 @@ const tell = (method: string) => () => native[method]();
 
 debug('create orvex API');
 const api = new OrvexAPI(FRAME_ID);
+// The host app drives the viewer through it: a second client would never be answered.
+Object.assign(window, { api });
 let isModuleLoaded = false;
 
 api.on('timeline.chapterTransition', (chapter) => {
