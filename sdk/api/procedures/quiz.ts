@@ -42,6 +42,8 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     store.selectSnapshot(getAllQuestions).some(({ id }) => id === questionId);
   const activate = (questionId: string) =>
     store.dispatch(new QuizActions.SetActiveQuestion(questionId));
+  const showQuestion = () =>
+    store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
 
   /** A range without questions would leave no quiz: it counts as not given. */
   const setQuestionRange = (start?: number, end?: number) => {
@@ -71,7 +73,10 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     },
     'quiz.exit': acknowledge(() => quizService.exitQuiz()),
     'quiz.select': inQuiz((questionId) => {
-      if (hasQuestion(questionId)) activate(questionId);
+      if (hasQuestion(questionId)) {
+        showQuestion();
+        activate(questionId);
+      }
       return getState();
     }),
     'quiz.next': inQuiz(() => {
@@ -79,7 +84,7 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
       return getQuestion();
     }),
     'quiz.previous': inQuiz(() => {
-      store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
+      showQuestion();
       store.dispatch(new QuizActions.PreviousQuestion());
       return getQuestion();
     }),
