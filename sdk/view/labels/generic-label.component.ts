@@ -35,6 +35,7 @@ import { EventFenceDirective } from '../../ui/kit/event-fence.directive';
 import { IconComponent } from '../../ui/kit/icon.component';
 import { anchorOnHit, pointLabelAt } from './label-anchor';
 import { LabelFollower } from './label-follower';
+import { BARS, getLabelScale, MARGIN } from './label-geometry';
 import { LabelPinComponent } from './label-pin.component';
 import { LabelDisplayUpdate, LabelPositionUpdate } from './label-updates';
 import { TagPlaces } from './tag-places';
@@ -106,6 +107,8 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   private readonly tag = viewChild.required<ElementRef<HTMLElement>>('tag');
   private readonly title = viewChild.required<ElementRef<HTMLElement>>('title');
 
+  private readonly body = viewChild<ElementRef<HTMLElement>>('body');
+
   private readonly background = this.store.selectSignal(
     ChapterSelectors.getSelectedChapterBackground,
   );
@@ -142,6 +145,13 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     isSelected: this.selected(),
     objectShown: this.objectShown(),
   }));
+  /** How high a tag may get, between the upper edge and the buttons. */
+  protected readonly tagRoom = computed(() => {
+    const { canvas, fixedScale } = this.situation();
+    return canvas && canvas.height / getLabelScale(fixedScale, canvas.width) - BARS - MARGIN;
+  });
+  /** The text has more lines than there is room for. */
+  protected readonly isLong = signal(false);
   private readonly follower = new LabelFollower(inject(TagPlaces), this.situation, {
     isPositionWanted: () => this.isPositionWanted()(),
     onMoved: (positionUpdate, onCanvas) => this.positionUpdated.emit({ positionUpdate, onCanvas }),
@@ -174,6 +184,12 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     this.follower.tellGone();
   }
 
+  /** Neither the model nor the tag moves with a text that is longer than its room. */
+  protected keepForScrolling(event: PointerEvent | WheelEvent): void {
+    const isMouse = 'pointerType' in event && event.pointerType === 'mouse';
+    if (this.isLong() && !isMouse && !event.ctrlKey) event.stopPropagation();
+  }
+
   private takeFocus(): void {
     // The model no longer hides it, and what is hidden can't have the focus.
     this.follower.resize();
@@ -204,7 +220,11 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     );
     const [wire, title] = [this.wire().nativeElement, this.title().nativeElement];
     this.follower.attach({ container: this.host, label, wire, tag, title });
-    const observer = new ResizeObserver(() => this.follower.resize());
+    const observer = new ResizeObserver(() => {
+      this.follower.resize();
+      const body = this.body()?.nativeElement;
+      this.isLong.set(!!body && body.scrollHeight > body.clientHeight);
+    });
     observer.observe(tag);
 
     const stops = [
