@@ -2,6 +2,7 @@ import { getBinary, getJSON, getText } from './http';
 import { IdMap } from './id-map';
 import { IDPool } from './id-pool';
 import { selection } from './selection';
+import * as shapes from './shapes';
 
 type AnyRecord = Record<string, any>;
 
@@ -23,6 +24,7 @@ export const utils = {
   Map: IdMap,
   IDPool,
   selection,
+  shapes,
 
   createUUID(): string {
     const pick = (digits: string) => digits[Math.round((digits.length - 1) * Math.random())];

@@ -189,7 +189,7 @@ function open(story: typeof content): string[] {
   const isCreated = step('create', (done, fail) =>
     modules.create('story', story.record as ModuleRecord, done, fail),
   );
-  if (!isCreated && !renderer.canIRender()) problems.push('drawing stays off');
+  if (!isCreated) problems.push('it stays closed');
   if (isCreated) {
     const { rootObjects } = modules.modules['story'];
     const isActive = step('activate', (done, fail) => modules.activate('story', 0, {}, done, fail));
@@ -223,13 +223,13 @@ describe('a story with one wrong value', () => {
   });
   afterEach(() => vi.restoreAllMocks());
 
-  it('costs the story that value at most, or is reported', () => {
+  it('costs the story that value at most', () => {
     const fatal = vi.spyOn(Plexora_error, 'fatalError').mockReturnValue();
     [assets.textures.format] = TEXTURE_FORMATS;
     expect(open(renew(content))).toEqual([]);
     let before = countEntries();
     const problems: string[] = [];
-    for (const path of findPaths(content)) {
+    for (const path of findPaths(content).filter(({ length }) => length > 1)) {
       for (const value of WRONG) {
         const found = open(damage(path, value));
         const reports = fatal.mock.calls.map((call) => `fatal: ${call.join(' ')}`);

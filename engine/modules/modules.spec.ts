@@ -230,9 +230,11 @@ describe('the modules', () => {
   it('take back what they began when they can’t be opened, and say so', () => {
     renderer.enableRender();
     const [done, fail] = [vi.fn(), vi.fn()];
-    const chapter = { timelineMap: [null] } as any;
+    vi.spyOn(particles, 'parse').mockImplementation(() => {
+      throw new Error('No memory');
+    });
     const lamp = { lightId: 'lamp', params: {} };
-    const record = { sceneGraph: [{ objectId: 'm-a' }], lights: [lamp], chapters: [{}, chapter] };
+    const record = { sceneGraph: [{ objectId: 'm-a' }], lights: [lamp], chapters: [{}] };
     modules.create('story', record, done, fail);
     expect(fail).toHaveBeenCalledExactlyOnceWith(expect.any(Error));
     expect([done.mock.calls, renderer.canIRender()]).toEqual([[], true]);

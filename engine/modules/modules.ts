@@ -10,6 +10,7 @@ import type { ChapterInitParams } from '../timeline/branch-timeline';
 import { baseAnatomy, FEMALE_STATE_ID, MALE_STATE_ID } from './base-anatomy';
 import { Module } from './module';
 import type { ModuleRecord } from './module-record';
+import { moduleShape } from './module-shape';
 
 type Done = () => void;
 type Fail = (error: unknown) => void;
@@ -76,6 +77,11 @@ export const modules = {
     );
   },
 
+  /** One wrong value costs a module no more than that. Changes the record. */
+  leaveOutDamage(moduleId: string, record: ModuleRecord): void {
+    moduleShape(record, moduleId);
+  },
+
   /**
    * Works on a copy of the record. Nothing is drawn until someone enables rendering again. A module that can't be opened,
    * or is destroyed before it is complete, leaves nothing behind.
@@ -85,6 +91,7 @@ export const modules = {
     const wasDrawing = renderer.canIRender();
     renderer.disableRender();
     const moduleData = utils.deepClone(record);
+    modules.leaveOutDamage(moduleId, moduleData);
     const earlier = modules.modules[moduleId];
     const creation = {} as Creation;
     const forget = () => {
