@@ -1,5 +1,4 @@
 import { Plexora_error } from '../core/errors';
-import { library } from '../core/library';
 import { createTestScene, expectPixel, quad, type Pixel } from '../display/test-scene';
 import type { NodeConfig } from '../types';
 import { holdPictures, loseContext, paint, paintURL } from './test-pictures';
@@ -201,20 +200,14 @@ describe('texture node', () => {
     await expectPictures();
   });
 
-  it('comes back after a lost context although its address was out of reach for a while', async () => {
+  it('needs no network to come back after a lost context', async () => {
     const scene = createTestScene();
     const compressedSrc = URL.createObjectURL(new Blob([createDDS(4) as BlobPart]));
     scene.addNode(textured({ compressedSrc, containerFormat: 'dds' }));
     await vi.waitFor(() => expectPixel(scene, 0, 0.5, RED));
-    vi.useFakeTimers({ toFake: ['setTimeout'] });
-    const load = vi.spyOn(library, '_loadBinary');
-    load.mockImplementationOnce((_url, _done, onError) => onError!());
-    scene.engine._coreFactory.webglRestored();
-    expect(load).toHaveBeenCalledOnce();
-    vi.runAllTimers();
-    vi.useRealTimers();
-    expect(load).toHaveBeenCalledTimes(2);
-    await vi.waitFor(() => expectPixel(scene, 0, 0.5, RED));
+    URL.revokeObjectURL(compressedSrc);
+    await loseContext(scene);
+    expectPixel(scene, 0, 0.5, RED);
   });
 
   it('leaves the others alone when the GPU refuses a picture, also on a restored context', async () => {

@@ -3,6 +3,7 @@ import { TEXTURE_FLAGS } from '../core/flags';
 import { library } from '../core/library';
 import { Plexora_math_isPOT } from '../core/math';
 import { Plexora_NodeFactory } from '../core/node-factory';
+import { retryAfterBreak } from '../core/retry-after-break';
 import {
   readContainer,
   type CompressedImage,
@@ -43,9 +44,6 @@ interface Source {
   compressedImage?: Bytes;
   containerFormat?: string;
 }
-
-/** Milliseconds. */
-const RETRY_PERIOD = 5000;
 
 const NO_SOURCE: Source = {
   src: undefined,
@@ -192,9 +190,8 @@ export class TextureMap extends Node {
     containerFormat?: string,
     compressedSrc?: string,
   ): void {
-    // What has no address to be loaded from again is kept.
-    const source = compressedSrc ? { compressedSrc } : { compressedImage };
-    this.setSource({ ...source, containerFormat });
+    // Kept although it has an address: a context may be lost where there is no network.
+    this.setSource({ compressedSrc, compressedImage, containerFormat });
     this.parse(compressedImage, isContainerFormat(containerFormat) ? containerFormat : 'ktx');
   }
 
@@ -315,15 +312,14 @@ export class TextureMap extends Node {
       const message = "Compressed textures require containerFormat parameter to be 'dds' or 'pvr'";
       return Plexora_error.fatalError(errors.NODE_CONFIG_EXPECTED, message);
     }
-    const isWanted = () => core.useCount > 0 && core.compressedSrc === compressedSrc;
-    const retry = () => isWanted() && this.loadContainer();
-    library._loadBinary(
+    const onBytes = (bytes: ArrayBuffer) => {
+      const isWanted = core.useCount > 0 && core.compressedSrc === compressedSrc;
+      if (isWanted) this.setCompressedImage(bytes, containerFormat, compressedSrc);
+    };
+    retryAfterBreak(
       compressedSrc!,
-      (bytes) => {
-        if (isWanted()) this.parse(bytes, containerFormat);
-      },
-      // What was there before the context was lost will be there again.
-      () => core.compressed && setTimeout(retry, RETRY_PERIOD),
+      (fail) => library._loadBinary(compressedSrc!, onBytes, () => fail({})),
+      () => {},
     );
   }
 
@@ -401,9 +397,9 @@ export class TextureMap extends Node {
     if (core.target) return;
     core.texture = undefined;
     this.preload();
-    if (core.compressedSrc) this.loadContainer();
-    else if (core.compressedImage)
-      this.setCompressedImage(core.compressedImage, core.containerFormat);
+    const { compressedImage, compressedSrc, containerFormat } = core;
+    if (compressedImage) this.setCompressedImage(compressedImage, containerFormat, compressedSrc);
+    else if (compressedSrc) this.loadContainer();
     else if (core.image) this.showPicture(core.image);
     else if (core.src) this.loadPicture(core.src);
   }
