@@ -286,20 +286,21 @@ function getParsed(
   onSuccess: (data: any, text: string) => void,
   onFailure?: Failure,
 ): void {
-  utils.getText(
+  const onText = (text: string) => {
+    countBytes('json', name, utils.textGzipSize, text);
+    let data: unknown;
+    try {
+      data = JSON.parse(text);
+      if (!data) throw new Error(`Nothing there: ${name}`);
+    } catch (error) {
+      return onFailure?.(error);
+    }
+    onSuccess(data, text);
+  };
+  retryAfterBreak(
     url,
-    (text) => {
-      countBytes('json', name, utils.textGzipSize, text);
-      let data: unknown;
-      try {
-        data = JSON.parse(text);
-        if (!data) throw new Error(`Nothing there: ${name}`);
-      } catch (error) {
-        return onFailure?.(error);
-      }
-      onSuccess(data, text);
-    },
-    onFailure,
+    (fail) => utils.getText(url, onText, fail),
+    (error) => onFailure?.(error),
   );
 }
 

@@ -1,31 +1,36 @@
 /** Without a status there was no answer, or the request doesn't tell. */
 type OnFailure = (failure: { status?: number }) => void;
 
-const RETRY_PERIOD = 1000;
-const LONGEST_BREAK = 30_000;
+const PAUSE = 1000; // ms
+const LONGEST_BREAK = 120_000; // ms
+/** A connection that comes back may soon break again. */
+const MOST_RETRIES = 5;
 
-/** Makes a request, and once more if it failed while the server was out of reach: as soon as that is back. */
+/** Makes a request, and again if it failed while the server was out of reach: as soon as that is back. */
 export function retryAfterBreak(
   url: string,
   request: (onFailure: OnFailure) => void,
   onFailure: OnFailure,
 ): void {
-  request(async (failure) => {
-    const isWorthIt = !failure.status && (await isBack(url));
-    if (isWorthIt) request(onFailure);
+  const end = Date.now() + LONGEST_BREAK;
+  let retries = 0;
+  const onError: OnFailure = async (failure) => {
+    const isWorthIt = !failure.status && retries++ < MOST_RETRIES && (await isBack(url, end));
+    if (isWorthIt) request(onError);
     else onFailure(failure);
-  });
+  };
+  request(onError);
 }
 
-async function isBack(url: string): Promise<boolean> {
+async function isBack(url: string, end: number): Promise<boolean> {
   const { protocol } = Object.assign(document.createElement('a'), { href: url });
   // Files and the schemes of native hosts have no connection that could break.
   if (!protocol.startsWith('http')) return false;
-  for (let waited = 0; waited < LONGEST_BREAK; waited += RETRY_PERIOD) {
+  while (Date.now() < end) {
     try {
       return (await fetch(url, { method: 'HEAD' })).ok;
     } catch {
-      await new Promise((resolve) => setTimeout(resolve, RETRY_PERIOD));
+      await new Promise((resolve) => setTimeout(resolve, PAUSE));
     }
   }
   return false;
