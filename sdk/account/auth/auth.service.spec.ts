@@ -166,6 +166,16 @@ describe('AuthService', () => {
       ]);
     });
 
+    it('fails when it never answers', () => {
+      vi.useFakeTimers();
+      onTestFinished(() => void vi.useRealTimers());
+      page.grecaptcha = { ready: () => {} };
+      const onError = vi.fn();
+      service.verifyNotBot('invites').subscribe({ error: onError });
+      vi.runAllTimers();
+      expect(onError).toHaveBeenCalledOnce();
+    });
+
     it('fails without a key, and loads no script', async () => {
       environment.recaptchaKey = '';
       delete page.grecaptcha;

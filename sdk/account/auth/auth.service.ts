@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { ActivatedRouteSnapshot } from '@angular/router';
-import { catchError, map, Observable, of, switchMap } from 'rxjs';
+import { catchError, map, Observable, of, switchMap, timeout } from 'rxjs';
 import { UserMessageService } from '../messages/user-message.service';
 import { UserMessage } from '../messages/user-message';
 import { ProductService } from '../product/product.service';
@@ -29,6 +29,8 @@ type Reply = Observable<any>;
 
 /** The least score of a visitor who isn't taken for a program. */
 const HUMAN_SCORE = 0.2;
+/** It may wait for a script that never comes, in ms. */
+const LONGEST_BOT_CHECK = 10_000;
 const VERSION = 4;
 /** Their people sign in without a bot check. */
 const EXEMPT_DOMAINS = ['@quorvane.example', '@quorvane.test'];
@@ -139,6 +141,7 @@ export class AuthService {
         botCheckPassed: verification.action === action && verification.score > HUMAN_SCORE,
         verification,
       })),
+      timeout(LONGEST_BOT_CHECK),
     );
   }
   isReCaptchaWhiteListed(email: string): boolean {
