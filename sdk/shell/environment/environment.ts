@@ -24,7 +24,7 @@ export const environment = {
   production: true,
   assetDomain: VIEWER_SETTINGS.assetDomain ?? location.host,
   supportEmail: VIEWER_SETTINGS.supportEmail ?? '',
-  supportUrl: VIEWER_SETTINGS.supportUrl ?? '/',
+  supportUrl: VIEWER_SETTINGS.supportUrl ?? '',
   /** The host of the help desk's account. */
   supportDeskUrl: VIEWER_SETTINGS.supportDeskUrl ?? '',
   /** The maker's own site. */

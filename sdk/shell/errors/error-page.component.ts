@@ -26,7 +26,7 @@ const OTHER_MESSAGE: ErrorMessage = {
   description: 'Please try again, or contact our support team.',
 };
 
-/** Shows what the page's address tells of an error. */
+/** Shows what the page's address tells of an error. One that tells of none leads nowhere. */
 @Component({
   selector: 'app-error-page',
   imports: [ButtonComponent],
@@ -43,13 +43,13 @@ export class ErrorPageComponent implements OnInit {
   isPlexoraError = false;
   errorTeaser = '';
   report = '';
-  message = OTHER_MESSAGE;
+  message = CONTENT_MESSAGE;
 
   ngOnInit(): void {
     const { errorType, errorBlob, errorUrl } = this.route.snapshot.queryParams;
     this.isPlexoraError = errorType === ErrorType.Plexora;
     if (this.isPlexoraError) this.buildPlexoraErrorReport(errorUrl, errorBlob);
-    if (errorType === ErrorType.Content) this.message = CONTENT_MESSAGE;
+    if (errorType && errorType !== ErrorType.Content) this.message = OTHER_MESSAGE;
   }
 
   private buildPlexoraErrorReport(contentId: string, errorBlob: string): void {

@@ -55,8 +55,9 @@ export class ErrorService {
     return path.includes('/error');
   }
 
+  /** In the place of this page: whoever goes back wants the one before it. */
   openPage(address: string): void {
-    location.assign(address);
+    location.replace(address);
     // A change behind the hash alone loads nothing.
     if (address.startsWith('#')) location.reload();
   }

@@ -14,6 +14,7 @@ export const appRoutes: Routes = [
     children: [
       { path: '', pathMatch: 'full', component: ViewPageComponent },
       { path: 'error', component: ErrorPageComponent },
+      { path: '**', component: ErrorPageComponent },
     ],
   },
 ];

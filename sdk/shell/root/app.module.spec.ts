@@ -65,7 +65,7 @@ describe('the app', () => {
 
     const page = await followRedirect(harness);
     expect(page.textContent).toContain('Error: OUT_OF_VRAM');
-    const [download, , details] = page.querySelectorAll('button');
+    const [download, details] = page.querySelectorAll('button');
     details.click();
     await harness.fixture.whenStable();
     const report = page.querySelector('textarea')!.value;
@@ -93,6 +93,11 @@ describe('the app', () => {
     expect(page.querySelector('a')!.target).toBe('_blank');
     errorService.redirectToErrorPage('content' as never);
     expect(openPage).toHaveBeenCalledOnce();
+  });
+
+  it('says that there is nothing to find at an address without a page', async () => {
+    const { fixture } = await RouterTestingHarness.create('/some/where');
+    expect(fixture.nativeElement.textContent).toContain("We're unable to find the model");
   });
 
   it.each([
