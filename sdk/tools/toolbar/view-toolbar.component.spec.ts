@@ -110,6 +110,14 @@ describe('ViewToolbarComponent', () => {
     expect(names().at(-1)).toBe('Explore');
   });
 
+  it('takes the tool away with its bar when another comes in its place', async () => {
+    await open({});
+    await show('tools');
+    find('Hide').click();
+    await show('visibilityLayers');
+    expect(store.selectSnapshot(getActiveTool)).toBe(EngineTool.Select);
+  });
+
   it('gives the keyboard back when a key closes the tools', async () => {
     await open({});
     await show('tools');

@@ -85,10 +85,15 @@ export class ViewToolbarComponent {
   protected readonly isSmall = computed(() => (this.breakpoint() ?? 0) <= BreakpointSize.Small);
 
   constructor() {
-    const toolsClosed = toObservable(this.panel).pipe(
+    const toolsReplaced = toObservable(this.panel).pipe(
       pairwise(),
-      filter(([from, to]) => from === ViewToolsMode.Tools && to === ViewToolsMode.Main),
+      filter(([from]) => from === ViewToolsMode.Tools),
     );
+    // The tool in hand goes with the bar that tells which one it is.
+    toolsReplaced
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.viewService.selectTool(EngineTool.Select));
+    const toolsClosed = toolsReplaced.pipe(filter(([, to]) => to === ViewToolsMode.Main));
     this.keyPresses
       .pipe(
         filter(() => this.panel() === ViewToolsMode.Tools),
