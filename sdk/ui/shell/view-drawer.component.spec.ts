@@ -72,7 +72,8 @@ describe('the drawer', () => {
     ['below a header', { height: 800 }, -372],
     ['without one', { height: 800, siteHeader: SiteHeaderType.Hide }, -400],
     ['of an odd height', { height: 801 }, -373],
-  ])('stops half-way up a page %s', async (_, page, half) => {
+    ['so low that half of it would hold a line', { height: 416 }, -304],
+  ])('stops half-way up a page, or higher: %s', async (_, page, half) => {
     await open(page);
     fixture.componentInstance.toggleDrawer();
     fixture.componentInstance.toggleDrawer();
@@ -124,9 +125,18 @@ describe('the drawer', () => {
     expect([!!button(), !!find('.view-drawer--fixed')]).toEqual([expandable, !expandable]);
   });
 
-  async function show(name: 'labelInfo' | 'nodeInfo'): Promise<void> {
+  it('closes when only a title is left in it', async () => {
+    await open({ description: '' });
+    await show('labelInfo');
+    button()!.click();
+    await settle(-372);
+    await show('labelInfo', UIStatus.Hide);
+    await settle(LOWEST);
+  });
+
+  async function show(name: 'labelInfo' | 'nodeInfo', status = UIStatus.Show): Promise<void> {
     const store = TestBed.inject(Store);
-    const element = { ...store.selectSnapshot(getUI)[name], status: UIStatus.Show };
+    const element = { ...store.selectSnapshot(getUI)[name], status };
     store.dispatch(new ViewActions.SetUI({ [name]: element }));
     await fixture.whenStable();
   }

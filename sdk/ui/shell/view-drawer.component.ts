@@ -4,11 +4,13 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
+  effect,
   ElementRef,
   inject,
   input,
   output,
   signal,
+  untracked,
   viewChild,
 } from '@angular/core';
 import { Store } from '@ngxs/store';
@@ -45,6 +47,7 @@ import { SpinnerComponent } from '../kit/spinner.component';
 import { SiteHeaderType } from '../layout/layout.model';
 import { getSiteHeader } from '../layout/layout.selectors';
 import { viewportHeightUnit } from '../layout/viewport-height-unit';
+import { PartsService } from '../parts/parts.service';
 import { ViewService } from '../view-service/view.service';
 import { DrawerPanel } from './drawer-panel';
 
@@ -52,6 +55,9 @@ import { DrawerPanel } from './drawer-panel';
 const START = -56;
 const LOWEST_STOP = -64;
 const HEADER_HEIGHT = 56;
+/** Where half of the view is less, the open drawer takes more of it, and leaves a strip of the model. */
+const READING_HEIGHT = 320;
+const MODEL_STRIP = 56;
 
 const QUIET_TIME = 300; // ms
 
@@ -81,6 +87,7 @@ export class ViewDrawerComponent implements AfterViewInit {
 
   private readonly layoutService = inject(LayoutService);
   private readonly listener = createListener();
+  protected readonly partsService = inject(PartsService);
   private readonly quizService = inject(QuizService);
   private readonly store = inject(Store);
   private readonly viewService = inject(ViewService);
@@ -92,10 +99,12 @@ export class ViewDrawerComponent implements AfterViewInit {
 
   readonly open = signal(false);
   readonly mode = computed(() => this.viewService.inferDrawerMode(this.ui()));
-  readonly expandable = computed(() => this.open() || (this.canExpand() ?? this.hasBody()));
+  readonly expandable = computed(() => this.open() || this.hasBody());
   /** A title alone has nothing below it. */
   private readonly hasBody = computed(
-    () => this.mode() !== DrawerPanel.Content || this.layoutService.getVisibleContent() === 'full',
+    () =>
+      this.canExpand() ??
+      (this.mode() !== DrawerPanel.Content || this.layoutService.getVisibleContent() === 'full'),
   );
 
   protected readonly offsetY = signal(START);
@@ -125,6 +134,9 @@ export class ViewDrawerComponent implements AfterViewInit {
       computed(() => !!this.label()),
       () => this.handleBackClick(),
     );
+    effect(() => {
+      if (this.open() && !this.hasBody()) untracked(() => this.toggleDrawer(false));
+    });
     afterRenderEffect(() => {
       const body = this.body()?.nativeElement;
       if (this.label() && body) body.scrollTop = 0;
@@ -185,6 +197,8 @@ export class ViewDrawerComponent implements AfterViewInit {
     const isViewer = environment.application === Application.Viewer;
     this.viewHeightUnit.set(`${viewportHeightUnit(siteHeader, !isViewer)}px`);
     const headerHeight = siteHeader === SiteHeaderType.Hide ? 0 : HEADER_HEIGHT;
-    this.halfStop.set(Math.floor(-0.5 * (window.innerHeight - headerHeight)));
+    const height = window.innerHeight - headerHeight;
+    const low = Math.min(READING_HEIGHT, height - MODEL_STRIP);
+    this.halfStop.set(Math.floor(-Math.max(0.5 * height, low)));
   }
 }
