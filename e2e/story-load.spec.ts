@@ -113,9 +113,36 @@ it('leaves the keys to the model once its cover has been pressed', async () => {
   await page.waitForFunction(() => !Orvex.timeline.playing);
 });
 
+it('waits for a broken connection, and says so', async () => {
+  const { page } = viewer;
+  await page.route('**', (route) => {
+    const isPage =
+      route.request().isNavigationRequest() || !/heart|\/sdk\/$/.test(route.request().url());
+    return isPage ? route.continue() : route.abort('connectionreset');
+  });
+  await page.reload();
+  await page.getByText('Waiting for the network...').waitFor();
+  await page.unroute('**');
+  await page.waitForSelector('[data-progress="1.00"]');
+  await page.getByText('Waiting for the network...').waitFor({ state: 'detached' });
+});
+
+it('stays where people are when the help can’t be had, and opens it at the next press', async () => {
+  const { page } = viewer;
+  await page.route('**/chunk-*.js', (route) => route.abort('connectionreset'));
+  await page.reload();
+  await page.waitForSelector('[data-progress="1.00"]');
+  await page.keyboard.press('?');
+  await page.getByText('Unable to load the help').waitFor();
+  await page.unroute('**/chunk-*.js');
+  await page.keyboard.press('?');
+  await page.waitForSelector('app-help-dialog');
+});
+
 it('promises no story when the address names none', async () => {
   const { page } = viewer;
   await page.goto(new URL('/sdk/', page.url()).href);
   await page.waitForSelector('app-view-page', { state: 'attached' });
-  await page.getByText('Loading...').waitFor({ state: 'detached' });
+  await page.getByText("We're unable to find the model").waitFor();
+  expect(await page.getByText('Loading...').count()).toBe(0);
 });

@@ -15,6 +15,7 @@ import {
   getQuizSettings,
   hasQuestionRemaining,
 } from '../story/quiz/quiz.selectors';
+import { PartsService } from '../ui/parts/parts.service';
 import { ViewService } from '../ui/view-service/view.service';
 
 /** Takes people through the questions of the story. */
@@ -22,9 +23,15 @@ import { ViewService } from '../ui/view-service/view.service';
 export class QuizService {
   private readonly store = inject(Store);
   private readonly engineService = inject(EngineService);
+  private readonly partsService = inject(PartsService);
   private readonly viewService = inject(ViewService);
   /** Another screen shows the quiz now. The one before ends, though it may still be moving out of the view. */
   readonly screenTaken = new Subject<void>();
+
+  /** For whoever presses: without a network, they stay where they are. */
+  async takeQuiz(): Promise<void> {
+    if (await this.partsService.load('quiz')) this.startQuiz();
+  }
 
   /** A story without questions has no quiz to start. */
   startQuiz(): void {

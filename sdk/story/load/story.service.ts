@@ -17,6 +17,7 @@ import { EngineService } from '../../engine-bridge/engine.service';
 import { environment } from '../../shell/environment/environment';
 import { ExportType } from '../../shell/environment/enums';
 import { encodePath, encodeSegment } from '../../shell/http/encode-path';
+import { retryAfterBreak } from '../../shell/http/server-reach';
 import { ChapterService } from '../chapters/chapter-engine.service';
 import { StoryChapter } from '../chapters/story-chapter';
 import { ContentBlocksService } from '../chapters/content-blocks.service';
@@ -96,7 +97,7 @@ export class StoryService {
   getContent(id: string): Observable<ModuleRecord> {
     return defer(() =>
       this.http.get<ModuleRecord>(`${this.getContentRoot()}content/modules/${encodePath(id)}.json`),
-    );
+    ).pipe(retryAfterBreak());
   }
 
   getBookmark(id: string): Observable<ModuleRecord> {
@@ -104,6 +105,7 @@ export class StoryService {
       params: { be: id },
     });
     return reply.pipe(
+      retryAfterBreak(),
       map(({ bookmark }) => {
         if (!bookmark) throw new Error(`There is no bookmark ${id}`);
         return bookmark;
@@ -118,7 +120,7 @@ export class StoryService {
       return this.http.get<StoryTranslation>(
         isBookmark ? `/search/bookmarks/tr/${path}` : `/tr/${path}.json`,
       );
-    });
+    }).pipe(retryAfterBreak());
   }
 
   getContentRoot(): string {

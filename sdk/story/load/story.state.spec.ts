@@ -283,7 +283,7 @@ describe('StoryState', () => {
 
   it('repeats one failed fetch on the mobile host, and never another', () => {
     startApp([StoryState], true);
-    const fail = (id: string) => request(id).error(new ProgressEvent('error'));
+    const fail = (id: string) => request(id).flush('', { status: 500, statusText: 'Down' });
     load('x/one');
     fail('x/one');
     expect(failures).toEqual([]);

@@ -23,7 +23,7 @@ const ALL = ['Anatomy Tree', 'Search', 'Layers', 'Draw', 'Take Quiz', 'Settings'
 const without = (...entries: string[]) => ALL.filter((entry) => !entries.includes(entry));
 
 describe('ViewMenuComponent', () => {
-  const quizService = { startQuiz: vi.fn() };
+  const quizService = { takeQuiz: vi.fn() };
   const viewService = {
     showLabels: vi.fn(),
     toggleHelp: vi.fn(),
@@ -130,7 +130,7 @@ describe('ViewMenuComponent', () => {
     ['Search', viewService.toggleSearch, [SearchDisplayMode.List, true]],
     ['Layers', viewService.toggleToolbar, ['visibilityLayers']],
     ['Draw', viewService.toggleWhiteboard, [true]],
-    ['Take Quiz', quizService.startQuiz, []],
+    ['Take Quiz', quizService.takeQuiz, []],
     ['Settings/Hide Labels', viewService.showLabels, [false]],
     ['Help/Launch Tutorial', viewService.toggleTutorial, [true]],
     ['Help/3D Navigation Basics', viewService.toggleHelp, [HelpTab.Basics]],

@@ -86,10 +86,10 @@ export class ViewMenuComponent {
     this.viewService.toggleToolbar(name);
   }
   handleDrawClick(): void {
-    this.viewService.toggleWhiteboard(true);
+    void this.viewService.toggleWhiteboard(true);
   }
   handleTakeQuizClick(): void {
-    this.quizService.startQuiz();
+    void this.quizService.takeQuiz();
   }
 
   // Settings
@@ -107,7 +107,7 @@ export class ViewMenuComponent {
   // Help
 
   handleTutorialClick(): void {
-    this.viewService.toggleTutorial(true);
+    void this.viewService.toggleTutorial(true);
   }
   handleHelpBasicsClick(): void {
     void this.viewService.toggleHelp(HelpTab.Basics);

@@ -71,7 +71,7 @@ describe('the columns', () => {
     store.dispatch(new QuizActions.SetQuizActive(true));
     await fixture.whenStable();
     expect(columns()[0]).toBe(frame);
-    expect(holds()[0]).toBe('app-view-quiz');
+    await vi.waitFor(() => expect(holds()[0]).toBe('app-view-quiz'));
   });
 
   it('turn round on their way out, and go in the end', async () => {

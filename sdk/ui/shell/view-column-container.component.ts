@@ -9,6 +9,7 @@ import { ViewNodeDescriptionComponent } from '../../tools/node-description/view-
 import { ViewSearchComponent } from '../../tools/search/view-search.component';
 import { ViewContentModeComponent } from '../../view/panels/view-content-mode.component';
 import { ViewTitleComponent } from '../../view/panels/view-title.component';
+import { PartsService } from '../parts/parts.service';
 import { ViewService } from '../view-service/view.service';
 import { PresentDirective } from './present.directive';
 import { ViewColumnComponent } from './view-column.component';
@@ -32,7 +33,7 @@ import { ViewColumnComponent } from './view-column.component';
           <app-view-title />
           <app-view-content-mode layout="column" />
         } @else {
-          @defer (on immediate) {
+          @defer (when partsService.isThere('quiz')) {
             <app-view-quiz />
           }
         }
@@ -73,6 +74,7 @@ import { ViewColumnComponent } from './view-column.component';
 })
 export class ViewColumnContainerComponent {
   private readonly layoutService = inject(LayoutService);
+  protected readonly partsService = inject(PartsService);
   private readonly viewService = inject(ViewService);
 
   protected readonly columnVisible = this.isVisible(UIElement.Column);

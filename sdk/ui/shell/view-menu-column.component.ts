@@ -94,7 +94,7 @@ export class ViewMenuColumnComponent {
   }
   protected handleTutorialClick(): void {
     this.handleCloseClick();
-    this.viewService.toggleTutorial(true);
+    void this.viewService.toggleTutorial(true);
   }
   protected handleHelpClick(tab: HelpTab): void {
     this.handleCloseClick();

@@ -101,7 +101,7 @@ describe('the viewer’s commands', () => {
     expect([getStatus('search'), getStatus('nodeInfo')]).toEqual([UIStatus.Hide, UIStatus.Hide]);
   });
 
-  it('hide everything while something covers the view, and bring it back', () => {
+  it('hide everything while something covers the view, and bring it back', async () => {
     setUp();
     store.dispatch(new ViewActions.ToggleWindow(ViewWindow.Loader, false));
     service.resetLayout();
@@ -110,7 +110,7 @@ describe('the viewer’s commands', () => {
     expect(types).not.toContain('[Engine] Set active tool');
     service.resetLayout();
     expect(types).toContain('[Engine] Set active tool');
-    service.toggleTutorial(true);
+    await service.toggleTutorial(true);
     service.resetLayout();
     expect(getStatus('camera')).toBe(UIStatus.Hide);
   });

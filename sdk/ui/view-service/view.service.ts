@@ -10,6 +10,7 @@ import { getPresentationActive, getUI } from '../../shell/view/view.selectors';
 import { applyUIConfig } from '../config/apply-ui-config';
 import { mergeUIParamConfigs } from '../config/merge-ui-param-configs';
 import { UIParamConfig } from '../config/ui-param-config';
+import { PartsService } from '../parts/parts.service';
 import { DrawerPanel } from '../shell/drawer-panel';
 import { SceneCommands } from './scene-commands';
 
@@ -40,17 +41,15 @@ const TOOLS: (keyof UIConfig)[] = [
 export class ViewService extends SceneCommands {
   private readonly dialog = inject(MatDialog);
   private readonly layoutService = inject(LayoutService);
-  private isHelpLoading = false;
+  private readonly partsService = inject(PartsService);
 
   // Windows
 
   async toggleHelp(tab = HelpTab.Basics): Promise<void> {
-    if (this.isHelpLoading || this.dialog.openDialogs.length) return;
-    this.isHelpLoading = true;
-    const { HelpDialogComponent } = await import('../help/help-dialog.component').finally(
-      () => (this.isHelpLoading = false),
-    );
-    this.dialog.open(HelpDialogComponent, {
+    if (this.dialog.openDialogs.length) return;
+    const help = await this.partsService.load('help');
+    if (!help || this.dialog.openDialogs.length) return;
+    this.dialog.open(help.HelpDialogComponent, {
       maxWidth: '100vw',
       maxHeight: '100vh',
       height: '100%',
@@ -68,11 +67,13 @@ export class ViewService extends SceneCommands {
     this.store.dispatch(new ViewActions.SetOnDemand(on));
     this.toggleWindow(ViewWindow.OnDemand, on);
   }
-  toggleTutorial(on: boolean): void {
+  async toggleTutorial(on: boolean): Promise<void> {
+    if (on && !(await this.partsService.load('tour'))) return;
     this.toggleWindow(ViewWindow.Tutorial, on);
     if (on) this.store.dispatch(new ViewActions.StartTutorial(true));
   }
-  toggleWhiteboard(on: boolean): void {
+  async toggleWhiteboard(on: boolean): Promise<void> {
+    if (on && !(await this.partsService.load('whiteboard'))) return;
     this.toggleWindow(ViewWindow.Whiteboard, on);
     if (!on) return;
     this.store.dispatch(new EngineActions.PlayAnimation(false));

@@ -32,6 +32,8 @@ import {
 import { environment } from '../../shell/environment/environment';
 import { keepFocus } from '../../shell/input/keep-focus';
 import { createListener } from '../../shell/store/create-listener';
+import { getEmbedded } from '../../shell/widget/widget.selectors';
+import { ErrorPageComponent } from '../../shell/errors/error-page.component';
 import * as ViewActions from '../../shell/view/view.actions';
 import * as ViewSelectors from '../../shell/view/view.selectors';
 import { GradientBackground } from '../../story/chapters/gradient-background';
@@ -41,7 +43,7 @@ import {
   getSelectedChapterModelReady,
 } from '../../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../../story/labels/labels.actions';
-import { getStoryId } from '../../story/load/story.selectors';
+import { getIncomingStoryInfo, getStoryId } from '../../story/load/story.selectors';
 import * as ProgressActions from '../../story/progress/engine-progress.actions';
 import { getChunkLoadProgress } from '../../story/progress/engine-progress.selectors';
 import { EngineCameraBarComponent } from '../../tools/camera-bar/engine-camera-bar.component';
@@ -51,6 +53,7 @@ import { ViewWhiteboardComponent } from '../../tools/whiteboard/view-whiteboard.
 import { ViewIphone12WarningComponent } from '../../shell/warnings/view-iphone12-warning.component';
 import { ViewTourComponent } from '../../quiz/tour/view-tour.component';
 import { ViewUndoComponent } from '../../tools/undo/view-undo.component';
+import { PartsService } from '../../ui/parts/parts.service';
 import { EngineAudioComponent } from '../../ui/shell/engine-audio.component';
 import { ViewColumnContainerComponent } from '../../ui/shell/view-column-container.component';
 import { ViewColumnToggleComponent } from '../../ui/shell/view-column-toggle.component';
@@ -75,6 +78,7 @@ import { watchKeyboard } from './keyboard';
 import { watchLabelSpace } from './label-space';
 import { watchLayout } from './layout-changes';
 import { watchLoading } from './loading';
+import { watchNetwork } from './network';
 import { watchNodes } from './node-changes';
 import { watchViewHeight } from './view-height';
 
@@ -92,6 +96,7 @@ const CAMERA_BAR_ROOM = 248; // px
     ButtonLoaderComponent,
     EngineAudioComponent,
     EngineCameraBarComponent,
+    ErrorPageComponent,
     HandLoaderComponent,
     PlayLoaderComponent,
     ViewColumnContainerComponent,
@@ -125,6 +130,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
 
   private readonly injector = inject(Injector);
   private readonly layoutService = inject(LayoutService);
+  protected readonly partsService = inject(PartsService);
   private readonly pendoService = inject(PendoService);
   private readonly quizService = inject(QuizService);
   private readonly store = inject(Store);
@@ -166,6 +172,14 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
       this.openWindow() === ViewWindow.Loader &&
       this.ui().loader.template === LoaderTemplate.Bar,
   );
+
+  /** The address names no story, and no other page has this one to show a story in. */
+  protected readonly isLost = computed(
+    () => !this.content.id && !this.isEmbedded() && !this.incoming().id && !this.storyId(),
+  );
+  private readonly isEmbedded = this.store.selectSignal(getEmbedded);
+  private readonly incoming = this.store.selectSignal(getIncomingStoryInfo);
+  private readonly storyId = this.store.selectSignal(getStoryId);
 
   private readonly progress = this.store.selectSignal(getChunkLoadProgress);
   protected readonly chunkLoadProgress = computed(() => 100 * this.progress());
@@ -273,6 +287,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
     watchKeyboard(() => this.drawer()?.toggleDrawer());
     keepFocus();
     watchLoading();
+    watchNetwork();
     watchLabelSpace();
     watchNodes();
     watchChapters();

@@ -1,0 +1,33 @@
+import { defer, MonoTypeOperatorFunction, retry, throwError } from 'rxjs';
+
+/** A server that takes longer is out of reach. */
+const LONGEST_ANSWER = 5000; // ms
+const PAUSE = 1000; // ms
+/** A connection that comes back may soon break again. */
+const MOST_RETRIES = 5;
+
+/** Whether the page's server answers, whatever it says. Files and native hosts have no connection that could break. */
+export async function isServerReachable(): Promise<boolean> {
+  if (!location.protocol.startsWith('http')) return true;
+  const signal = AbortSignal.timeout(LONGEST_ANSWER);
+  try {
+    const answer = await fetch(document.baseURI, { method: 'HEAD', cache: 'no-store', signal });
+    await answer.text(); // Unread, it would count as broken off.
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+export async function waitForServer(): Promise<void> {
+  do await new Promise((resolve) => setTimeout(resolve, PAUSE));
+  while (!(await isServerReachable()));
+}
+
+/** Makes a request that got no answer again as soon as the server is back. What that answers is final. */
+export function retryAfterBreak<T>(): MonoTypeOperatorFunction<T> {
+  return retry({
+    count: MOST_RETRIES,
+    delay: (error) => (error.status === 0 ? defer(waitForServer) : throwError(() => error)),
+  });
+}

@@ -1,0 +1,70 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { MatSnackBar } from '@angular/material/snack-bar';
+import { isServerReachable, waitForServer } from '../../shell/http/server-reach';
+
+const PARTS = {
+  help: () => import('../help/help-dialog.component'),
+  quiz: () => import('../../quiz/view-quiz.component'),
+  tour: () => import('../../quiz/tour/view-tour.component'),
+  whiteboard: () => import('../../tools/whiteboard/view-whiteboard.component'),
+};
+const NAMES: Record<Part, string> = {
+  help: 'the help',
+  quiz: 'the quiz',
+  tour: 'the tutorial',
+  whiteboard: 'the drawing tools',
+};
+
+type Part = keyof typeof PARTS;
+type Script<P extends Part> = Awaited<ReturnType<(typeof PARTS)[P]>>;
+
+/** What few people open. Its scripts come in the quiet after the first picture, or when they are first wanted. */
+@Injectable({ providedIn: 'root' })
+export class PartsService {
+  private readonly snackBar = inject(MatSnackBar);
+  private readonly loaded = signal<readonly Part[]>([]);
+  private readonly coming = new Set<Part>();
+
+  /** For whoever presses: when the part can't be had, people hear of it, and may press again. */
+  async load<P extends Part>(part: P): Promise<Script<P> | null> {
+    const script = await this.request(part);
+    if (!script) {
+      this.snackBar.open(`Unable to load ${NAMES[part]}, please check your connection.`);
+    }
+    return script;
+  }
+
+  /** For what is open already: when the part isn't there, it comes as soon as the network lets it. */
+  isThere(part: Part): boolean {
+    const isThere = this.loaded().includes(part);
+    if (!isThere) void this.fetch(part);
+    return isThere;
+  }
+
+  async fetchAll(): Promise<void> {
+    for (const part of Object.keys(PARTS) as Part[]) await this.fetch(part);
+  }
+
+  private async fetch(part: Part): Promise<void> {
+    if (this.coming.has(part)) return;
+    this.coming.add(part);
+    if (!(await this.request(part))) {
+      await waitForServer();
+      await this.request(part);
+    }
+    this.coming.delete(part);
+  }
+
+  private async request<P extends Part>(part: P): Promise<Script<P> | null> {
+    const isLoaded = this.loaded().includes(part);
+    // Some browsers never ask again for a script that they couldn't get.
+    if (!isLoaded && !(await isServerReachable())) return null;
+    try {
+      const script = (await PARTS[part]()) as Script<P>;
+      if (!isLoaded) this.loaded.update((loaded) => [...loaded, part]);
+      return script;
+    } catch {
+      return null;
+    }
+  }
+}

@@ -1,0 +1,76 @@
+import { DestroyRef, inject } from '@angular/core';
+import { MatSnackBar, MatSnackBarConfig, MatSnackBarRef } from '@angular/material/snack-bar';
+import { Store } from '@ngxs/store';
+import {
+  combineLatest,
+  delay,
+  distinctUntilChanged,
+  exhaustMap,
+  filter,
+  map,
+  of,
+  startWith,
+  switchMap,
+  take,
+  timer,
+} from 'rxjs';
+import { EngineEvent } from '../../engine-bridge/engine-event';
+import { EngineService } from '../../engine-bridge/engine.service';
+import { isServerReachable } from '../../shell/http/server-reach';
+import { createListener } from '../../shell/store/create-listener';
+import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
+import { getIncomingStoryInfo, getLoadChunksRemaining } from '../../story/load/story.selectors';
+import { PartsService } from '../../ui/parts/parts.service';
+
+/** Nothing has come for so long: is it the network? In ms. */
+const LONGEST_SILENCE = 2000;
+const CHECK_PERIOD = 1000; // ms
+/** From the first picture to the scripts of what isn't open yet, in ms. */
+const QUIET_TIME = 2000;
+
+/** For as long as it takes, where it covers no text. */
+const MESSAGE: MatSnackBarConfig = { duration: 0, verticalPosition: 'top' };
+
+/** Tells people when the viewer waits for the network, and fetches what they may want before that breaks. */
+export function watchNetwork(): void {
+  const store = inject(Store);
+  const snackBar = inject(MatSnackBar);
+  const partsService = inject(PartsService);
+  const listener = createListener();
+
+  // Whoever reads one chapter doesn't wait for the next.
+  const isWaited = combineLatest([
+    store.select(getIncomingStoryInfo),
+    store.select(getLoadChunksRemaining),
+    store.select(getSelectedChapterModelReady),
+  ]).pipe(
+    map(([incoming, chunks, isReady]) => !!incoming.id || (chunks.length > 0 && !isReady)),
+    distinctUntilChanged(),
+  );
+  const progress = inject(EngineService).getEvent(EngineEvent.AssetsLoadProgress);
+  const checks = timer(LONGEST_SILENCE, CHECK_PERIOD).pipe(exhaustMap(isServerReachable));
+  const isReachable = isWaited.pipe(
+    switchMap((isOn) =>
+      isOn
+        ? progress.pipe(
+            startWith(null),
+            switchMap(() => checks.pipe(startWith(true))),
+          )
+        : of(true),
+    ),
+    distinctUntilChanged(),
+  );
+
+  let message: MatSnackBarRef<unknown> | undefined;
+  const dismiss = () => message?.dismiss();
+  listener.follow(isReachable, (isThere) => {
+    if (isThere) dismiss();
+    else message = snackBar.open('Waiting for the network...', undefined, MESSAGE);
+  });
+  inject(DestroyRef).onDestroy(dismiss);
+
+  const firstPicture = store
+    .select(getSelectedChapterModelReady)
+    .pipe(filter(Boolean), take(1), delay(QUIET_TIME));
+  listener.follow(firstPicture, () => void partsService.fetchAll());
+}
