@@ -1,5 +1,6 @@
 import { assets } from './assets/assets';
-import { bookmarks, type BookmarkRecord } from './modules/bookmarks';
+import type { BookmarkRecord } from './modules/bookmark-record';
+import { bookmarks } from './modules/bookmarks';
 import { modules } from './modules/modules';
 import { fly } from './renderer/fly';
 import { lights } from './renderer/lights';

@@ -1,5 +1,5 @@
 import type { ClipRecord, StreamType } from '../media/clips';
-import type { BookmarkRecord } from '../modules/bookmarks';
+import type { BookmarkRecord } from '../modules/bookmark-record';
 import type { Module } from '../modules/module';
 import type { ModuleRecord } from '../modules/module-record';
 import type { PickResult } from '../renderer/pick';

@@ -1,4 +1,4 @@
-import type { BookmarkRecord } from '../modules/bookmarks';
+import type { BookmarkRecord } from '../modules/bookmark-record';
 
 export interface Plugin {
   /** Adds what the plugin remembers to a bookmark. */

@@ -1,7 +1,7 @@
 import { Orvex } from '../orvex';
 import { startEngine } from '../start-for-tests';
 import type { ChapterRecord } from '../timeline/chapter-record';
-import type { BookmarkRecord } from './bookmarks';
+import type { BookmarkRecord } from './bookmark-record';
 import type { ModuleRecord } from './module-record';
 
 const { bookmarks, events, log, modules, plugins, renderer, rpc, scene, timeline } = Orvex;

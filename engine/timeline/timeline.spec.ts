@@ -1,7 +1,8 @@
 import { Orvex } from '../orvex';
 import type { ChapterRecord } from './chapter-record';
 import type { BorderCondition } from './root-timeline';
-import type { PlayInstruction, ScrubRequest } from './timeline';
+import type { PlayInstruction } from './play-instruction';
+import type { ScrubRequest } from './timeline';
 
 const { events, log, properties, timeline } = Orvex;
 const { BranchTimeline, RootTimeline } = timeline;

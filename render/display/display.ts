@@ -34,11 +34,9 @@ import { FrameContext } from './frame-context';
 import { drawPass } from './frame-passes';
 import { Plexora_Object } from './object';
 import { pick, PickState, readPixels } from './picking';
-import {
-  PostProcessing,
-  type Plexora_PostProcess,
-  type Plexora_PostProcessStage,
-} from './postprocess';
+import { type Plexora_PostProcess } from './postprocess';
+import { type Plexora_PostProcessStage } from './postprocess-stage';
+import { PostProcessing } from './postprocessing';
 import { Plexora_ProgramFactory } from './program-factory';
 
 export interface Projection {

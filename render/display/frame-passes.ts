@@ -5,7 +5,7 @@ import type { Plexora_Display } from './display';
 import type { FrameContext } from './frame-context';
 import type { Plexora_Object } from './object';
 import type { PickBeam } from './pick-beam';
-import type { Plexora_PostProcessStage } from './postprocess';
+import type { Plexora_PostProcessStage } from './postprocess-stage';
 import { drawTransparent } from './transparent-passes';
 
 export interface PassOptions extends Pick<RenderOptions, 'custom'> {
