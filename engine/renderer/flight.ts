@@ -156,7 +156,7 @@ export class Animation extends Movement {
     if (eye) math.vec3ObjToArray(eye, this.eye2);
     if (this.constrainUp) return;
     const direction = getViewDirection(this.eye2, this.look2);
-    math.vec3ObjToArray(up ?? findUp(direction, camera.up), this.up2);
+    math.vec3ObjToArray(findUp(direction, up ?? camera.up), this.up2);
   }
 
   private aimAtBox(target: BoxTarget, isCylindrical: boolean, backOff?: number): void {
@@ -169,7 +169,7 @@ export class Animation extends Movement {
       this.arc = 1;
       this.turnOutwards(direction, distance);
     }
-    if (!this.constrainUp) math.vec3ObjToArray(up ?? findUp(direction, UP), this.up2);
+    if (!this.constrainUp) math.vec3ObjToArray(findUp(direction, up ?? UP), this.up2);
     vec3.scaleAndAdd(this.eye2, this.look2, direction, distance);
   }
 

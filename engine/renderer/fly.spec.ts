@@ -120,9 +120,14 @@ describe('flight', () => {
   it.each([
     { from: 'above', y: 20, up: [0, 0, 1] },
     { from: 'below', y: -20, up: [0, 0, -1] },
-  ])('looks straight from $from and back without being told what is up', ({ y, up }) => {
-    for (const go of [fly.flyTo, fly.jumpTo]) {
-      go({ eye: point(0, y, 0) });
+  ])('looks straight from $from and back, whatever it is told to have up', ({ y, up }) => {
+    const goes = [fly.flyTo, fly.jumpTo].flatMap((go) => [
+      { go, told: undefined },
+      // That says nothing there.
+      { go, told: point(0, 1, 0) },
+    ]);
+    for (const { go, told } of goes) {
+      go({ eye: point(0, y, 0), up: told });
       pass(3000);
       expect(pose()).toEqual([[0, y, 0], [0, 0, 0], up]);
       go({ eye: point(0, 0, -20) });

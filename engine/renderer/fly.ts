@@ -110,7 +110,7 @@ export const fly = {
     if (!points.every(isComplete)) return onError('each point needs an eye and a look');
     const eyes = points.map(({ eye, position }) => toPoint((eye ?? position)!));
     const looks = points.map(({ look, target }) => toPoint((look ?? target)!));
-    const ups = points.map(({ up }, i) => toPoint(up ?? findUpAt(eyes[i], looks[i], UP)));
+    const ups = points.map(({ up }, i) => findUpAt(eyes[i], looks[i], toPoint(up ?? UP)));
     // Not those of the flight that may be under way.
     const [eyePath, lookPath] = [new CurvePath(), new CurvePath()];
     eyePath.init(eyes);
