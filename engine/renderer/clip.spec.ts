@@ -52,6 +52,11 @@ it('has nothing to tell before any plane is set', () => {
   expect(records[3]).toEqual({ clipId: 3, ...settings, boundary: undefined });
 });
 
+it('cuts nothing away before it is told how much', () => {
+  for (const clipId of NAMES) clip.setClip({ clipId, enabled: true });
+  expect(clip.getBoundary()).toEqual(BOX);
+});
+
 it.each([
   { clipId: 'left', left: { xmin: -5 } },
   { clipId: 'right', left: { xmax: 5 } },

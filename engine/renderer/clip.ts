@@ -42,6 +42,8 @@ const planes: ClipPlane[] = NORMALS.map((normal) => ({
 }));
 const enabled = planes.map(() => false);
 const progresses = new Float32Array(planes.length);
+/** Whether anybody has said how far the plane cuts. */
+const placed = planes.map(() => false);
 const boundaries: (Boundary | undefined)[] = planes.map(() => undefined);
 const activeClips: ClipPlane[] = [];
 let isDirty = true;
@@ -68,10 +70,11 @@ export const clip = {
     if (record.enabled != null) enabled[index] = record.enabled;
     if (record.fade != null) plane.fade = record.fade;
     if (record.fadeDistance != null) plane.fadeDistance = record.fadeDistance;
-    if (record.progress != null) {
-      progresses[index] = record.progress;
-      plane.d = getDistance(index, boundary, record.progress);
+    if (record.progress != null) progresses[index] = record.progress;
+    if (record.progress != null || !placed[index]) {
+      plane.d = getDistance(index, boundary, record.progress ?? 0);
     }
+    placed[index] ||= record.progress != null;
     isDirty = true;
     events.fire('clip.updated', {
       clipId: index,

@@ -3,6 +3,7 @@ import { addBoundary, clearBoundary, createBoundary } from '../core/boundary';
 import { intersections } from './intersections';
 import { camera } from '../renderer/camera';
 import { clip } from '../renderer/clip';
+import { renderer } from '../renderer/renderer';
 import type { Plane } from '../types';
 import type { SceneObject } from './scene-object';
 
@@ -102,6 +103,11 @@ export function cullScene(tree: ObjectTree): void {
   passedTree = tree;
   passedPlaneCount = planeCount;
   cullTree(tree, frustum, clips);
+  if (passedTree || !renderer.canIRender()) return;
+  // Some objects are new. Now that they are cut open, they would be hollow for a frame.
+  renderer.getScene().compile();
+  passedTree = tree;
+  cullTree(tree, frustum, clips);
 }
 
 /** Returns whether the plane differs from the one that was there. */
@@ -133,7 +139,7 @@ function cullObject(object: SceneObject, frustum: Plane[] | null, clips: Plane[]
   const isClipped = isAtEye || left === 0;
   object.clipFade(fades);
   object.setVisiblyClipped(isClipped);
-  // Before it has been drawn once, the object doesn't take it: the next pass tries again.
+  // Before it has been compiled, the object doesn't take it: the next pass tries again.
   if (object.visiblyClipped !== isClipped) passedTree = null;
 }
 

@@ -237,6 +237,16 @@ describe('culling', () => {
     for (const id of ['at-6', 'at0', 'at6']) expect(state(id)).toEqual(CLEAR);
   });
 
+  it('finds what has just come cut open at once', () => {
+    look(0);
+    clip.setClip({ clipId: clip.RIGHT, enabled: true, progress: 0.5 });
+    createCube('new', { translate: { y: 1 } });
+    renderer.enableRender();
+    renderer.prepareFrame();
+    expect(state('new')).toEqual({ ...CLEAR, visiblyClipped: true });
+    renderer.disableRender();
+  });
+
   it('takes in what is shown, moves or goes while the camera rests', () => {
     look(0);
     leaf('at0').setTransform({ translate: { x: 100 } });
