@@ -2,6 +2,7 @@ import { Orvex } from '../orvex';
 import { vec3, type vec2 } from 'gl-matrix';
 import { cdp } from 'vitest/browser';
 import { startEngine } from '../start-for-tests';
+import { sharpness } from './sharpness';
 
 const { events, log, properties, renderer, scene, timeline } = Orvex;
 const { camera, canvas, clip, lights } = renderer;
@@ -232,6 +233,37 @@ describe('picture', () => {
       expect(look(corners)).toEqual([255, 255]);
       renderer.popPause();
     }
+  });
+
+  it('shows all that the screen can, but for moving pictures that would take too long', () => {
+    const { timer } = Orvex;
+    let now = timer.now() + 1000;
+    vi.spyOn(timer, 'now').mockImplementation(() => now);
+    const move = (frames: number, duration: number) => {
+      for (let frame = 0; frame < frames; frame++) {
+        now += duration;
+        camera.rotateY(1);
+        runFrame();
+      }
+      return canvas.canvas!.width;
+    };
+    const rest = () => {
+      runFrame();
+      now += 1000;
+      runFrame();
+      return canvas.canvas!.width;
+    };
+    renderer.enableRender();
+    vi.spyOn(renderer, 'getResolutionScalingSupported').mockReturnValue(true);
+    sharpness.screenDensity = 3;
+    expect([rest(), move(2, 50), rest()]).toEqual([128, 64, 128]);
+    expect([move(30, 10), move(10, 50), rest()]).toEqual([128, 64, 128]);
+    // What a chapter asks for, it gets.
+    renderer.setResolutionScaling(2);
+    expect(move(2, 50)).toBe(128);
+    renderer.setResolutionScaling(1);
+    sharpness.screenDensity = 1;
+    expect(rest()).toBe(64);
   });
 
   it('takes known transparency modes only, and no effects with one of them', () => {

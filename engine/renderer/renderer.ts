@@ -17,6 +17,7 @@ import { clip } from './clip';
 import { graph } from './graph';
 import { lights } from './lights';
 import { postprocess } from './postprocess';
+import { sharpness } from './sharpness';
 
 export interface PerspectiveProjection {
   type: 'perspective';
@@ -301,12 +302,10 @@ export const renderer = {
     return isScalingSupported;
   },
 
+  /** Asks for so many points along each pixel at least: screens that show more get more. */
   setResolutionScaling(factor: number): void {
-    const scaling = Math.max(factor, 1);
-    if (scaling === scene!.engine.canvas.resolutionScaling) return;
-    scene!.setResolutionScaling(scaling);
-    // A canvas of a new size is blank.
-    renderer.viewportDirty = true;
+    sharpness.least = Math.max(factor, 1);
+    sharpness.update(namespace.timer.now());
   },
 };
 
@@ -323,11 +322,7 @@ function onAnimationFrame(): void {
   frameStartEvent.lastFrameStart = start;
 
   if (isFogDirty) pushFog();
-  if (renderer.viewportDirty) {
-    renderer.viewportDirty = false;
-    const { width, height } = scene!.getCanvas();
-    scene!.setViewport(0, 0, width, height);
-  }
+  fitViewport();
 
   tickEvent.timeLast = tickEvent.timeNow;
   tickEvent.timeNow = timer.now();
@@ -336,13 +331,24 @@ function onAnimationFrame(): void {
 
   if (!renderer.frameRateThrottled) throttle();
   renderer.prepareFrame();
-  if (isRenderEnabled) scene!.render();
+  if (isRenderEnabled) {
+    sharpness.update(start);
+    fitViewport();
+    if (scene!.render()) sharpness.onDrawn(start);
+  }
 
   frameEndEvent.frameStart = start;
   frameEndEvent.frameEnd = timer.now();
   events.fire('frameEnd', frameEndEvent);
   frameEndEvent.lastFrameEnd = frameEndEvent.frameEnd;
   renderer.lastFrameStats.cpuTime = timer.now() - start;
+}
+
+function fitViewport(): void {
+  if (!renderer.viewportDirty) return;
+  renderer.viewportDirty = false;
+  const { width, height } = scene!.getCanvas();
+  scene!.setViewport(0, 0, width, height);
 }
 
 function pushFog(): void {

@@ -1,9 +1,11 @@
 import { events } from '../core/events';
+import { namespace } from '../core/namespace';
 import { camera } from './camera';
 import { canvas } from './canvas';
 import { draw } from '../painting/draw';
 import { postprocess } from './postprocess';
 import { renderer } from './renderer';
+import { sharpness } from './sharpness';
 
 /** Fits the canvases to the element that holds them, and tells everybody. */
 export function resize(): void {
@@ -11,9 +13,9 @@ export function resize(): void {
   if (!parent) return;
   canvas.width = parent.clientWidth;
   canvas.height = parent.clientHeight;
-  // A chapter may draw at a multiple of the size.
-  const scaling = renderer.getScene()?.engine.canvas.resolutionScaling ?? 1;
-  fit(canvas.canvas!, canvas.width * scaling, canvas.height * scaling);
+  sharpness.update(namespace.timer.now());
+  const density = renderer.getScene()?.engine.canvas.resolutionScaling ?? 1;
+  fit(canvas.canvas!, Math.floor(canvas.width * density), Math.floor(canvas.height * density));
   if (canvas.annotationCanvas) {
     canvas.annotationCanvas.width = canvas.width;
     canvas.annotationCanvas.height = canvas.height;

@@ -34,6 +34,21 @@ describe('the road to the engine', () => {
     expect(service.createViewGraph({ nowhere: true }).nodes).toEqual({});
   });
 
+  it('tells of hits in pixels of the page, however finely the engine draws', () => {
+    const { renderer } = Orvex;
+    const scene = { engine: { canvas: { resolutionScaling: 2 } } };
+    vi.spyOn(renderer, 'getScene').mockReturnValue(scene as ReturnType<typeof renderer.getScene>);
+    const hit = { objectId: 'hand', canvasPos: new Float32Array([600, 350]) };
+    vi.spyOn(renderer.pick, 'pick').mockReturnValue(hit);
+    const heard = vi.fn();
+    const subscription = service.getEvent(EngineEvent.PickPicked).subscribe(heard);
+    service.fireEvent(EngineEvent.PickPicked, hit);
+    subscription.unsubscribe();
+    const expected = { objectId: 'hand', canvasPos: new Float32Array([300, 175]) };
+    expect(service.pickScene({ x: 300, y: 175 })).toEqual(expected);
+    expect(heard).toHaveBeenCalledWith(expected);
+  });
+
   it('lights a chapter with another library, also one that had none', () => {
     const chapter: { id: string; lights?: object } = { id: 'c' };
     vi.spyOn(service, 'getActiveChapters').mockReturnValue([chapter as EngineChapter]);

@@ -92,7 +92,7 @@ export class EngineService {
   }
 
   pickScene({ x, y, rayPick }: { x: number; y: number; rayPick?: boolean }): PickResult | null {
-    return Orvex.renderer.pick.pick(x, y, { rayPick });
+    return toPagePixels(Orvex.renderer.pick.pick(x, y, { rayPick }));
   }
 
   transformObject(objectId: string, transform: Parameters<SceneItem['setTransform']>[0]): void {
@@ -312,9 +312,18 @@ export class EngineService {
 }
 
 function createStream(name: EngineEventName): Observable<unknown> {
+  const isPick = name === EngineEvent.PickPicked;
   return new Observable((subscriber) => {
-    const listener = (payload: unknown) => subscriber.next(payload);
+    const listener = (payload: unknown) =>
+      subscriber.next(isPick ? toPagePixels(payload as PickResult) : payload);
     Orvex.events.on(name, listener);
     return () => Orvex.events.off(name, listener);
   });
+}
+
+/** The engine says which of the points that it draws was hit: screens can show several on each pixel of the page. */
+function toPagePixels<T extends PickResult | null>(hit: T): T {
+  if (!hit?.canvasPos) return hit;
+  const density = Orvex.renderer.getScene().engine.canvas.resolutionScaling;
+  return { ...hit, canvasPos: hit.canvasPos.map((place) => place / density) };
 }

@@ -112,8 +112,10 @@ export const fxaa = {
   },
 
   updateCanvas(): void {
-    texel[0] = 1 / canvas.width;
-    texel[1] = 1 / canvas.height;
+    // Edges are as wide as what is drawn, however many points lie on a pixel of the page.
+    const { width, height } = canvas.canvas!;
+    texel[0] = 1 / width;
+    texel[1] = 1 / height;
     setUniform(stage, 'uTexelOffset', texel);
   },
 };
