@@ -290,6 +290,31 @@ it('answers whatever a lesson asks', async () => {
   expect(apiFunctions.filter((name: string) => !known.has(name))).toEqual([]);
 });
 
+it('leaves people’s undo alone, who keep what a lesson has made', async () => {
+  const { page } = lesson;
+  const viewer = page.frames()[1];
+  const isShown = async () => (await call('scene.info', { objectId: TRUNK })).objects[TRUNK].shown;
+  await call('timeline.set', { chapterId: CHAPTERS[0] });
+  await call('scene.reset');
+  await call('labels.create', label);
+  await call('annotations.create', note);
+  await call('scene.showObjects', { [TRUNK]: false });
+  await call('scene.setClickMode', 'hide');
+  expect(await viewer.locator('app-view-undo button').count()).toBe(0);
+
+  await viewer.locator('canvas').first().click({ position: ON_CANVAS });
+  await viewer.getByRole('button', { name: 'Reset', exact: true }).click();
+  await viewer.locator('app-view-undo button').first().waitFor({ state: 'detached' });
+  expect(await call('labels.info', ['mine', 'note'])).toMatchObject({ mine: {}, note: {} });
+  expect(await isShown()).toBe(false);
+
+  await call('scene.reset');
+  expect(await isShown()).toBe(true);
+  await call('scene.setClickMode', 'select');
+  await call('labels.destroy', 'mine');
+  await call('annotations.destroy', 'note');
+});
+
 it('tells of everything that happens', async () => {
   const { page } = lesson;
   const viewer = page.frames()[1];
