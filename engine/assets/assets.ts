@@ -98,6 +98,11 @@ export const assets = {
     }
   },
 
+  /** Lets come in what will soon be asked for, while other things are done. */
+  readAhead(assetIds: Partial<Record<string, string[]>>): void {
+    if (!isLocal()) server.readAhead(assetIds);
+  },
+
   /** Gives back one use. */
   putAsset(assetId: string): void {
     if (!assets.assetUseCounts[assetId]) return;
@@ -187,9 +192,12 @@ function useLibraryAgain(kind: string, libraryId: string): boolean {
   return true;
 }
 
+function isLocal(): boolean {
+  return !!(globalThis.localContentOnly || mobile.iOS || mobile.android);
+}
+
 function fetchAsset(assetId: string, type: AssetType): void {
-  const isLocal = globalThis.localContentOnly || mobile.iOS || mobile.android;
-  if (isLocal) readLocally(assetId, type);
+  if (isLocal()) readLocally(assetId, type);
   else server.getAsset(type, assetId, (data) => deliver(assetId, type, data));
 }
 

@@ -86,6 +86,29 @@ describe('asset server', () => {
     expect(answers).toEqual(['H', 'H']);
   });
 
+  it('has assets sent ahead, and keeps them for whoever asks first', () => {
+    TestSocket.last.open();
+    server.readAhead({ geometry: ['m/heart', 'm/lung', '../secret'], material: ['m/red'] });
+    vi.advanceTimersByTime(100);
+    const ids = ['m/geometry/heart', 'm/geometry/lung', 'm/materials/red'];
+    expect(TestSocket.last.sent.slice(1)).toEqual([asked(...ids)]);
+    TestSocket.last.reply({ id: 'm/geometry/heart', asset: 'H' });
+    ask('geometry', 'm/heart');
+    ask('geometry', 'm/lung');
+    expect(answers).toEqual([]);
+    vi.advanceTimersByTime(100);
+    expect(answers).toEqual(['H']);
+    TestSocket.last.reply({ id: 'm/geometry/lung', asset: 'L' });
+    expect(answers).toEqual(['H', 'L']);
+
+    ask('geometry', 'm/heart');
+    TestSocket.last.reply({ id: 'm/materials/red', asset: 'R' });
+    server.readAhead({});
+    ask('material', 'm/red');
+    vi.advanceTimersByTime(100);
+    expect(TestSocket.last.sent.at(-1)).toBe(asked('m/geometry/heart', 'm/materials/red'));
+  });
+
   it.each([
     ['an asset', '{"id":"m/geometry/x","asset":{"a":1}}', { a: 1 }],
     ['an error', '{"id":"m/geometry/x","error":true}', null],

@@ -47,6 +47,8 @@ export const server = {
   /** Ids that the server has not been asked for yet. */
   queue: [] as string[],
   waiting: new Map<string, OpenRequest>(),
+  /** What has come before anybody asked for it. */
+  ahead: new Map<string, unknown>(),
   /** When the server last spoke or was last spoken to. */
   lastActivity: 0,
   lastRetry: -Infinity,
@@ -74,17 +76,19 @@ export const server = {
   /** The callback gets the asset's JSON or bytes, null when there is none, or `TIMEOUT`. */
   getAsset(type: string, assetId: string, callback: AssetCallback): void {
     if (!server.initialized || !isContentId(assetId)) return callback(null);
-    const [model, name, ...subName] = assetId.split('/');
-    const folder = type === 'geometry' ? type : `${type}s`;
-    const id = [model, folder, name, ...subName].join('/');
-    const open = server.waiting.get(id);
-    if (open) {
-      open.callbacks.push(callback);
-    } else {
-      const now = namespace.timer.now();
-      if (!server.waiting.size) server.lastActivity = now;
-      server.waiting.set(id, { callbacks: [callback], since: now });
-      server.queue.push(id);
+    const id = getRequestId(type, assetId);
+    const asset = server.ahead.get(id);
+    // Each in its own time, like those that the server sends now: the page shall not stand still over all of them.
+    if (server.ahead.delete(id)) setTimeout(() => callback(asset));
+    else ask(id, [callback]);
+  },
+
+  /** Has assets sent that will soon be asked for. What nobody has fetched since the last time is forgotten. */
+  readAhead(assetIds: Partial<Record<string, string[]>>): void {
+    server.ahead.clear();
+    if (!server.initialized) return;
+    for (const [type, ids = []] of Object.entries(assetIds)) {
+      for (const id of ids) if (isContentId(id)) ask(getRequestId(type, id), []);
     }
   },
 
@@ -159,6 +163,21 @@ export const server = {
     );
   },
 };
+
+function getRequestId(type: string, assetId: string): string {
+  const [model, name, ...subName] = assetId.split('/');
+  const folder = type === 'geometry' ? type : `${type}s`;
+  return [model, folder, name, ...subName].join('/');
+}
+
+function ask(id: string, callbacks: AssetCallback[]): void {
+  const open = server.waiting.get(id);
+  if (open) return void open.callbacks.push(...callbacks);
+  const now = namespace.timer.now();
+  if (!server.waiting.size) server.lastActivity = now;
+  server.waiting.set(id, { callbacks, since: now });
+  server.queue.push(id);
+}
 
 function connect(url: string): void {
   // What an earlier socket was asked for won't come any more.
@@ -261,6 +280,7 @@ function answer(id: string, asset: unknown): void {
   const request = server.waiting.get(id);
   if (!request) return;
   server.waiting.delete(id);
+  if (!request.callbacks.length && asset !== server.TIMEOUT) server.ahead.set(id, asset);
   answerAll(request.callbacks, asset);
 }
 

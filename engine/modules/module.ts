@@ -152,9 +152,19 @@ export class Module {
       this.rootTimeline.addChapter(branch, { rebuild: false });
     });
     this.rootTimeline.build();
+    this.readAhead();
     particles.destroyAll();
     particleOwnerId = this.moduleId;
     particles.parse(this.particleSystems, done);
+  }
+
+  /** What the first chapter shows comes in while particles and libraries do: it takes the longest. */
+  private readAhead(): void {
+    const { synchronization = {} } = this.chapters[0] ?? {};
+    const shown = Object.keys(synchronization).filter((id) => synchronization[id]['shown']);
+    const leaves = getLeaves(shown.map((id) => scene.objects[id]));
+    const wanted = Object.entries(sceneGraph.gatherAssetIdsFromObject(leaves));
+    assets.readAhead(Object.fromEntries(wanted.map(([type, ids]) => [type, Object.keys(ids)])));
   }
 
   /** Of the libraries that the chapter names, those that the module has. */

@@ -175,7 +175,13 @@ export class Plexora_Engine {
 
   /** Whether there was anything to draw. Hot: called once a frame. */
   render(options?: RenderOptions): boolean {
-    if (!this.needsRender() && !options?.force) return false;
+    const isDue = this.needsRender() || !!options?.force;
+    if (isDue) this.renderPasses(options);
+    this.display.programFactory.buildNext();
+    return isDue;
+  }
+
+  private renderPasses(options?: RenderOptions): void {
     const time = Date.now();
     for (let pass = 0; pass < this._numPasses; pass++) {
       renderingEvent.pass = pass;
@@ -193,7 +199,6 @@ export class Plexora_Engine {
       renderedEvent.pass = pass;
       this.scene!.publish('rendered', renderedEvent);
     }
-    return true;
   }
 
   pick({ rayPick, regionPick, canvasPos, origin, direction }: PickOptions) {

@@ -30,6 +30,23 @@ describe('display', () => {
     expect(getDisplay(scene).chunkFactory.chunks.size).toBe(0);
   });
 
+  it('builds programs for what it draws, those for picks after the first picture, and no others', () => {
+    const scene = createTestScene();
+    const gl = scene.getGL()!;
+    const link = vi.spyOn(gl, 'linkProgram');
+    const linkedAtDrawing: number[] = [];
+    const { drawElements } = gl;
+    vi.spyOn(gl, 'drawElements').mockImplementation((...params) => {
+      linkedAtDrawing.push(link.mock.calls.length);
+      drawElements.apply(gl, params);
+    });
+    scene.addNode(quad());
+    for (let frame = 0; frame < 9; frame++) scene.render();
+    scene.pick(32, 32);
+    expect(linkedAtDrawing).toEqual([1, 2]);
+    expect(link).toHaveBeenCalledTimes(2);
+  });
+
   it('lists an object that is opaque in parts twice', () => {
     const scene = createTestScene();
     scene.addNode({

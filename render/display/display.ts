@@ -451,6 +451,10 @@ export class Plexora_Display {
       id: this.nextProgramId++,
       gl: this.canvas.gl!,
     };
+    // The driver builds what is drawn while the rest of the scene compiles. Picks shall not wait for theirs, and the other
+    // modes are rarely needed.
+    record.draw.startBuilding();
+    this.programFactory.buildLater(record.pick);
     object.program = record;
     object.hash = hash;
     object.sortKey = SORT_KEYS_PER_PROGRAM * (record.id + 1) + object.texture.stateId;

@@ -265,7 +265,8 @@ describe('frame passes', () => {
   it('leave the GL alone while nothing changes', () => {
     const scene = createTestScene();
     const node = scene.addNode(material(1, 0, 0, 1, quad()))!;
-    scene.render();
+    // In the first still frame, the program for picks is completed.
+    for (let frame = 0; frame < 2; frame++) scene.render();
     const gl = scene.getGL() as any;
     let calls = 0;
     for (const name in gl) {

@@ -1,7 +1,5 @@
 import { ArrayBuffer } from '../gl/array-buffer';
-import type { Attribute } from '../gl/attribute';
 import { Program } from '../gl/program';
-import type { Uniform } from '../gl/uniform';
 import type { GL, RenderStats, TextureBinding } from '../types';
 import type { FrameContext } from './frame-context';
 import { FULL_SCREEN_SOURCE } from './postprocess-sources';
@@ -10,7 +8,6 @@ export type UniformValue = number | Float32Array;
 
 interface UniformSlot {
   name: string;
-  handle: Uniform | undefined;
   value: UniformValue;
 }
 
@@ -25,7 +22,6 @@ const QUAD = new Float32Array([-1, -1, 1, -1, -1, 1, 1, 1]);
 export class Plexora_PostProcess {
   private readonly program: Program;
   private quad: ArrayBuffer;
-  private position: Attribute | undefined;
   private readonly uniforms: UniformSlot[] = [];
   /** A texture's place is its texture unit. */
   private readonly textures: TextureSlot[] = [];
@@ -38,13 +34,12 @@ export class Plexora_PostProcess {
   ) {
     this.program = new Program(stats, gl, 'post-process', FULL_SCREEN_SOURCE, fragmentSource);
     this.quad = createQuad(gl);
-    this.position = this.program.getAttribute('aPosition');
   }
 
   setUniform(name: string, value: UniformValue): void {
     const slot = findSlot(this.uniforms, name);
     if (slot) slot.value = value;
-    else this.uniforms.push({ name, handle: this.program.getUniform(name), value });
+    else this.uniforms.push({ name, value });
   }
 
   setTexture(name: string, texture: TextureBinding): void {
@@ -58,9 +53,9 @@ export class Plexora_PostProcess {
     const { gl, program, uniforms, textures } = this;
     VAO?.bindVertexArrayOES(null);
     program.bind();
-    this.position?.bindArrayBuffer(this.quad);
+    program.bindArrayBuffer('aPosition', this.quad);
     for (let slot = 0; slot < uniforms.length; slot++) {
-      uniforms[slot].handle?.setValue(uniforms[slot].value);
+      program.setUniform(uniforms[slot].name, uniforms[slot].value);
     }
     for (let slot = 0; slot < textures.length; slot++) {
       program.bindTexture(textures[slot].name, textures[slot].texture, slot);
@@ -77,8 +72,6 @@ export class Plexora_PostProcess {
     this.gl = gl;
     this.quad = createQuad(gl);
     this.program.build(gl);
-    this.position = this.program.getAttribute('aPosition');
-    for (const slot of this.uniforms) slot.handle = this.program.getUniform(slot.name);
   }
 
   destroy(): void {

@@ -2,9 +2,12 @@ import type { Plexora_Canvas } from '../core/canvas';
 import { Program } from '../gl/program';
 import type { RenderStats } from '../types';
 
-/** Shares compiled programs by name. */
+/** Shares programs by name. */
 export class Plexora_ProgramFactory {
   readonly programs = new Map<string, Program>();
+  /** Those that can wait until a picture is there. */
+  private readonly later = new Set<Program>();
+  private building: Program | null = null;
 
   constructor(
     private readonly stats: RenderStats,
@@ -25,8 +28,25 @@ export class Plexora_ProgramFactory {
   putProgram(program: Program): void {
     if (--program.useCount > 0) return;
     program.destroy();
+    this.later.delete(program);
     this.programs.delete(program.hash);
     this.stats.state.programs--;
+  }
+
+  buildLater(program: Program): void {
+    this.later.add(program);
+  }
+
+  /** Takes a small step towards having them. Hot: called after each frame. */
+  buildNext(): void {
+    if (this.building) {
+      this.building.finishBuilding();
+      this.building = null;
+    } else if (this.later.size) {
+      [this.building] = this.later;
+      this.later.delete(this.building);
+      this.building.startBuilding();
+    }
   }
 
   webglRestored(): void {

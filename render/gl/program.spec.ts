@@ -126,7 +126,7 @@ describe('program', () => {
     vi.spyOn(log, 'error').mockImplementation((messages) => void lines.push(...[messages].flat()));
     const gl = createTestContext();
     const source = 'void main() {\n  nonsense;\n}';
-    createProgram(gl, source);
+    createProgram(gl, source).bind();
     expect(lines[0]).toMatch(/^Shader program failed to compile: ERROR: 0:2: 'nonsense'/);
     const rest = ['Shader source:', '1: void main() {', '2:   nonsense;', '3: }'];
     expect(lines.slice(1, 5)).toEqual(rest);

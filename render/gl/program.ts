@@ -8,50 +8,77 @@ import { Uniform } from './uniform';
 
 const SAMPLER_2D_SHADOW = 35682;
 
-/** A linked program with what it takes. It keeps its sources, to be built again on a restored context. */
+/**
+ * A program with what it takes. It is built when it is first used, or before, by a driver for which nobody waits. It keeps
+ * its sources, to be built again on a restored context.
+ */
 export class Program {
   useCount = 0;
   allocated = false;
-  gl!: GL;
   handle: WebGLProgram | null = null;
   uniforms: Record<string, Uniform> = {};
   samplers: Record<string, WebGLUniformLocation | null> = {};
   attributes: Record<string, Attribute> = {};
   private shaders: Shader[] = [];
+  private state: 'unbuilt' | 'building' | 'built' = 'unbuilt';
 
   constructor(
     readonly stats: RenderStats,
-    gl: GL,
+    public gl: GL,
     readonly hash: string,
     readonly vertexSource: string,
     readonly fragmentSource: string,
-  ) {
-    this.build(gl);
+  ) {}
+
+  /** Begins anew on a restored context. */
+  build(gl: GL): void {
+    const isNeeded = this.state !== 'unbuilt';
+    this.gl = gl;
+    this.forget();
+    this.state = 'unbuilt';
+    if (isNeeded) this.startBuilding();
   }
 
-  build(gl: GL): void {
+  /** Hands the sources to the driver, which works on while other things are done. */
+  startBuilding(): void {
+    if (this.state !== 'unbuilt') return;
+    this.state = 'building';
     const start = library.timer.now();
-    this.gl = gl;
-    this.allocated = false;
+    const { gl } = this;
     this.shaders = [
       new Shader(this.stats, gl, gl.VERTEX_SHADER, this.vertexSource),
       new Shader(this.stats, gl, gl.FRAGMENT_SHADER, this.fragmentSource),
     ];
-    const handle = gl.createProgram();
-    this.handle = handle;
-    this.uniforms = {};
-    this.samplers = {};
-    this.attributes = {};
-    if (!handle || this.shaders.some((shader) => !shader.handle)) return;
-    for (const shader of this.shaders) gl.attachShader(handle, shader.handle!);
-    gl.linkProgram(handle);
+    this.handle = gl.createProgram();
+    if (this.isComplete()) {
+      for (const shader of this.shaders) gl.attachShader(this.handle!, shader.handle!);
+      gl.linkProgram(this.handle!);
+    }
+    this.stats.load.programCompilation += library.timer.now() - start;
+  }
+
+  /** Waits for the driver, tells what it finds wrong, and reads what the program takes. */
+  finishBuilding(): void {
+    if (this.state === 'built') return;
+    this.startBuilding();
+    this.state = 'built';
+    if (!this.isComplete()) return;
+    const start = library.timer.now();
+    const { gl } = this;
+    const handle = this.handle!;
     if (!gl.getProgramParameter(handle, gl.LINK_STATUS) && !gl.isContextLost()) {
+      for (const shader of this.shaders) shader.reportFailure();
       log.error(`Shader program failed to link: ${gl.getProgramInfoLog(handle)}`);
     }
     this.readUniforms(handle);
     this.readAttributes(handle);
     this.stats.load.programCompilation += library.timer.now() - start;
     this.allocated = true;
+  }
+
+  /** Whether the context has made all objects that it needs. */
+  private isComplete(): boolean {
+    return !!this.handle && this.shaders.every((shader) => shader.handle);
   }
 
   private readUniforms(handle: WebGLProgram): void {
@@ -79,18 +106,21 @@ export class Program {
   }
 
   bind(): void {
+    this.finishBuilding();
     if (this.allocated) this.gl.useProgram(this.handle);
   }
 
   getUniform(name: string): Uniform | undefined {
+    this.finishBuilding();
     return this.uniforms[name];
   }
 
   getUniformLocation(name: string): WebGLUniformLocation | null | undefined {
-    return this.uniforms[name]?.getLocation();
+    return this.getUniform(name)?.getLocation();
   }
 
   getAttribute(name: string): Attribute | undefined {
+    this.finishBuilding();
     return this.attributes[name];
   }
 
@@ -111,10 +141,15 @@ export class Program {
   }
 
   destroy(): void {
-    if (!this.allocated) return;
-    this.gl.deleteProgram(this.handle);
+    if (this.handle) this.gl.deleteProgram(this.handle);
     for (const { handle } of this.shaders) this.gl.deleteShader(handle);
+    this.forget();
+    this.state = 'built';
+  }
+
+  private forget(): void {
     this.handle = null;
+    this.shaders = [];
     this.uniforms = {};
     this.samplers = {};
     this.attributes = {};

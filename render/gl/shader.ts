@@ -6,10 +6,14 @@ import { isModern, modernizeShader } from './modern-shader';
 
 export class Shader {
   handle: WebGLShader | null;
-  valid = false;
   allocated = false;
 
-  constructor(stats: RenderStats, gl: GL, type: number, source: string) {
+  constructor(
+    stats: RenderStats,
+    private readonly gl: GL,
+    type: number,
+    private readonly source: string,
+  ) {
     const start = library.timer.now();
     this.handle = gl.createShader(type);
     if (!this.handle) {
@@ -20,15 +24,22 @@ export class Shader {
     const isVertex = type === gl.VERTEX_SHADER;
     gl.shaderSource(this.handle, isModern(gl) ? modernizeShader(source, isVertex) : source);
     gl.compileShader(this.handle);
-    this.valid = gl.getShaderParameter(this.handle, gl.COMPILE_STATUS);
-    if (!this.valid && !gl.isContextLost()) {
-      log.error(`Shader program failed to compile: ${gl.getShaderInfoLog(this.handle)}`);
-      log.error('Shader source:');
-      log.error(source.split('\n').map((line, index) => `${index + 1}: ${line}`));
-      const message = 'Shader program failed to compile';
-      Plexora_error.fatalError(errors.SHADER_COMPILATION_FAILURE, message);
-    }
     stats.load.shaderCompilation += library.timer.now() - start;
     this.allocated = true;
+  }
+
+  /** Whether it has compiled. Whoever asks waits for the driver. */
+  get valid(): boolean {
+    return !!this.handle && this.gl.getShaderParameter(this.handle, this.gl.COMPILE_STATUS);
+  }
+
+  /** Tells why it hasn't compiled, if so. */
+  reportFailure(): void {
+    if (this.valid) return;
+    log.error(`Shader program failed to compile: ${this.gl.getShaderInfoLog(this.handle!)}`);
+    log.error('Shader source:');
+    log.error(this.source.split('\n').map((line, index) => `${index + 1}: ${line}`));
+    const message = 'Shader program failed to compile';
+    Plexora_error.fatalError(errors.SHADER_COMPILATION_FAILURE, message);
   }
 }

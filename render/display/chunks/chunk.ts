@@ -18,13 +18,14 @@ export interface ProgramRecord extends Record<RenderMode, Program> {
   gl: GL;
 }
 
-export type HandlesByMode<Handles> = Partial<Record<RenderMode, Handles>>;
+/** Null where a chunk has nothing to set. */
+type HandlesByMode<Handles> = Partial<Record<RenderMode, Handles | null>>;
 
 /**
- * What each chunk class has found in the programs of a hash, by the uniforms of their first program. Those are new
- * whenever the program is built, so that nothing old outlives a lost context.
+ * What each chunk class has found in a program, by the program's uniforms. Those are new whenever the program is built, so
+ * that nothing old outlives a lost context.
  */
-const handlesByProgram = new WeakMap<object, Map<unknown, HandlesByMode<any>>>();
+const handlesByProgram = new WeakMap<object, Map<unknown, any>>();
 
 type EmptyAsNull<Cores> = { [Index in keyof Cores]: Cores[Index] | null };
 
@@ -48,25 +49,26 @@ export abstract class Chunk<Handles = unknown, Cores extends unknown[] = unknown
     this.cores = cores.map((core: any) => (core?.empty ? null : core)) as EmptyAsNull<Cores>;
   }
 
-  /** Takes the handles from the programs. Called when the chunk is made, and again on a restored context. */
+  /** Called when the chunk is made, and again on a restored context. */
   build(): void {
-    const { program } = this;
-    let shared = handlesByProgram.get(program.draw.uniforms);
-    if (!shared) handlesByProgram.set(program.draw.uniforms, (shared = new Map()));
-    let handles = shared.get(this.constructor);
-    if (!handles) {
-      shared.set(this.constructor, (handles = {}));
-      for (const mode of RENDER_MODES) {
-        const found = this.findHandles(program[mode], mode);
-        if (found) handles[mode] = found;
-      }
-    }
-    this.handles = handles;
+    this.handles = {};
   }
 
   /** Hot. Most is drawn in one mode, and a name that stands in the code is found much faster. */
-  protected getHandles(mode: RenderMode): Handles | undefined {
-    return mode === 'draw' ? this.handles.draw : this.handles[mode];
+  protected getHandles(mode: RenderMode): Handles | null {
+    const handles = mode === 'draw' ? this.handles.draw : this.handles[mode];
+    return handles === undefined ? this.takeHandles(mode) : handles;
+  }
+
+  /** Only what is drawn in a mode needs its program. */
+  private takeHandles(mode: RenderMode): Handles | null {
+    const program = this.program[mode];
+    let shared = handlesByProgram.get(program.uniforms);
+    if (!shared) handlesByProgram.set(program.uniforms, (shared = new Map()));
+    if (!shared.has(this.constructor)) {
+      shared.set(this.constructor, this.findHandles(program, mode));
+    }
+    return (this.handles[mode] = shared.get(this.constructor));
   }
 
   /**

@@ -14,6 +14,8 @@ import { FRAME_TIME, MAX_FRAMES, TickMotionScale } from './motion-constants';
 export class CameraMotor {
   private readonly cameraService = inject(CameraService);
   private readonly store = inject(Store);
+  /** Kept until the store changes: most frames find it as it was. */
+  private readonly motion = this.store.selectSignal(EngineCameraSelectors.getCameraMotion);
 
   /** Frames left in which the finger that stays behind after a pinch moves nothing. */
   pinchTicks = 0;
@@ -79,7 +81,7 @@ export class CameraMotor {
     this.moved.panX = this.moved.panY = 0;
     this.moved.rotateX = this.moved.rotateY = 0;
     this.moved.zoom = 0;
-    let motion = this.store.selectSnapshot(EngineCameraSelectors.getCameraMotion);
+    let motion = this.motion();
     if (motion.applyFriction) {
       motion = applyFriction(motion, frames);
       this.store.dispatch(new EngineCameraActions.MoveCamera(motion));
