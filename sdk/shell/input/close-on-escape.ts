@@ -1,5 +1,5 @@
 import { DOCUMENT, effect, inject, Injectable, Signal } from '@angular/core';
-import { isTyping } from './key-binder';
+import { isTyping } from './key-owner';
 
 /** Closes what the component has opened when Escape is pressed and nothing was opened later. */
 export function closeOnEscape(isOpen: Signal<boolean>, close: () => void): void {

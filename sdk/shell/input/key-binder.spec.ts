@@ -55,6 +55,31 @@ describe('bindKeys', () => {
     expect(run).not.toHaveBeenCalled();
   });
 
+  it.each([
+    ['<i data-owns-keys></i>', [], []],
+    ['<i data-owns-keys inert></i>', ['.', 'pagedown'], ['.', 'pagedown']],
+    ['<p class="cdk-overlay-container"><i role="dialog"></i></p>', [], []],
+    ['<p class="cdk-overlay-container"><i role="menu"></i></p>', [], []],
+    [
+      '<p class="cdk-overlay-container"><i role="tooltip"></i></p>',
+      ['.', 'pagedown'],
+      ['.', 'pagedown'],
+    ],
+    ['<p role="dialog"><i></i></p>', ['.', 'pagedown'], ['.']],
+  ])('with %s on the page, hears %j, and from there %j', (html, fromPage, fromThere) => {
+    const layer = document.body.appendChild(document.createElement('div'));
+    layer.innerHTML = html;
+    const hear = (target: Element) => {
+      run.mockClear();
+      press('.', {}, target);
+      press('PageDown', {}, target);
+      return run.mock.calls.flat();
+    };
+    const heard = [hear(document.body), hear(layer.querySelector('i')!)];
+    layer.remove();
+    expect(heard).toEqual([fromPage, fromThere]);
+  });
+
   it('lets the space bar press a button', () => {
     const button = document.body.appendChild(document.createElement('button'));
     press(' ', {}, button);

@@ -11,6 +11,7 @@ const LEAVING_TIME = 250; // ms
       class="view-loader"
       role="dialog"
       aria-label="Interact in 3D"
+      data-owns-keys
       [class.view-loader--disappear]="isLeaving()"
     >
       <!-- A press doesn't take the focus, which would go on to some other button with the cover. -->

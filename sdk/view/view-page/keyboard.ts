@@ -1,9 +1,8 @@
 import { DestroyRef, inject } from '@angular/core';
-import { Store } from '@ngxs/store';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
-import { BreakpointSize } from '../../shell/elements/breakpoint.model';
-import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
 import { FullscreenUtils } from '../../shell/elements/fullscreen-utils';
+import { LayoutService } from '../../shell/elements/layout.service';
+import { UIElement } from '../../shell/elements/ui-elements';
 import { bindKeys, KeyBinding } from '../../shell/input/key-binder';
 import { createListener } from '../../shell/store/create-listener';
 import { getInputEnabled } from '../../shell/view/view.selectors';
@@ -11,33 +10,54 @@ import { ViewService } from '../../ui/view-service/view.service';
 
 /** The shortcuts of the viewer, for as long as it takes input. */
 export function watchKeyboard(toggleDrawer: () => void): void {
-  const store = inject(Store);
+  const layout = inject(LayoutService);
   const view = inject(ViewService);
   const togglePanel = () => {
-    const hasColumn = (store.selectSnapshot(getBreakpoint) ?? 0) > BreakpointSize.Medium;
-    if (hasColumn) view.toggleColumn();
+    if (layout.isVisible(UIElement.ColumnToggle)) view.toggleColumn();
     else toggleDrawer();
   };
+  const offers = (element: UIElement) => !layout.isUIHidden() && layout.isUIEnabled(element);
+  const offersTools = () => offers(UIElement.Toolbar) && offers(UIElement.Tools);
+  const offersHiding = () => offersTools() || offers(UIElement.ContextActions);
+  /** What a key opens or takes must be on the page, too: nothing else may lead back. */
+  const when = (isOffered: () => boolean, run: () => unknown) => () => void (isOffered() && run());
+  const takeTool = (tool: EngineTool) => when(offersTools, () => view.selectTool(tool));
+
   const bindings: KeyBinding[] = [
-    { keys: ['1'], run: () => view.selectTool(EngineTool.Select) },
-    { keys: ['2'], run: () => view.selectTool(EngineTool.Hide) },
-    { keys: ['3'], run: () => view.selectTool(EngineTool.Fade) },
+    { keys: ['1'], run: takeTool(EngineTool.Select) },
+    { keys: ['2'], run: takeTool(EngineTool.Hide) },
+    { keys: ['3'], run: takeTool(EngineTool.Fade) },
     { keys: ['.', 'pagedown'], run: () => view.nextChapter('Keyboard') },
     { keys: [',', 'pageup'], run: () => view.previousChapter('Keyboard') },
-    { keys: ['/'], run: () => view.toggleSearch() },
-    { keys: ['?'], run: () => void view.toggleHelp() },
+    {
+      keys: ['/'],
+      run: when(
+        () => offers(UIElement.Search),
+        () => view.toggleSearch(),
+      ),
+    },
+    {
+      keys: ['?'],
+      run: when(
+        () => offers(UIElement.Help),
+        () => view.toggleHelp(),
+      ),
+    },
     ...[
       { keys: ['command+,', 'ctrl+,'], run: togglePanel },
       {
         keys: ['command+enter', 'ctrl+enter', 'command+p'],
-        run: () => FullscreenUtils.toggleFullscreen(),
+        run: when(
+          () => offers(UIElement.Fullscreen),
+          () => FullscreenUtils.toggleFullscreen(),
+        ),
       },
       { keys: ['command+z', 'ctrl+z'], run: () => view.undo() },
       {
         keys: ['command+shift+z', 'ctrl+shift+z', 'command+y', 'ctrl+y'],
         run: () => view.redo(),
       },
-      { keys: ['del', 'backspace'], run: () => view.hideSelectedStructures() },
+      { keys: ['del', 'backspace'], run: when(offersHiding, () => view.hideSelectedStructures()) },
       { keys: ['R'], run: () => view.resetChapter() },
       { keys: ['space'], run: () => view.toggleAnimation() },
     ].map((binding) => ({ ...binding, preventDefault: true })),

@@ -1,0 +1,33 @@
+const TEXT_FIELDS = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
+
+/** What lies over the viewer and has the keyboard to itself while it is open. */
+const COVERS = '.cdk-overlay-container :is([role="dialog"], [role="menu"]), [data-owns-keys]';
+
+/** What is beside the model and uses the keys that move, while it has the focus. */
+const PANELS = '[role="dialog"], [role="menu"], [role="tablist"]';
+const MOVING_KEYS = /^(Arrow|Page)|^(Home|End)$/;
+
+/** The one place that decides whether a key is for the viewer, or for what lies on top of it or has the focus. */
+export function isForViewer(event: KeyboardEvent): boolean {
+  return (
+    !event.defaultPrevented &&
+    !isTyping(event) &&
+    !isCovered() &&
+    !(MOVING_KEYS.test(event.key) && isWithin(event, PANELS))
+  );
+}
+
+/** Whether the key goes into a text. */
+export function isTyping(event: KeyboardEvent): boolean {
+  return isWithin(event, TEXT_FIELDS);
+}
+
+export function isWithin(event: KeyboardEvent, selector: string): boolean {
+  const [target] = event.composedPath();
+  return target instanceof Element && !!target.closest(selector);
+}
+
+/** What is on its way out takes no input any more. */
+function isCovered(): boolean {
+  return [...document.querySelectorAll(COVERS)].some((cover) => !cover.closest('[inert]'));
+}
