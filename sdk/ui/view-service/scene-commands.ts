@@ -24,14 +24,14 @@ import { getBreakpointLabel } from '../../shell/elements/breakpoint.selectors';
 import { ExportType } from '../../shell/environment/enums';
 import { readQuery, storyIdFromParams, storyTypeFromParams } from '../../shell/url/story-params';
 import * as ViewSelectors from '../../shell/view/view.selectors';
-import { TransitionService } from '../../story/animation/transition.service';
+import { ChapterNavigation } from '../../story/chapters/chapter-navigation.service';
 import { ChapterTransition, StoryChapter } from '../../story/chapters/story-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { StoryLabel } from '../../story/labels/story-label';
 import * as StoryActions from '../../story/load/story.actions';
-import { getIncomingStoryInfo, getStory } from '../../story/load/story.selectors';
+import { getIncomingStoryInfo } from '../../story/load/story.selectors';
 import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
 import * as UndoActions from '../../tools/undo/undo.actions';
 
@@ -46,7 +46,7 @@ export abstract class SceneCommands {
   protected readonly engineService = inject(EngineService);
   protected readonly liveAnnouncer = inject(LiveAnnouncer);
   protected readonly pendoService = inject(PendoService);
-  protected readonly transitionService = inject(TransitionService);
+  protected readonly chapterNavigation = inject(ChapterNavigation);
 
   // Story
 
@@ -97,29 +97,12 @@ export abstract class SceneCommands {
 
   async selectChapter(chapter: StoryChapter): Promise<void> {
     if (this.store.selectSnapshot(getQuizModeActive)) return;
-    const from = this.chapterId;
-    const transition = this.transitionService.searchChapterTransitions(
-      from,
-      chapter.id,
-      this.store.selectSnapshot(ChapterSelectors.getStoryChapters),
-    );
     this.trackNavigation('Chapter List');
-    if (transition) {
-      const story = this.store.selectSnapshot(getStory);
-      await this.chapterTransition(transition);
-      // Another chapter may have come meanwhile, another story, or the same one anew.
-      if (this.store.selectSnapshot(getStory) !== story || this.chapterId !== from) return;
-    }
-    this.store.dispatch([
-      new StoryActions.ReorderLoadChunks(chapter.id),
-      new ChapterActions.SelectChapter(chapter),
-    ]);
+    await this.chapterNavigation.goTo(chapter);
   }
 
-  chapterTransition({ camera, fadeColor, duration = 0 }: ChapterTransition): Promise<true> {
-    if (camera) this.store.dispatch(new CameraActions.SetCamera(camera, true, duration));
-    if (fadeColor) this.store.dispatch(new EngineActions.Fade(fadeColor, duration));
-    return new Promise((resolve) => setTimeout(() => resolve(true), duration * 1000));
+  chapterTransition(transition: ChapterTransition): Promise<true> {
+    return this.chapterNavigation.playTransition(transition);
   }
 
   /** Shows what the chapter shows, from where it wants it seen. */
@@ -251,8 +234,7 @@ export abstract class SceneCommands {
   }
 
   private stepChapter(step: number, source: ChapterSource): void {
-    const index = this.store.selectSnapshot(ChapterSelectors.getSelectedChapterIndex);
-    const chapter = this.store.selectSnapshot(ChapterSelectors.getStoryChapters)[index + step];
+    const chapter = this.chapterNavigation.getNeighbour(step);
     this.trackNavigation(source);
     if (chapter) void this.selectChapter(chapter);
   }
@@ -265,8 +247,10 @@ export abstract class SceneCommands {
     });
   }
 
+  /** The name may be what a quiz asks for. */
   private announceChecked({ label }: TreeGraphNode, isChecked: boolean): void {
-    void this.liveAnnouncer.announce(`${label} ${isChecked ? 'selected' : 'not selected'}`);
+    const name = this.store.selectSnapshot(getQuizModeActive) ? 'Structure' : label;
+    void this.liveAnnouncer.announce(`${name} ${isChecked ? 'selected' : 'not selected'}`);
   }
   private dispatchAndAnnounce(action: object, text: string): void {
     this.store.dispatch(action).subscribe(() => void this.liveAnnouncer.announce(text));

@@ -2,6 +2,7 @@ import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { TestBed } from '@angular/core/testing';
 import { Actions, ActionStatus, ofActionDispatched, Store } from '@ngxs/store';
 import { filter } from 'rxjs';
+import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { EngineStateDefaults, EngineTool } from '../../engine-bridge/engine/engine.model';
 import { createTreeGraph } from '../../engine-bridge/graph/tree-graph';
 import { provideTestStore } from '../../shell/testing/test-store';
@@ -11,9 +12,10 @@ import * as ViewActions from '../../shell/view/view.actions';
 import { SearchDisplayMode } from '../../shell/view/view.model';
 import { getSearchDisplayMode, getUI } from '../../shell/view/view.selectors';
 import { ViewState } from '../../shell/view/view.state';
+import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import { StoryChaptersStateDefaults } from '../../story/chapters/story-chapters.model';
 import * as StoryActions from '../../story/load/story.actions';
-import { storyDefaults } from '../../story/load/story.model';
+import * as QuizActions from '../../story/quiz/quiz.actions';
 import { QuizStateDefaults } from '../../story/quiz/quiz.model';
 import { ViewService } from './view.service';
 
@@ -142,21 +144,44 @@ describe('the viewer’s commands', () => {
     expect(announce).toHaveBeenCalledWith('undo complete');
   });
 
-  it.each([
-    ['the same story, loaded anew,', { story: { ...storyDefaults, story: {} } }],
-    ['another chapter', { storyChapters: { ...StoryChaptersStateDefaults, selectedChapter: 'c' } }],
-  ])('forget the chapter that they lead to when %s comes first', async (_, change) => {
-    const post = { onNext: true, duration: 0 };
-    const chapters = [{ id: 'a', transitions: { post } }, { id: 'b' }];
-    setUp({
-      story: { ...storyDefaults, story: {} },
-      storyChapters: { ...StoryChaptersStateDefaults, chapters, selectedChapter: 'a' },
-    });
-    const transition = service.selectChapter(chapters[1] as never);
-    store.reset({ ...store.snapshot(), ...change });
-    await transition;
-    expect(types).toEqual([]);
-  });
+  const chapters = ['a', 'b', 'c', 'd'].map((id) => ({
+    id,
+    transitions: id === 'b' && { post: { onNext: true, duration: 0 } },
+    camera: { location: id },
+  }));
+  it.each<[string, (service: ViewService) => unknown, string?]>([
+    ['the next one', () => {}, 'c'],
+    ['the one after that', () => service.nextChapter('Toolbar'), 'd'],
+    ['the last', () => [1, 2, 3].map(() => service.nextChapter('Toolbar')), 'd'],
+    ['one of the list', () => service.selectChapter(chapters[0] as never), 'a'],
+    ['the same one again', () => service.previousChapter('Toolbar')],
+    ['what a page selects', () => store.dispatch(new ChapterActions.SelectChapterById('b'))],
+    ['a quiz', () => store.dispatch(new QuizActions.SetQuizActive(true))],
+    [
+      'another story',
+      () => store.dispatch(new StoryActions.LoadCurrentStory('x', 'module' as never)),
+    ],
+  ])(
+    'lead to %s when that is wanted last, also during a transition',
+    async (_, command, expected) => {
+      setUp({ storyChapters: { ...StoryChaptersStateDefaults, chapters, selectedChapter: 'b' } });
+      const selected: (string | undefined)[] = [];
+      const views: unknown[] = [];
+      const actions = TestBed.inject(Actions);
+      actions
+        .pipe(ofActionDispatched(ChapterActions.SelectChapter))
+        .subscribe(({ chapter }) => selected.push(chapter?.id));
+      actions
+        .pipe(ofActionDispatched(CameraActions.SetCamera))
+        .subscribe(({ camera }) => views.push(camera));
+      const transition = service.selectChapter(chapters[2] as never);
+      command(service);
+      await transition;
+      expect(selected).toEqual(expected ? [expected] : []);
+      // It has flown away from there for nothing.
+      expect(views).toEqual(expected && expected > 'b' ? [] : ['b']);
+    },
+  );
 
   it('read how far an element was moved', () => {
     setUp();
