@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
-import { Store } from '@ngxs/store';
-import { delay, map, Observable, take } from 'rxjs';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { delay, map, Observable, skip, switchMap, take, takeUntil } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../../engine-bridge/engine-event';
@@ -8,7 +8,6 @@ import { EngineService } from '../../engine-bridge/engine.service';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { DefaultBackground } from '../../story/chapters/gradient-background';
-import { StoryChapter } from '../../story/chapters/story-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import {
   getSelectedChapterId,
@@ -17,6 +16,7 @@ import {
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getLabels } from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
+import * as StoryActions from '../../story/load/story.actions';
 import { getStoryId } from '../../story/load/story.selectors';
 import { readFields } from './label-fields';
 import { ApiSceneCapture, isLegacyCaptureFormat, readCapture } from './read-capture';
@@ -24,6 +24,7 @@ import { isSelected } from './scene-objects';
 import { createStoryOpener } from './story-opener';
 
 export function createCapture() {
+  const actions = inject(Actions);
   const store = inject(Store);
   const cameraService = inject(CameraService);
   const engineService = inject(EngineService);
@@ -49,18 +50,29 @@ export function createCapture() {
     };
   };
 
-  /** Loads the story anew, and answers once everything is as it was. */
+  /** Loads the story anew, and answers once everything is as it was. Never, if another load comes first. */
   const restore = (record: unknown): Observable<true> => {
     const view = readCapture(record);
-    const restored = engineService.getEvent(EngineEvent.Started).pipe(
+    const anotherLoad = actions.pipe(ofActionDispatched(StoryActions.LoadCurrentStory), skip(1));
+    const restored = actions.pipe(
+      // Until then, an earlier story may still start.
+      ofActionDispatched(StoryActions.LoadSuccess),
+      switchMap(() => engineService.getEvent(EngineEvent.Started)),
       take(1),
       delay(0),
+      switchMap(() => {
+        const chapter = store
+          .selectSnapshot(getStoryChapters)
+          .find(({ id }) => id === view.activeChapterId);
+        // What follows belongs to it.
+        return store.dispatch(chapter ? new ChapterActions.SelectChapterById(chapter.id) : []);
+      }),
       map((): true => {
-        const chapters = store.selectSnapshot(getStoryChapters);
-        store.dispatch(createSteps(view, chapters, isLegacyCaptureFormat(record)));
+        store.dispatch(createSteps(view, isLegacyCaptureFormat(record)));
         engineService.fireEvent(EngineEvent.SceneRestored);
         return true;
       }),
+      takeUntil(anotherLoad),
     );
     return new Observable((subscriber) => {
       const subscription = restored.subscribe(subscriber);
@@ -73,15 +85,14 @@ export function createCapture() {
 }
 
 /** The story may have changed since. */
-function createSteps(view: ApiSceneCapture, chapters: StoryChapter[], isLegacy: boolean): object[] {
-  const { camera, labels, objects, background, activeChapterId } = view;
+function createSteps(view: ApiSceneCapture, isLegacy: boolean): object[] {
+  const { camera, labels, objects, background } = view;
   const getIds = (isMeant: (object: ApiSceneCapture['objects'][number]) => unknown) =>
     objects.filter(isMeant).map(({ objectId }) => objectId);
   const known = new Set(objects.map(({ objectId }) => objectId));
   const hiddenIds = isLegacy
     ? Orvex.scene.getLeaves().filter((id) => !known.has(id))
     : getIds(({ hidden, peeled }) => hidden && !peeled);
-  const chapter = chapters.find(({ id }) => id === activeChapterId);
   return [
     new CameraActions.SetCamera(camera.lookAt, false),
     new LabelActions.SetLabels(
@@ -97,7 +108,6 @@ function createSteps(view: ApiSceneCapture, chapters: StoryChapter[], isLegacy: 
       getIds(({ selected }) => selected),
     ),
     ...(camera.zoom == null ? [] : [new CameraActions.ZoomCameraStatic(camera.zoom)]),
-    ...(chapter ? [new ChapterActions.SelectChapterById(chapter.id)] : []),
     ...background.map(
       ({ chapterId, background }) => new ChapterActions.SetChapterBackground(chapterId, background),
     ),

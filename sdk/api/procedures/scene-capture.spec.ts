@@ -1,0 +1,47 @@
+import { TestBed } from '@angular/core/testing';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
+import { EngineEvent } from '../../engine-bridge/engine-event';
+import { PendoService } from '../../shell/analytics/pendo.service';
+import { provideTestStore } from '../../shell/testing/test-store';
+import * as ChapterActions from '../../story/chapters/story-chapters.actions';
+import { StoryChaptersStateDefaults } from '../../story/chapters/story-chapters.model';
+import * as StoryActions from '../../story/load/story.actions';
+import { createCapture } from './scene-capture';
+
+const point = { x: 0, y: 0, z: 0 };
+const VIEW = {
+  ...{ storyId: 'heart', activeChapterId: 'c2', labels: [], objects: [], background: [] },
+  camera: { lookAt: { eye: point, look: point, up: point } },
+};
+const load = (id: string) => new StoryActions.LoadCurrentStory(id, 'module' as never);
+const arrive = (id: string) => new StoryActions.LoadSuccess({} as never, id, 'module' as never);
+const START = 'start';
+
+it.each([
+  ['once its story has started', [arrive('heart'), START], ['c2', 'view']],
+  ['but not on an earlier story', [START, arrive('heart')], []],
+  ['but not on a later one', [load('brain'), arrive('brain'), START], []],
+])('puts a view back, %s', async (_, steps, expected) => {
+  TestBed.configureTestingModule({
+    providers: [
+      provideTestStore([], {
+        storyChapters: { ...StoryChaptersStateDefaults, chapters: [{ id: 'c1' }, { id: 'c2' }] },
+      }),
+    ],
+  });
+  TestBed.overrideProvider(PendoService, { useValue: {} });
+  const store = TestBed.inject(Store);
+  const changes: string[] = [];
+  TestBed.inject(Actions)
+    .pipe(ofActionDispatched(ChapterActions.SelectChapterById, CameraActions.SetCamera))
+    .subscribe((action) => changes.push('chapterId' in action ? action.chapterId : 'view'));
+  const { restore } = TestBed.runInInjectionContext(createCapture);
+  restore(VIEW).subscribe();
+  for (const step of steps) {
+    if (typeof step === 'string') Orvex.events.fire(EngineEvent.Started);
+    else store.dispatch(step);
+  }
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  expect(changes).toEqual(expected);
+});
