@@ -102,7 +102,28 @@ describe('camera input', () => {
     expect(motion()).toEqual(new CameraMotion(-1));
     key('keyup', 'Shift');
     key('keyup', 'Equal', { key: '=' });
-    key('keydown', 'x');
+    press('w');
+    expect(motion()).toEqual(new CameraMotion(0, 0, 0.4));
+  });
+
+  it('stops when something that lies on top takes the keyboard, and coasts again after that', () => {
+    const motion = () => TestBed.inject(Store).selectSnapshot(getCameraMotion);
+    key('keydown', 'w');
+    key('keydown', 'a');
+    key('keydown', 'Slash', { key: '?', shiftKey: true });
+    const cover = element.appendChild(document.createElement('div'));
+    cover.dataset['ownsKeys'] = '';
+    key('keydown', 'a', { repeat: true });
+    key('keydown', 'd');
+    expect(motion()).toEqual(new CameraMotion());
+
+    cover.remove();
+    key('keydown', 'w');
+    key('keyup', 'w');
+    expect(motion()).toEqual(new CameraMotion(0, 0, 0.4, 0, 0, true));
+    key('keydown', 'w');
+    key('keydown', 'a');
+    window.dispatchEvent(new Event('blur'));
     expect(motion()).toEqual(new CameraMotion());
   });
 
@@ -133,6 +154,25 @@ describe('camera input', () => {
       expect(TestBed.inject(Store).selectSnapshot(getCameraMotion)).toEqual(new CameraMotion());
     },
   );
+
+  it.each([
+    ['first', [50, 50], [150, 50]],
+    ['second', [150, 50], [50, 50]],
+  ] as const)('zooms also where the %s finger lands on a label', async (_, one, other) => {
+    const label = element.querySelector('#container')!.appendChild(document.createElement('p'));
+    label.style.cssText = 'position: absolute; inset: 0 auto auto 0; width: 100px; height: 100px';
+    label.style.cssText += 'margin: 0; z-index: 9; touch-action: none';
+    camera.setLookAt(START);
+    await touch('touchStart', [...one]);
+    await touch('touchStart', [...one], [...other]);
+    const step = one[0] < other[0] ? 4 : -4;
+    let way = 0;
+    await run(60, 0.2, () =>
+      touch('touchMove', [one[0] - (way += step) / 4, 50], [other[0] + way, 50]),
+    );
+    expect(camera.lookDistance).toBeLessThan(75);
+    await touch('touchEnd');
+  });
 
   it('zooms and pans with two fingers, and doesn’t jump when one lifts', async () => {
     camera.setLookAt(START);

@@ -11,6 +11,7 @@ import * as EngineSelectors from '../../engine/engine.selectors';
 import type { EngineComponent } from '../engine.component';
 import { CameraMotor } from './camera-motor';
 import { FRAME_TIME, GestureMotionScale } from './motion-constants';
+import { gatherFingers } from './gather-fingers';
 import { createPicker } from './pick-node';
 
 const PINCH_TICKS = 10;
@@ -55,7 +56,8 @@ export function bindOrvexInteractions(host: EngineComponent): void {
     if (node) store.dispatch(new EngineActions.FlyToObject(node.id));
   };
 
-  const stop = recognizeGestures(host.canvas().nativeElement, {
+  const canvas = host.canvas().nativeElement;
+  const stop = recognizeGestures(canvas, {
     singletap: clickNode,
     doubletap: (gesture) => {
       // The first tap has hidden what was there. Two quick ones take two structures off.
@@ -104,7 +106,11 @@ export function bindOrvexInteractions(host: EngineComponent): void {
       motor.pinchTicks = PINCH_TICKS;
     },
   });
-  inject(DestroyRef).onDestroy(stop);
+  const stopGathering = gatherFingers(host.element().nativeElement, canvas);
+  inject(DestroyRef).onDestroy(() => {
+    stop();
+    stopGathering();
+  });
 }
 
 function readPinchMode({ deltaX, deltaY, scale }: Gesture, mode: string): 'pan' | 'pinch' {
