@@ -44,13 +44,24 @@ describe('EngineCameraBarComponent', () => {
     await mouse('mousePressed', [x + 20, y + 20]);
     expect(zoom.mock.calls).toEqual([[-8]]);
     await mouse('mouseReleased', [x + 20, y + 20]);
-    zoomOut.dispatchEvent(new KeyboardEvent('keyup', { key: 'Enter' }));
+    zoomOut.click(); // as Enter and the space bar do
     expect(zoom.mock.calls).toEqual([[-8], [-8], [8]]);
     expect(announce.mock.calls).toEqual([
       ['zoom in complete'],
       ['zoom in complete'],
       ['zoom out complete'],
     ]);
+  });
+
+  it('leaves alone what was pressed elsewhere, or with another button', async () => {
+    const { buttons } = await open();
+    const { x, y } = buttons()[1].getBoundingClientRect();
+    await mouse('mousePressed', [x + 200, y + 20]);
+    await mouse('mouseMoved', [x + 20, y + 20]);
+    await mouse('mouseReleased', [x + 20, y + 20]);
+    await mouse('mousePressed', [x + 20, y + 20], 'right');
+    await mouse('mouseReleased', [x + 20, y + 20], 'right');
+    expect(zoom).not.toHaveBeenCalled();
   });
 
   it('flies back to the view of the chapter, and lets a drag pan', async () => {

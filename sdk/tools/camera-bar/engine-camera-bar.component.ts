@@ -43,10 +43,9 @@ export class EngineCameraBarComponent {
   private readonly panMode = this.store.selectSignal(getPanMode);
   protected readonly isPanning = computed(() => this.panMode() === 'pan');
 
-  /** A touch that is dealt with brings no mouse event after it. */
-  protected handleZoomRelease(event: Event, direction: 'in' | 'out'): void {
-    event.preventDefault();
-    this.setZoomFixed(direction);
+  /** Browsers click again and again while Enter is held. */
+  protected pressOnce(event: Event): void {
+    if ((event as KeyboardEvent).repeat) event.preventDefault();
   }
 
   setZoomFixed(direction: 'in' | 'out'): void {
