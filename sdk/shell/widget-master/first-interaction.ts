@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { debounceTime, filter, merge, Observable, share } from 'rxjs';
+import { debounceTime, filter, fromEvent, merge, Observable, share } from 'rxjs';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
@@ -36,4 +36,15 @@ export function createInteractions(): Observable<unknown> {
   );
   createListener().follow(interactions, () => {});
   return interactions;
+}
+
+/** Somebody presses a key or anything beside the model, or zooms, once the model is there. */
+export function watchControls(): Observable<unknown> {
+  const store = inject(Store);
+  const canvas = inject(EngineService).getCanvas();
+  const listen = (type: string) => fromEvent(window, type, { capture: true });
+  const presses = listen('pointerdown').pipe(filter(({ target }) => target !== canvas));
+  return merge(presses, listen('keydown'), listen('wheel')).pipe(
+    filter(() => store.selectSnapshot(getSelectedChapterModelReady)),
+  );
 }

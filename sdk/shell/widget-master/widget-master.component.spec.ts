@@ -163,6 +163,22 @@ describe('the viewer that an address asks for', () => {
     expect(find('[Engine Camera] Set Camera')).toMatchObject(flight);
   });
 
+  it.each(['pointerdown', 'keydown', 'wheel'])(
+    'stops turning the model for a %s on a control, which has the camera to itself',
+    (type) => {
+      const rotate = vi.spyOn(CameraService.prototype, 'rotateCameraStatic').mockReturnValue();
+      open({ 'load-rotate': 30 });
+      vi.advanceTimersByTime(100);
+      expect(rotate).toHaveBeenCalled();
+      document.body.dispatchEvent(new Event(type, { bubbles: true }));
+      rotate.mockClear();
+      store.dispatch(new NodeActions.UpdateNodesShown(false, ['aorta']));
+      vi.advanceTimersByTime(1000);
+      expect(rotate).not.toHaveBeenCalled();
+      expect(find('[Engine Camera] Set Camera')).toBeUndefined();
+    },
+  );
+
   it.each([
     [Platform.Web, ['started', 'timeline.chapters.activated']],
     [Platform.SDK, ['timeline.chapters.activated', 'started']],

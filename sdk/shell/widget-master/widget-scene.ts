@@ -1,6 +1,6 @@
 import { DestroyRef, inject } from '@angular/core';
 import { Actions, ofActionSuccessful, Store } from '@ngxs/store';
-import { Observable, take } from 'rxjs';
+import { Observable, share, take, takeUntil } from 'rxjs';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { CameraRecord } from '../../engine-bridge/engine-types';
@@ -10,6 +10,7 @@ import { getSelectedChapter } from '../../story/chapters/story-chapters.selector
 import * as StoryActions from '../../story/load/story.actions';
 import { createListener } from '../store/create-listener';
 import { WidgetUrlConfig } from '../url/widget-url-config';
+import { watchControls } from './first-interaction';
 
 const RETURN_TIME = 2; // s
 
@@ -45,7 +46,7 @@ export function setUpCamera({ camera }: WidgetUrlConfig): void {
   );
 }
 
-/** Turns the model, by degrees a second, until somebody touches it. */
+/** Turns the model, by degrees a second, until somebody touches it or uses a control. */
 export function setUpRotation(speed: number, interactions: Observable<unknown>): void {
   if (!speed) return;
   const store = inject(Store);
@@ -58,7 +59,11 @@ export function setUpRotation(speed: number, interactions: Observable<unknown>):
   });
   const stop = () => cancelAnimationFrame(frame);
   inject(DestroyRef).onDestroy(stop);
-  createListener().follow(interactions.pipe(take(1)), () => {
+  const { follow } = createListener();
+  const controls = watchControls().pipe(take(1), share());
+  // What a control does to the camera stays.
+  follow(controls, stop);
+  follow(interactions.pipe(take(1), takeUntil(controls)), () => {
     stop();
     const location = store.selectSnapshot(getSelectedChapter)?.camera?.location;
     if (location) store.dispatch(new CameraActions.SetCamera(location, true, RETURN_TIME));
