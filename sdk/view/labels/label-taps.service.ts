@@ -1,9 +1,6 @@
 import { DestroyRef, effect, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { distinctUntilChanged, filter } from 'rxjs';
-import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
-import { getLockCamera, getZoomed } from '../../engine-bridge/camera/engine-camera.selectors';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { PickResult } from '../../engine-bridge/engine-types';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
@@ -58,14 +55,6 @@ export class LabelTapsService {
     this.actions
       .pipe(ofActionDispatched(EngineActions.ClickNode), takeUntilDestroyed(this.destroyRef))
       .subscribe(({ node, hit }) => this.handleClickNode(node, hit));
-    this.store
-      .select(getSelectedLabel)
-      .pipe(
-        distinctUntilChanged(),
-        filter((label) => label === null),
-        takeUntilDestroyed(this.destroyRef),
-      )
-      .subscribe(() => this.resetCamera());
   }
 
   private handleClickNode(
@@ -127,14 +116,5 @@ export class LabelTapsService {
       occludable: false,
     };
     this.store.dispatch(new LabelActions.SetContextLabel(label));
-  }
-
-  /** Back to the chapter's view, after a label has flown the camera away from it. */
-  private resetCamera(): void {
-    const location = this.store.selectSnapshot(getSelectedChapter)?.camera?.location;
-    const isAway = this.store.selectSnapshot(getZoomed);
-    if (location && isAway && !this.store.selectSnapshot(getLockCamera)) {
-      this.store.dispatch(new CameraActions.SetCamera(location));
-    }
   }
 }

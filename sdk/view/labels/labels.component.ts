@@ -20,6 +20,7 @@ import { StoryLabel } from '../../story/labels/story-label';
 import * as QuizSelectors from '../../story/quiz/quiz.selectors';
 import { AimComponent } from './aim.component';
 import { ContextLabelComponent } from './context-label.component';
+import { followChosenLabel } from './label-choice';
 import { LabelEventsService } from './label-events.service';
 import { LabelTapsService } from './label-taps.service';
 import { QuizLabelsComponent } from './quiz/quiz-labels.component';
@@ -123,6 +124,10 @@ export class LabelsComponent implements OnInit {
   protected readonly enableActions = computed(
     () => this.actionsEnabled() && this.ui().contextActions.enable,
   );
+
+  constructor() {
+    followChosenLabel();
+  }
 
   ngOnInit(): void {
     this.labelEvents.start();

@@ -13,16 +13,13 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
 import { debounceTime } from 'rxjs';
-import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
-import { getLockCamera } from '../../engine-bridge/camera/engine-camera.selectors';
 import { EngineEvent, EngineEventName } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
-import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { LabelService } from '../../story/labels/label.service';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { LabelCollapseMode } from '../../story/labels/labels.model';
 import * as LabelSelectors from '../../story/labels/labels.selectors';
-import { Errand, ErrandType, StoryLabel } from '../../story/labels/story-label';
+import { StoryLabel } from '../../story/labels/story-label';
 import { ContentBlocksComponent } from '../../ui/kit/content-blocks/content-blocks.component';
 import { EventFenceDirective } from '../../ui/kit/event-fence.directive';
 import { MarkdownPipe } from '../../ui/markdown/markdown.pipe';
@@ -32,7 +29,7 @@ import { LabelMovedEvent, LabelPositionUpdate } from './label-updates';
 
 const QUIET_TIME = 100; // ms
 
-/** A label of the chapter. A press selects it and flies the camera to where it says. */
+/** A label of the chapter. A press selects it. */
 @Component({
   selector: 'app-story-label',
   imports: [ContentBlocksComponent, EventFenceDirective, GenericLabelComponent, MarkdownPipe],
@@ -147,7 +144,7 @@ export class StoryLabelComponent implements OnInit {
     this.store
       .select(LabelSelectors.getSelectedLabel)
       .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((selected) => this.handleLabelSelected(selected));
+      .subscribe(() => this.heedsSelection.set(true));
     this.store
       .select(LabelSelectors.getChapterLabels)
       .pipe(debounceTime(QUIET_TIME), takeUntilDestroyed(this.destroyRef))
@@ -202,21 +199,5 @@ export class StoryLabelComponent implements OnInit {
 
   private updateSequence(): void {
     this.sequence.set(this.store.selectSnapshot(LabelSelectors.getLabelSequence(this.label())));
-  }
-
-  private handleLabelSelected(selected: StoryLabel | null): void {
-    this.heedsSelection.set(true);
-    if (selected?.id === this.label().id && !this.store.selectSnapshot(getLockCamera)) {
-      for (const errand of selected.states?.[1]?.errands ?? []) this.fly(errand);
-    }
-  }
-
-  private fly({ type, value }: Errand): void {
-    if (type === ErrandType.flyToObject && value) {
-      this.store.dispatch(new EngineActions.FlyToObject(value));
-    } else if (type === ErrandType.flyToCamera && value) {
-      this.store.dispatch(new CameraActions.SetCamera(value));
-    }
-    this.store.dispatch(new CameraActions.SetZoomed(true));
   }
 }
