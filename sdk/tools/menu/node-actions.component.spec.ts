@@ -113,4 +113,18 @@ describe('NodeActionsComponent', () => {
     expect(announce).toHaveBeenCalledExactlyOnceWith('Object hidden');
     expect(closed).toHaveBeenCalledOnce();
   });
+
+  it('closes with a right click, in place of the browser’s own menu', async () => {
+    const { fixture } = setUp();
+    await fixture.whenStable();
+    const trigger = fixture.componentInstance.nodeActionsTrigger();
+    const clickRight = () => {
+      const event = new MouseEvent('contextmenu', { bubbles: true, cancelable: true });
+      document.querySelector('.cdk-overlay-container')!.dispatchEvent(event);
+      return event.defaultPrevented;
+    };
+    trigger.openMenu();
+    expect([clickRight(), trigger.menuOpen]).toEqual([true, false]);
+    expect(clickRight()).toBe(false);
+  });
 });

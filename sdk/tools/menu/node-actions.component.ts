@@ -12,6 +12,7 @@ import { MatDivider } from '@angular/material/divider';
 import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Store } from '@ngxs/store';
+import { fromEvent, takeUntil } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { ENGINE_CAMERA } from '../../engine-bridge/camera/engine-camera.model';
@@ -84,6 +85,17 @@ export class NodeActionsComponent {
     const parts = this.node().id.split('-');
     return parts.length === 2 ? parts[1] : parts[0];
   });
+
+  /** The menu covers the page: the browser would show its own over it. */
+  protected closeOnRightClick(): void {
+    const trigger = this.nodeActionsTrigger();
+    fromEvent(document, 'contextmenu')
+      .pipe(takeUntil(trigger.menuClosed))
+      .subscribe((event) => {
+        event.preventDefault();
+        trigger.closeMenu();
+      });
+  }
 
   protected onMenuClosed(): void {
     this.nodeActionsClosed.emit();
