@@ -150,6 +150,12 @@ describe('ViewWhiteboardComponent', () => {
     document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Backspace', bubbles: true }));
     await fixture.whenStable();
     expect(texts()).toHaveLength(0);
+
+    await press(100, 100);
+    expect(texts()).toHaveLength(1);
+    fixture.componentInstance.reset();
+    await press(300, 200);
+    expect(texts()).toHaveLength(1);
   });
 
   it('lets those who use the keyboard place texts as well', async () => {

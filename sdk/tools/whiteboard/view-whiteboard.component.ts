@@ -76,6 +76,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   protected readonly labels = signal<WhiteboardLabel[]>([]);
   /** The text that follows changes of colour and size. */
   private activeLabelId: string | undefined;
+  private hasLetGo = false;
   protected readonly exporting = signal(false);
   protected readonly mode = this.store.selectSignal(ViewSelectors.getWhiteboardAnnotateMode);
   protected readonly cursor = computed(() => CURSORS[this.mode()]);
@@ -127,10 +128,14 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   protected writeInMiddle(): void {
     this.addLabel({ x: window.innerWidth / 2, y: window.innerHeight / 2 });
   }
-  /** The first tap beside a text only lets go of it. */
+  /** A press beside the text ends it, whatever the mode. */
+  protected letGoOfText(): void {
+    this.hasLetGo = this.labels().some(({ id }) => id === this.activeLabelId);
+    this.activeLabelId = undefined;
+  }
+  /** The first tap beside a text does no more. */
   private handleTap({ center }: Gesture): void {
-    if (this.activeLabelId) this.activeLabelId = undefined;
-    else this.addLabel(center);
+    if (!this.hasLetGo) this.addLabel(center);
   }
   private addLabel(pos: Point): void {
     const label: WhiteboardLabel = {
