@@ -82,14 +82,14 @@ describe('VisibilityLayersService', () => {
     ['four', 1, 2, 1],
     ['two', 0.25, 0, 0.25],
     ['two', 1, 0, 1],
-    ['one', 0.7, 0, 0],
+    ['one', 0.7, 0, 0.7],
   ])(
     'in the chapter with %s layers, %d of the way is layer %d at %d',
     (id, way, index, position) => {
       dispatch(new ChapterActions.SelectChapterById(id));
       expect(service.fractionToIndex(way)).toBe(index);
       expect(service.fractionToPosition(way, index)).toBeCloseTo(position);
-      if (id !== 'one') expect(service.indexPositionToFraction(index, position)).toBeCloseTo(way);
+      expect(service.indexPositionToFraction(index, position)).toBeCloseTo(way);
     },
   );
 

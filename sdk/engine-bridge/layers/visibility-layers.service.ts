@@ -19,7 +19,8 @@ type Opacity = number | FresnelList<number>;
 
 /**
  * Peels the layers of the selected chapter off, one after the other. The slider gives a fraction of the way, the chapter
- * keeps the layer and the position within it: 0 shows the layer, 1 has faded it out. The last layer stays.
+ * keeps the layer and the position within it: 0 shows the layer, 1 has faded it out. The last layer stays, unless it is
+ * the only one.
  */
 @Injectable({ providedIn: 'root' })
 export class VisibilityLayersService {
@@ -112,9 +113,7 @@ export class VisibilityLayersService {
     return Math.max(Math.min(index, this.currentLayers.length - 2), 0);
   }
 
-  /** A single layer never fades. */
   fractionToPosition(fraction: number, index: number): number {
-    if (this.currentLayers.length < 2) return 0;
     const threshold = this.getThreshold();
     return Math.min(Math.max((fraction - threshold * index) / threshold, 0), 1);
   }

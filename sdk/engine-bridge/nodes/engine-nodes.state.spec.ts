@@ -77,6 +77,20 @@ describe('EngineNodesState', () => {
     expect([having('shown'), having('pickable')]).toEqual([[], Object.keys(PARENTS)]);
   });
 
+  it('begins without the layers before the one that the chapter names', () => {
+    const graph = GraphUtils.createGraphFromSrc(Orvex.scene.rootObjects);
+    const layers = [{ objectIds: ['hand'] }, { objectIds: ['head'] }];
+    const visibilityLayers = { current: { layers, index: 1 } };
+    const chapter = { id: 'layered', showObjects: { body: true }, visibilityLayers };
+    dispatch(
+      new EngineNodesActions.InitNodeState(buildInitialNodeState(graph, [chapter])),
+      new EngineNodesActions.SetActiveChapter('layered'),
+    );
+    expect(having('shown')).toEqual(['body', 'arm', 'elbow', 'head']);
+    expect(having('peeled')).toEqual(['hand']);
+    expect(patches()).toEqual([['layered', 'hand', 'shown', false]]);
+  });
+
   it('shows and hides objects with what lies below them, and lets that be undone', () => {
     dispatch(new EngineNodesActions.UpdateNodesShown(false, ['arm']));
     expect(having('shown')).toEqual(['body']);

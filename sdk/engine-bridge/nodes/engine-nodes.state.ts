@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Action, State, StateContext } from '@ngxs/store';
 import { applyPatches } from 'immer';
+import { StatePatch } from '../../tools/undo/undo.model';
 import { storeUndoStep } from '../../shell/store/record-change';
 import * as EngineNodesActions from './engine-nodes.actions';
 import { ENGINE_NODES, EngineNodesDefaults, EngineNodesStateModel } from './engine-nodes.model';
@@ -14,6 +15,7 @@ import {
   produceNodesRestoration,
   produceNodesShownUpdate,
 } from './node-updates';
+import { NodeStates } from './node-state';
 import { setFlag } from './updated-nodes';
 
 type Context = StateContext<EngineNodesStateModel>;
@@ -29,7 +31,10 @@ export class EngineNodesState {
   }
   @Action(EngineNodesActions.InitNodeState)
   initNodeState(ctx: Context, { nodeState }: EngineNodesActions.InitNodeState) {
-    ctx.patchState({ nodeState, initialNodeState: nodeState });
+    const patchesForChapter = Object.fromEntries(
+      Object.entries(nodeState).map(([id, nodes]) => [id, listPeeled(id, nodes)]),
+    );
+    ctx.patchState({ nodeState, initialNodeState: nodeState, patchesForChapter });
   }
   /** Brings back what has been done to the chapter, also when it was the active one already. */
   @Action(EngineNodesActions.SetActiveChapter)
@@ -98,6 +103,16 @@ export class EngineNodesState {
   updateNodesPaint(ctx: Context, action: EngineNodesActions.UpdateNodesPaint) {
     return commit(ctx, produceNodesPaintUpdate(ctx.getState(), action), action.record);
   }
+}
+
+/** The engine begins with all layers of a chapter. */
+function listPeeled(chapterId: string, nodes: NodeStates): StatePatch[] {
+  const peeled = Object.values(nodes).filter((node) => node.peeled);
+  return peeled.map(({ objectId }) => ({
+    op: 'replace',
+    path: ['nodeState', chapterId, objectId, 'shown'],
+    value: false,
+  }));
 }
 
 function commit(ctx: Context, update: NodesUpdate | undefined, record: boolean) {

@@ -11,6 +11,7 @@ interface ChapterObjects {
   showObjects?: Record<string, boolean>;
   pickThroughObjects?: Record<string, boolean>;
   synchronization?: Record<string, object>;
+  visibilityLayers?: { current: { layers?: { objectIds: string[] }[]; index?: number } };
 }
 
 const PAINT_MEMBERS = ['tintColor', 'opacity', 'brightness', 'saturation', 'contrast'];
@@ -25,14 +26,18 @@ export function buildInitialNodeState(
 
 function buildChapter(graph: TreeGraph, chapter: ChapterObjects): NodeStates {
   const { showObjects = {}, pickThroughObjects = {}, synchronization = {} } = chapter;
+  const { layers = [], index = 0 } = chapter.visibilityLayers?.current ?? {};
+  const gone = new Set(layers.slice(0, index).flatMap(({ objectIds }) => objectIds));
   const paints = readPaints(synchronization);
   const nodes = createTable<NodeState>();
   for (const objectId of Object.keys(graph.nodes)) {
+    const isShown = isShownAtStart(graph, objectId, showObjects);
+    const peeled = isShown && gone.has(objectId);
     nodes[objectId] = {
       objectId,
-      shown: isShownAtStart(graph, objectId, showObjects),
+      shown: isShown && !peeled,
       shownSetByTween: false,
-      peeled: false,
+      peeled,
       checked: false,
       selected: false,
       pickable: !inheritedValue(graph, objectId, pickThroughObjects),

@@ -124,10 +124,9 @@ describe('ViewLayersSliderComponent', () => {
     expect(onPage).toHaveBeenCalledOnce();
   });
 
-  it('leaves a single layer alone', async () => {
+  it('fades a single layer', async () => {
     await open(LAYERS.slice(0, 1));
     await press('End');
-    expect(state()).toEqual(['0', 'skin', 0, 0]);
-    expect(store.selectSnapshot(canUndo)).toBe(false);
+    expect(state()).toEqual(['100', 'skin', 100, 300]);
   });
 });

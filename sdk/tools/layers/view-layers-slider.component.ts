@@ -60,7 +60,6 @@ const KEY_STEPS = new Map([
         [attr.aria-valuetext]="currentLayerName()"
         [matTooltip]="currentLayerName()"
         [cdkDragBoundary]="slider"
-        [cdkDragDisabled]="isFixed()"
         [cdkDragFreeDragPosition]="dragPosition()"
         (cdkDragStarted)="handleDragStarted()"
         (cdkDragMoved)="handleDragMoved()"
@@ -90,13 +89,9 @@ export class ViewLayersSliderComponent {
   private readonly position = this.store.selectSignal(
     ChapterSelectors.getSelectedChapterCurrentLayersPosition,
   );
-  /** A single layer stays. */
-  protected readonly isFixed = computed(() => this.currentLayers().length < 2);
 
   private readonly fraction = computed(() =>
-    this.isFixed()
-      ? 0
-      : this.layersService.indexPositionToFraction(this.index() ?? 0, this.position() ?? 0),
+    this.layersService.indexPositionToFraction(this.index() ?? 0, this.position() ?? 0),
   );
   /** Under the pointer. */
   private readonly draggedFraction = signal<number | null>(null);
@@ -186,7 +181,6 @@ export class ViewLayersSliderComponent {
   }
 
   private record(fraction: number): void {
-    if (this.isFixed()) return;
     const { index, position } = this.locate(Math.min(Math.max(fraction, 0), 1));
     this.layersService.recordLayerIndexPosition(index, position);
   }
