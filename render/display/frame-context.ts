@@ -109,7 +109,7 @@ export class FrameContext {
     return unit;
   }
 
-  /** Hot: called for every object drawn. */
+  /** Hot: called for every object drawn. A name that stands in the code is found much faster. */
   getSlots(mode: RenderMode): Int32Array {
     return mode === 'draw' ? this.slots.draw : this.slots[mode];
   }

@@ -61,6 +61,7 @@ export function drawObjectChunks(
     else gl.enable(gl.CULL_FACE);
   }
   const { chunkSets } = object;
+  // Most is drawn in one mode, and a name that stands in the code is found much faster.
   const chunks = (mode === 'draw' ? chunkSets.draw : chunkSets[mode])!;
   const slots = frameCtx.getSlots(mode);
   for (let slot = 0; slot < chunks.length; slot++) {

@@ -1,9 +1,9 @@
 import { vec3 } from 'gl-matrix';
 import { errors, Plexora_error } from '../core/errors';
-import { Plexora_Map } from '../core/id-map';
 import { library } from '../core/library';
 import { Plexora_math_ORTHO_OBJ } from '../core/math';
 import { Plexora_NodeFactory } from '../core/node-factory';
+import { Topics, type TopicHandler } from '../core/topics';
 import type { Light, Projection } from '../display/display';
 import type {
   FramebufferParams,
@@ -21,7 +21,6 @@ import { GlobalCubemap, type GlobalCubemapConfig } from './global-cubemap';
 import { Node } from './node';
 
 type Numbers = ArrayLike<number>;
-type Handler = (data?: any) => void;
 
 interface Vector {
   x?: number;
@@ -66,12 +65,6 @@ export interface ClipConfig {
   fadeDistance?: number;
 }
 
-interface Topic {
-  handlers: Map<number, Handler>;
-  /** What was last published, for those who come later. */
-  retained?: { data: unknown };
-}
-
 interface CubemapTable {
   hashName: 'reflectionsHash' | 'lightmapsHash';
   maps: Record<string, GlobalCubemap>;
@@ -82,9 +75,9 @@ const LIGHT_MODES = ['dir', 'point', 'spot', 'ambient'];
 
 /** The root of a scene graph, through which the engine drives all drawing. */
 export class Scene extends Node {
-  readonly topics = new Map<string, Topic>();
-  private readonly subscriptions = new Plexora_Map<string>();
-  private newestHandle = 0;
+  private readonly topics = new Topics((topic) => {
+    if (topic === 'rendered') this.recompile();
+  });
 
   static load(): void {
     Plexora_NodeFactory.addNodeType('scene', Scene);
@@ -503,68 +496,21 @@ export class Scene extends Node {
 
   // Topics
 
-  /** Unless told to forget, the scene keeps the publication for later subscribers. Hot: twice a frame. */
-  publish(topic: string, data?: unknown, forget = false): void {
-    let entry = this.topics.get(topic);
-    if (!entry) {
-      if (forget) return;
-      entry = { handlers: new Map() };
-      this.topics.set(topic, entry);
-    }
-    if (!forget) {
-      if (entry.retained) entry.retained.data = data;
-      else entry.retained = { data };
-    }
-    this.deliver(entry, data);
+  publish(topic: string, data?: unknown, forget?: boolean): void {
+    this.topics.publish(topic, data, forget);
   }
-
-  /** Who subscribes in the meantime has the publication from `on`. */
-  private deliver({ handlers }: Topic, data?: unknown): void {
-    const lastHandle = this.newestHandle;
-    for (const handle of handlers.keys()) {
-      if (handle > lastHandle) return;
-      handlers.get(handle)!(data);
-    }
-  }
-
   unpublish(topic: string): void {
-    const entry = this.topics.get(topic);
-    if (!entry) return;
-    this.deliver(entry);
-    if (entry.handlers.size) entry.retained = undefined;
-    else this.topics.delete(topic);
+    this.topics.unpublish(topic);
   }
-
   /** Returns the handle for `off`. */
-  on(topic: string, handler: Handler): number {
-    const handle = this.subscriptions.addItem(topic);
-    const entry: Topic = this.topics.get(topic) ?? { handlers: new Map() };
-    this.topics.set(topic, entry);
-    entry.handlers.set(handle, handler);
-    this.newestHandle = handle;
-    if (topic === 'rendered') this.recompile();
-    if (entry.retained?.data) handler(entry.retained.data);
-    return handle;
+  on(topic: string, handler: TopicHandler): number {
+    return this.topics.on(topic, handler);
   }
-
   off(handle: number): void {
-    const topic = this.subscriptions.items[handle];
-    if (!topic) return;
-    this.subscriptions.removeItem(handle);
-    this.topics.get(topic)?.handlers.delete(handle);
-    if (topic === 'rendered') this.recompile();
+    this.topics.off(handle);
   }
-
-  once(topic: string, handler: Handler): void {
-    let isDone = false;
-    let handle = -1;
-    handle = this.on(topic, (data) => {
-      if (isDone) return;
-      isDone = true;
-      this.off(handle);
-      handler(data);
-    });
-    if (isDone) this.off(handle);
+  once(topic: string, handler: TopicHandler): void {
+    this.topics.once(topic, handler);
   }
 }
 

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { pairwise, startWith } from 'rxjs';
 import { createListener } from '../../shell/store/create-listener';
-import { ChapterService } from '../../story/chapters/chapter-engine.service';
+import { ChapterService } from '../../story/chapters/chapter.service';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import * as LabelsSelectors from '../../story/labels/labels.selectors';

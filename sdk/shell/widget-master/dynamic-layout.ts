@@ -39,7 +39,7 @@ const getSources = createSelector(
 );
 
 /** Keeps the elements of the viewer in step with everybody who has a say in them. */
-export function watchLayout(): void {
+export function watchElementSettings(): void {
   const viewService = inject(ViewService);
   createListener().select(getSources, ({ apiUIConfig, urlConfig, chapter, isQuizActive }) => {
     if (!chapter || !urlConfig) return;

@@ -14,7 +14,7 @@ import { ErrorService } from '../errors/error.service';
 import { WidgetUrlConfig } from '../url/widget-url-config';
 import { IeWarningComponent } from '../warnings/ie-warning.component';
 import { ShowIE11Directive } from '../warnings/show-ie11.directive';
-import { watchLayout } from './dynamic-layout';
+import { watchElementSettings } from './dynamic-layout';
 import { createInteractions } from './first-interaction';
 import { setUpQuiz } from './quiz-setup';
 import { watchStoryErrors, watchStoryReady } from './story-ready';
@@ -76,6 +76,6 @@ export class WidgetMasterComponent implements OnInit {
     setUpQuiz(config);
     this.apiHandler.listen();
     watchStoryReady();
-    watchLayout();
+    watchElementSettings();
   }
 }

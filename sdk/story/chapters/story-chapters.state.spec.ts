@@ -12,7 +12,7 @@ import { SavePatches } from '../../tools/undo/undo.actions';
 import { CopyLabels, RemoveAllChapterLabels } from '../labels/labels.actions';
 import { RegisterThumbnails, TakePicture } from '../pictures/story-thumbnails.actions';
 import { CopyQuestions, RemoveQuestions, ReorderQuestions } from '../quiz/quiz.actions';
-import { ChapterService } from './chapter-engine.service';
+import { ChapterService } from './chapter.service';
 import { ContentBlockType } from './content-block';
 import { DefaultBackground, GradientBackground } from './gradient-background';
 import { StoryChapter } from './story-chapter';

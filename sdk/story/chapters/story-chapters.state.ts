@@ -15,7 +15,7 @@ import * as ThumbnailsActions from '../pictures/story-thumbnails.actions';
 import { getRegisteredThumbnails } from '../pictures/story-thumbnails.selectors';
 import * as QuizActions from '../quiz/quiz.actions';
 import { getQuizQuestionsByChapter } from '../quiz/quiz.selectors';
-import { ChapterService } from './chapter-engine.service';
+import { ChapterService } from './chapter.service';
 import { ContentBlock, ContentBlockType } from './content-block';
 import { DefaultBackground } from './gradient-background';
 import { StoryChapter } from './story-chapter';

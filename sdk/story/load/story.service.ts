@@ -18,7 +18,7 @@ import { environment } from '../../shell/environment/environment';
 import { ExportType } from '../../shell/environment/enums';
 import { encodePath, encodeSegment } from '../../shell/http/encode-path';
 import { retryAfterBreak } from '../../shell/http/server-reach';
-import { ChapterService } from '../chapters/chapter-engine.service';
+import { ChapterService } from '../chapters/chapter.service';
 import { StoryChapter } from '../chapters/story-chapter';
 import { ContentBlocksService } from '../chapters/content-blocks.service';
 import { QuizQuestion } from '../quiz/quiz-question';

@@ -9,7 +9,7 @@ import {
 } from '../../engine-bridge/particles/engine-particles.selectors';
 import { TweenParticleLookupUtils } from '../../engine-bridge/particles/tween-particle-lookup-utils';
 import { AnimationService } from '../animation/animation.service';
-import { ChapterService } from '../chapters/chapter-engine.service';
+import { ChapterService } from '../chapters/chapter.service';
 import { StoryChapter } from '../chapters/story-chapter';
 import { getLabels } from '../labels/labels.selectors';
 import { ModuleRecord } from '../load/module-record';

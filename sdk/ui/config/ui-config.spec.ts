@@ -5,7 +5,7 @@ import { DefaultUIConfig } from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { getUI } from '../../shell/view/view.selectors';
 import { ViewState } from '../../shell/view/view.state';
-import { watchLayout } from '../../shell/widget-master/dynamic-layout';
+import { watchElementSettings } from '../../shell/widget-master/dynamic-layout';
 import { widgetDefaults } from '../../shell/widget/widget.model';
 import { StoryChaptersStateDefaults } from '../../story/chapters/story-chapters.model';
 import { QuizStateDefaults } from '../../story/quiz/quiz.model';
@@ -34,7 +34,7 @@ function getChanges({ address = {}, page, chapter, quiz = false }: Wishes): stri
       { provide: PendoService, useValue: {} },
     ],
   });
-  TestBed.runInInjectionContext(watchLayout);
+  TestBed.runInInjectionContext(watchElementSettings);
   const ui = TestBed.inject(Store).selectSnapshot(getUI);
   const changes = Object.entries(DefaultUIConfig).flatMap(([name, before]) => {
     const now = { ...ui[name as keyof typeof ui] } as Record<string, unknown>;

@@ -13,7 +13,7 @@ enum MouseButtons {
   None = 0,
   Left = 1,
   Right = 2,
-  LeftAndRight = 4,
+  Middle = 4,
 }
 
 /** What a mouse event calls the button that it is about. */
@@ -37,7 +37,7 @@ export function bindMouseEvents(host: EngineComponent): void {
 
   const moves = listen(engine, 'mousemove');
   moves.subscribe(({ buttons, movementX, movementY }) => {
-    if (buttons === MouseButtons.Right || buttons === MouseButtons.LeftAndRight) {
+    if (buttons === MouseButtons.Right || buttons === MouseButtons.Middle) {
       motor.pan(movementX / PIXELS_PER_PAN, movementY / PIXELS_PER_PAN);
     }
   });

@@ -4,7 +4,7 @@ import { provideTestStore } from '../../shell/testing/test-store';
 import { EngineHotspot } from '../labels/engine-hotspot';
 import { LabelTheme } from '../labels/story-label';
 import { ChapterRecord } from '../load/module-record';
-import { ChapterService } from './chapter-engine.service';
+import { ChapterService } from './chapter.service';
 import { DefaultClipping } from './chapter-clipping';
 import { StoryChapter } from './story-chapter';
 
