@@ -62,15 +62,15 @@ export const init = {
     );
   },
 
-  /** Flies back to the camera of the chapter, of the module, or of the start. */
-  resetCamera(done: () => void = () => {}): void {
+  /** Brings back the camera of the chapter, of the module, or of the start. */
+  resetCamera(done: () => void = () => {}, move: 'flyTo' | 'jumpTo' = 'flyTo'): void {
     const chapterCamera = timeline.activeRoot && timeline.getCurrentChapterCamera();
-    if (chapterCamera) return fly.flyTo(chapterCamera, done);
+    if (chapterCamera) return fly[move](chapterCamera, done);
     const cameras = Object.values(modules.activeModules)
       .filter((module) => module.camera && module.timeActivated > 0)
       .map((module) => module.camera!);
     const camera = cameras.at(-1) ?? init.bookmark?.camera;
-    if (camera) return fly.flyTo(camera, done);
+    if (camera) return fly[move](camera, done);
     log.error('Orvex.init.resetCamera', NO_RESET_STATE);
     done();
   },

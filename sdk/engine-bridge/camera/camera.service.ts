@@ -53,13 +53,20 @@ export class CameraService {
   captureCamera(): { lookAt: CameraRecord; zoom: number } {
     return { lookAt: this.getCamera(), zoom: this.getCameraZoom() };
   }
+  /** Flights make some people sick. */
+  canFly(): boolean {
+    return !matchMedia('(prefers-reduced-motion: reduce)').matches;
+  }
   /** Back to the chapter's view. Emits once the flight has ended. */
   resetCamera(): Observable<void> {
     return new Observable((subscriber) => {
-      Orvex.init.resetCamera(() => {
-        subscriber.next();
-        subscriber.complete();
-      });
+      Orvex.init.resetCamera(
+        () => {
+          subscriber.next();
+          subscriber.complete();
+        },
+        this.canFly() ? 'flyTo' : 'jumpTo',
+      );
     });
   }
 

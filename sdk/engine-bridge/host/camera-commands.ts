@@ -13,8 +13,6 @@ export function bindCameraEvents(): void {
   const motor = inject(CameraMotor);
   const { onDispatched } = createListener();
   const { fly } = Orvex.renderer.camera;
-  /** Flights make some people sick. */
-  const canFly = () => !matchMedia('(prefers-reduced-motion: reduce)').matches;
 
   onDispatched(
     EngineCameraActions.SetCamera,
@@ -25,13 +23,16 @@ export function bindCameraEvents(): void {
         store.dispatch(new EngineCameraActions.SetCameraSuccess());
         if (rotationCenter) cameraService.setCameraRotationCenter(rotationCenter);
       };
-      if (animate && canFly()) fly.flyTo({ ...camera, animationDuration }, arrive);
+      if (animate && cameraService.canFly()) fly.flyTo({ ...camera, animationDuration }, arrive);
       else fly.jumpTo(camera, arrive);
     },
   );
   onDispatched(EngineActions.FlyToObject, ({ objectId, animate, animationDuration }) => {
     if (!objectId) return;
-    if (animate && canFly()) fly.flyTo({ objectId, animationDuration });
+    const box = Orvex.scene.objects[objectId]?.getBoundary();
+    const isFlight = animate && !!box;
+    if (isFlight && cameraService.canFly()) fly.flyTo({ objectId, animationDuration });
+    else if (isFlight && Number.isFinite(box.xmin)) fly.jumpTo(cameraService.cameraAfterFlyTo(box));
     else fly.jumpTo({ objectId });
   });
   onDispatched(EngineCameraActions.PanCameraStatic, ({ x, y, z }) =>

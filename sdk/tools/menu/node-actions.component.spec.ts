@@ -26,6 +26,8 @@ const CAMERA = {
   up: { x: 0, y: 1, z: 0 },
 };
 
+const VIEW = { ...CAMERA, eye: { x: 5, y: 5, z: 5 } };
+
 describe('NodeActionsComponent', () => {
   const announce = vi.fn();
 
@@ -39,7 +41,10 @@ describe('NodeActionsComponent', () => {
           storyChapters: { chapters: [], selectedChapter: 'c1' },
         }),
         { provide: LiveAnnouncer, useValue: { announce } },
-        { provide: CameraService, useValue: { cameraAfterFlyTo: () => CAMERA } },
+        {
+          provide: CameraService,
+          useValue: { cameraAfterFlyTo: () => CAMERA, getCamera: () => VIEW },
+        },
       ],
     });
     announce.mockClear();
@@ -82,7 +87,7 @@ describe('NodeActionsComponent', () => {
 
     store.dispatch(new UndoActions.Undo('c1'));
     expect(shown()).toEqual(before);
-    expect(store.selectSnapshot(ENGINE_CAMERA).cameraFlyTo).toBeUndefined();
+    expect(store.selectSnapshot(ENGINE_CAMERA).cameraFlyTo).toEqual(VIEW);
   });
 
   it('leaves the camera alone while nobody knows where the structure lies', () => {

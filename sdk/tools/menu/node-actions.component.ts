@@ -149,6 +149,9 @@ export class NodeActionsComponent {
 
     // Nobody knows yet where a structure lies that has never been loaded.
     if (this.engineService.getObjectLoaded(id)) {
+      // Undoing the step flies back to here.
+      const before = structuredClone(this.cameraService.getCamera());
+      this.store.dispatch(new CameraActions.SetCameraFlyTo(before));
       const camera = this.cameraService.cameraAfterFlyTo(this.engineService.getObjectBoundary(id)!);
       const { forward, inverse } = recordChange(
         this.store.selectSnapshot(ENGINE_CAMERA),

@@ -19,7 +19,8 @@ it.each([
   ['ARTE', ['Artère', 'artery']],
   ['artère', ['Artère']],
   ['botalli', ['Ductus Bøtalli']],
-  ['artery ', []],
+  ['artery ', ['artery']],
+  [' artery', []],
   ['', ['Artère', 'artery', 'Ductus Bøtalli', 'Heart', 'Lung', 'Vena cava', 'Vessels']],
 ])('finds %j by name', (query, labels) => {
   expect(searchNodes(index, query).map(({ label }) => label)).toEqual(labels);

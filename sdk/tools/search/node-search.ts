@@ -42,9 +42,9 @@ export function createNodeIndex({ nodes }: TreeGraph): NodeIndex {
     .sort((a, b) => compare(a.node.label ?? '', b.node.label ?? ''));
 }
 
-/** The nodes whose name contains the text. Spaces count. */
+/** The nodes whose name contains the text. Spaces count, but for those that keyboards add to a word. */
 export function searchNodes(index: NodeIndex, query: string): TreeGraphNode[] {
-  const text = foldText(query);
+  const text = foldText(query.trimEnd());
   return index.filter((entry) => entry.text.includes(text)).map(({ node }) => node);
 }
 

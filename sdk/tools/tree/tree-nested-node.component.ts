@@ -87,6 +87,8 @@ export class TreeNestedNodeComponent {
   handleNodeClick(event: Event, node: TreeGraphNode): void {
     if ((event as MouseEvent | KeyboardEvent).shiftKey) this.checkNode(node);
     else {
+      const isHidden = this.store.selectSnapshot(getNodes)[node.id]?.shown === false;
+      if (isHidden && !this.isEditMode) this.toggleVisible(node, true);
       this.setCheckedNodes(node);
       if (this.isFlyToNodeEnabled(node)) {
         this.store.dispatch(new EngineActions.FlyToObject(node.id));

@@ -130,8 +130,9 @@ export abstract class SceneCommands {
   }
 
   resetChapter(): void {
-    this.resetCamera();
     this.dispatchAndAnnounce(new UndoActions.UndoAll(this.chapterId), 'reset complete');
+    // Undone steps have views of their own.
+    this.resetCamera();
     this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
     this.store.dispatch(new LabelActions.RemoveContextLabel());
   }
