@@ -1,5 +1,7 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { CameraService } from '../../engine-bridge/camera/camera.service';
+import { EngineService } from '../../engine-bridge/engine.service';
 import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
 import { LabelService } from '../../story/labels/label.service';
 import * as LabelActions from '../../story/labels/labels.actions';
@@ -9,6 +11,7 @@ import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-proced
 import { readMembers, toFlag, toFlags, toId, toText } from '../params';
 import { byId, toAnnotationInfo } from '../records/label-records';
 import { readFields, readPlace, toOffset } from './label-fields';
+import { findVisibleSpot, findWayBeside } from './label-place';
 
 const NOTE = {
   ...{ annotationId: toId, title: toText, description: toText },
@@ -18,6 +21,8 @@ const NOTE = {
 /** Labels as plain notes. */
 export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
   const store = inject(Store);
+  const cameraService = inject(CameraService);
+  const engineService = inject(EngineService);
   const labelService = inject(LabelService);
   const getAll = () => store.selectSnapshot(getChapterLabels);
   const find = (labelId: unknown) => getAll().find(({ id }) => id === toId(labelId));
@@ -26,13 +31,19 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     const note = readMembers(params, NOTE);
     if (note.annotationId && find(note.annotationId)) return null;
     const { objectId, pos } = readPlace(new StoryLabel(''), params);
+    if (!pos && !objectId) return null;
     const center = objectId ? Array.from(Orvex.scene.objects[objectId].center) : undefined;
-    if (!pos && !center) return null;
+    // In its middle, the structure itself would hide the label, and nobody could read a text on the model.
+    const spot = !pos && objectId ? findVisibleSpot(objectId, cameraService) : undefined;
     const label = labelService.deserializeAnnotation(
       { ...note, labelShown: note.shown, objectId, pos: pos ?? center },
       { id: store.selectSnapshot(getSelectedChapterId) ?? '' },
       LabelTheme.Annotation,
     );
+    if (spot) {
+      const offset = note.labelOffset ?? findWayBeside(spot.pos!, engineService);
+      Object.assign(label, spot, { offset });
+    }
     store.dispatch(new LabelActions.AddLabel(label, false));
     return toAnnotationInfo(label);
   };

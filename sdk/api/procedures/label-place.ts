@@ -1,0 +1,57 @@
+import { CameraService } from '../../engine-bridge/camera/camera.service';
+import { EngineService } from '../../engine-bridge/engine.service';
+import { anchorOnHit } from '../../view/labels/label-anchor';
+import { getCanvasPos } from './canvas-projection';
+
+type Box = ReturnType<EngineService['getBoundaryFromObjects']>;
+
+/** Between the model and a text beside it, in pixels. */
+const GAP = 8;
+/** Places in a box, from one side to the other. */
+const STEPS = [0.2, 0.35, 0.5, 0.65, 0.8];
+/** Those nearest to the middle come first. */
+const PLACES = STEPS.flatMap((across) => STEPS.map((down) => [across, down])).sort(
+  (one, other) => distanceToMiddle(one) - distanceToMiddle(other),
+);
+
+/** Where one sees the structure now, as near to its middle as can be. Undefined where something hides it. */
+export function findVisibleSpot(objectId: string, cameraService: CameraService) {
+  const object = Orvex.scene.objects[objectId];
+  const parts = new Set(object.getLeafObjects().map((leaf) => leaf.objectId));
+  const { left, right, top, bottom } = project(object.getBoundary());
+  for (const [across, down] of PLACES) {
+    const [x, y] = [left + across * (right - left), top + down * (bottom - top)];
+    const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true });
+    if (!hit?.objectId || !parts.has(hit.objectId)) continue;
+    const anchor = anchorOnHit(hit, cameraService.getDirection(hit));
+    // Only a single structure has triangles to ride on.
+    return hit.objectId === objectId ? anchor : { objectId, pos: anchor.pos, dir: anchor.dir };
+  }
+  return undefined;
+}
+
+/** The way from a spot to the side of the model that has more room, where a text can be read. */
+export function findWayBeside(pos: number[], engineService: EngineService): [number, number] {
+  const [x] = getCanvasPos(pos);
+  const model = engineService.getBoundaryFromObjects(engineService.getVisibleLeaves());
+  const { left, right } = project(model);
+  const hasRoomOnLeft = left > Orvex.renderer.canvas.width - right;
+  return [hasRoomOnLeft ? left - x - GAP : right - x + GAP, -GAP];
+}
+
+function project({ xmin, xmax, ymin, ymax, zmin, zmax }: Box) {
+  const corners = [xmin, xmax].flatMap((x) =>
+    [ymin, ymax].flatMap((y) => [zmin, zmax].map((z) => getCanvasPos([x, y, z]))),
+  );
+  const [across, down] = [corners.map(([x]) => x), corners.map(([, y]) => y)];
+  return {
+    left: Math.min(...across),
+    right: Math.max(...across),
+    top: Math.min(...down),
+    bottom: Math.max(...down),
+  };
+}
+
+function distanceToMiddle([across, down]: number[]): number {
+  return Math.hypot(across - 0.5, down - 0.5);
+}
