@@ -420,6 +420,25 @@ it('keeps a page that follows its chapters in step, whoever leads', async () => 
   expect(await readChapter()).toMatchObject(at(3));
 });
 
+it('fixes a label to what one sees of its structure, and tells when it is hidden', async () => {
+  await call('timeline.set', { chapterId: CHAPTERS[0] });
+  await call('annotations.create', { annotationId: 'trunk', title: 'Trunk', objectId: TRUNK });
+  const hotspots: { id: number; title: string }[] = await call('hotspots.info');
+  const { id } = hotspots.find(({ title }) => title === 'Trunk')!;
+  const waitUntil = (shown: boolean) =>
+    lesson.page.waitForFunction(
+      ([number, isShown]) => {
+        const last = told['hotspots.displayUpdated'].findLast((update) => update.id === number);
+        return last?.inView && last.shown === isShown;
+      },
+      [id, shown],
+    );
+  await waitUntil(true);
+  await call('labels.hide', ['trunk']);
+  await waitUntil(false);
+  await call('annotations.destroy', 'trunk');
+});
+
 it('shows the next story also after one that was not there', async () => {
   const { page } = lesson;
   await call('scene.load', 'production/nowhere');
@@ -501,6 +520,7 @@ it('passes on to a native app what happens in its frame', async () => {
   await page.evaluate((id) => {
     document.querySelector('iframe')!.src = `/sdk/?id=${id}`;
   }, HEART);
+  expect(await page.evaluate(() => typeof api.send)).toBe('function');
   await page.waitForFunction(() => {
     const { timelineHandler, moduleLoaded } = (window as any).calls;
     return moduleLoaded && timelineHandler?.every((time: string) => Number(time) >= 0);

@@ -161,7 +161,8 @@ export class LabelFollower implements FrameFollower {
     const occluded = canBeOccluded && (isBehindCamera || marker.occluded);
     const inView = isInside(x, y, canvas.width, canvas.height);
     this.scale = getLabelScale(fixedScale, canvas.width);
-    this.setShown(inView && !occluded && (objectShown ?? true), inView);
+    const isMeantToShow = label.shown !== false && (objectShown ?? true);
+    this.setShown(inView && !occluded && isMeantToShow, inView);
     if (this.shown) {
       this.moveTo(x, y);
       this.place(elements, label, [x / this.scale, y / this.scale]);
