@@ -6,7 +6,7 @@ import { CameraMotion } from '../../camera/engine-camera.model';
 import { getCameraMotion } from '../../camera/engine-camera.selectors';
 import { EngineCameraState } from '../../camera/engine-camera.state';
 import * as EngineActions from '../../engine/engine.actions';
-import { EngineRect, EngineVisibility } from '../../engine/engine.model';
+import { EngineRect, EngineVisibility, ScrollCaptureMode } from '../../engine/engine.model';
 import { EngineState } from '../../engine/engine.state';
 import { EngineComponent } from '../engine.component';
 import { createHost } from '../host-for-tests';
@@ -69,6 +69,14 @@ describe('camera input', () => {
       await run(rate, 0.5);
     },
   };
+
+  it('leaves upright swipes to the page where it leaves the wheel', () => {
+    const claims = [ScrollCaptureMode.DoNotCapture, ScrollCaptureMode.Capture].map((mode) => {
+      TestBed.inject(Store).dispatch(new EngineActions.SetScrollMode(mode));
+      return getComputedStyle(element.querySelector('canvas')!).touchAction;
+    });
+    expect(claims).toEqual(['pan-y', 'none']);
+  });
 
   it.each([
     ['held keys', 12.3],

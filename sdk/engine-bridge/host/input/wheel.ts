@@ -2,6 +2,7 @@ import { DestroyRef, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { fromEvent } from 'rxjs';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { createListener } from '../../../shell/store/create-listener';
 import { CameraService } from '../../camera/camera.service';
 import * as EngineActions from '../../engine/engine.actions';
 import { ScrollCaptureMode } from '../../engine/engine.model';
@@ -16,7 +17,7 @@ const LARGEST_STEP = 40;
 /** The pause after which a gesture has ended. In ms. */
 const GESTURE_PAUSE = 500;
 
-/** The wheel zooms, or scrolls the page. */
+/** The wheel zooms, or scrolls the page. Then upright swipes do, too: a phone may show nothing but the model. */
 export function bindWheelEvents(host: EngineComponent): void {
   const store = inject(Store);
   const motor = inject(CameraMotor);
@@ -25,6 +26,11 @@ export function bindWheelEvents(host: EngineComponent): void {
   /** What the running gesture was made with. */
   let scrollType: 'trackpad' | 'wheel' | undefined;
   let gestureEnd: ReturnType<typeof setTimeout> | undefined;
+
+  createListener().select(EngineSelectors.getScrollMode, (mode) => {
+    const touches = mode === ScrollCaptureMode.Capture ? null : 'pan-y';
+    host.hostElement.style.setProperty('--touches-of-page', touches);
+  });
 
   const zoom = ({ deltaMode, deltaY }: WheelEvent) => {
     const isInPixels = deltaMode === WheelEvent.DOM_DELTA_PIXEL;
