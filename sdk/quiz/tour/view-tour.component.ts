@@ -1,5 +1,14 @@
 import { CdkTrapFocus } from '@angular/cdk/a11y';
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { Store } from '@ngxs/store';
 import { InputMode } from '../../shell/elements/ui-elements';
@@ -34,7 +43,6 @@ const INPUT_MODE_TEXTS = {
       role="dialog"
       aria-label="Getting Started Tutorial"
       cdkTrapFocus
-      cdkTrapFocusAutoCapture
       [class.tour--started]="started()"
       [class.tour--ended]="ended()"
     >
@@ -64,7 +72,7 @@ const INPUT_MODE_TEXTS = {
               buttonType="solid"
               label="Start Tutorial"
               aria-label="Start Tutorial"
-              cdkFocusInitial
+              #begin
               (click)="start()"
             ></button>
           </div>
@@ -98,7 +106,13 @@ export class ViewTourComponent {
     return pageSize > 0 && pageIndex === pageSize - 1;
   });
 
+  private readonly startButton = viewChild('begin', { read: ElementRef<HTMLElement> });
+
   constructor() {
+    afterNextRender(() => {
+      // It comes by itself, perhaps while somebody writes or reads elsewhere on the page around the viewer.
+      if (document.hasFocus()) this.startButton()?.nativeElement.focus({ preventScroll: true });
+    });
     closeOnEscape(signal(true), () => this.viewService.toggleTutorial(false));
     this.store.dispatch(new ViewActions.TutorialSeen(true));
   }
