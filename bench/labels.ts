@@ -34,9 +34,9 @@ export async function measureLabels(browser: Browser, address: string): Promise<
   const [without, withLabels] = times.map(median);
   return [
     {
-      name: 'Moving frame of the body with 100 labels, to one without',
-      measured: withLabels / without,
-      bound: 2,
+      name: 'Each of 100 labels in a moving frame of the body, in ms',
+      measured: (withLabels - without) / (LABELS * FRAMES),
+      bound: 0.04,
     },
     { name: 'Layouts in such a frame', measured: median(layouts[1]), bound: 1 },
   ];

@@ -1,4 +1,7 @@
-/** One line of the table. What is measured says how many times as much something takes as what runs beside it. */
+/**
+ * One line of the table. Unless its name has a unit, what is measured says how many times as much something takes as what
+ * runs beside it.
+ */
 export interface Figure {
   name: string;
   measured: number;

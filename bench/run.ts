@@ -5,6 +5,7 @@ import { startBrowser } from '../e2e/browser';
 import { measureCalls } from './calls';
 import { measureLabels } from './labels';
 import type { Figure } from './measure';
+import { measurePhone } from './phone';
 import { measureStructures } from './structures';
 import { measureViewer } from './viewer';
 
@@ -13,6 +14,7 @@ const GROUPS = ['drawing', 'scene', 'loading', 'particles'];
 /** … but for these, which open the viewer as a whole. */
 const VIEWER_GROUPS: Record<string, (browser: Browser, address: string) => Promise<Figure[]>> = {
   viewer: measureViewer,
+  phone: measurePhone,
   structures: measureStructures,
   labels: measureLabels,
   calls: measureCalls,

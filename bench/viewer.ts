@@ -39,7 +39,7 @@ export async function measureViewer(browser: Browser, address: string): Promise<
 }
 
 /** When the engine first draws, since the address was opened, and which scripts the page has loaded by then. */
-async function waitForPicture(page: Page): Promise<{ time: number; scripts: string[] }> {
+export async function waitForPicture(page: Page): Promise<{ time: number; scripts: string[] }> {
   const picture = await page.waitForFunction(() => {
     if (typeof Orvex === 'undefined' || !Orvex.renderer?.canIRender()) return null;
     const addresses = performance.getEntriesByType('resource').map(({ name }) => name);
