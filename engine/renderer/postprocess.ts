@@ -1,5 +1,6 @@
 import type { PostProcessStageConfig, Scene } from '../../render/types';
 import { log } from '../core/log';
+import { groundShadow, type GroundShadowEntry } from './effects/ground-shadow';
 
 type PipelineKind = 'opaque' | 'transparent' | 'final';
 
@@ -68,6 +69,13 @@ export const postprocess = {
     postprocess.scene = scene;
     scene.createPostProcessType('blit', BLIT);
     for (const effect of Object.values(postprocess.effects)) effect.init(scene);
+  },
+
+  /** All that a chapter names as effects: one of them is no picture effect, but lies on the ground. */
+  show(entries: PostprocessEntry[]): void {
+    const isShadow = ({ effect }: PostprocessEntry) => effect === 'groundShadow';
+    postprocess.parse(entries.filter((entry) => !isShadow(entry)));
+    groundShadow.show(entries.find(isShadow) as GroundShadowEntry | undefined);
   },
 
   parse(entries: PostprocessEntry[]): void {

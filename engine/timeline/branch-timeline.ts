@@ -336,18 +336,7 @@ export class BranchTimeline {
   }
 
   initPostprocess(): void {
-    const isShadow = ({ effect }: PostprocessEntry) => effect === 'groundShadow';
-    postprocess.parse(this.postprocess.filter((entry) => !isShadow(entry)));
-    const shadow = this.postprocess.find(isShadow) as any;
-    if (!shadow) return groundShadow.destroy();
-    const { blur, opacity, xPos, yPos, zPos, size } = shadow;
-    groundShadow.init();
-    groundShadow.update({
-      blurAmount: blur,
-      opacity,
-      translation: [xPos, yPos, zPos],
-      scale: size,
-    });
+    postprocess.show(this.postprocess);
   }
 
   initTransparencyMode(): void {

@@ -4,7 +4,6 @@ import { EngineEvent, EngineEventName } from './engine-event';
 import {
   Boundary,
   CameraRecord,
-  EffectType,
   EngineChapter,
   EventPayloads,
   PickResult,
@@ -258,18 +257,7 @@ export class EngineService {
     else postprocess.disable();
   }
   setPostProcessingFeatures(effects: PostProcessingEffect[]): void {
-    const isShadow = ({ effect }: PostProcessingEffect) => effect === EffectType.GroundShadow;
-    Orvex.renderer.postprocess.parse(effects.filter((effect) => !isShadow(effect)));
-    const { groundShadow } = Orvex.renderer;
-    const shadow = effects.find(isShadow) as any;
-    if (!shadow) return groundShadow.destroy();
-    groundShadow.init();
-    groundShadow.update({
-      blurAmount: shadow.blur,
-      opacity: shadow.opacity,
-      translation: [shadow.xPos, shadow.yPos, shadow.zPos],
-      scale: shadow.size,
-    });
+    Orvex.renderer.postprocess.show(effects);
   }
 
   enableAnimation(): void {

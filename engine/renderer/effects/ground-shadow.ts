@@ -5,6 +5,7 @@ import { addPoint, clearBoundary, createBoundary } from '../../core/boundary';
 import { math } from '../../core/math';
 import type { Boundary } from '../../types';
 import { camera } from '../camera';
+import type { PostprocessEntry } from '../postprocess';
 import { renderer } from '../renderer';
 
 export interface GroundShadowUpdate {
@@ -16,6 +17,16 @@ export interface GroundShadowUpdate {
   scale: number;
   /** From 0, sharp, to 1, in tenths. */
   blurAmount: number;
+}
+
+/** As chapters describe it. */
+export interface GroundShadowEntry extends PostprocessEntry {
+  blur: number;
+  opacity: number;
+  xPos: number;
+  yPos: number;
+  zPos: number;
+  size: number;
 }
 
 const DEFAULT_BLUR = 0.5;
@@ -32,6 +43,19 @@ const boundary = createBoundary();
 
 /** A soft shadow on the ground: a plane with one of eleven pictures. */
 export const groundShadow = {
+  /** Without an entry, there is none. */
+  show(entry: GroundShadowEntry | undefined): void {
+    if (!entry) return groundShadow.destroy();
+    const { blur, opacity, xPos, yPos, zPos, size } = entry;
+    groundShadow.init();
+    groundShadow.update({
+      blurAmount: blur,
+      opacity,
+      translation: [xPos, yPos, zPos],
+      scale: size,
+    });
+  },
+
   init(): void {
     if (nodes) return;
     // Without colour or gloss of its own, the plane shows nothing but the picture.

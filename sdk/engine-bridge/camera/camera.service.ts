@@ -3,15 +3,12 @@ import { vec3 } from 'gl-matrix';
 import { Observable } from 'rxjs';
 import { Boundary, CameraRecord, PickResult, Point } from '../engine-types';
 import { NumberService } from '../numbers/number.service';
+import { FRAME_TIME, GestureMotionScale } from './motion-constants';
 import { Vec3Converter } from './vec3-converter';
 
 /** Below this, a velocity counts as rest. */
 const EPSILON = 0.001;
 const ZOOM_SPEED = 0.03;
-/** Of a display that draws 60 frames a second, in ms. */
-const FRAME_TIME = 1000 / 60;
-/** What such a frame leaves of a speed. */
-const FRICTION = 0.85;
 /** The engine's flights end as far from a box as this many of its diagonals. */
 const FLIGHT_DISTANCE = Math.abs(2.5 / 1.8 / Math.tan(27.5));
 
@@ -108,7 +105,7 @@ export class CameraService {
     this.setCameraZoom(v);
     requestAnimationFrame((now) => {
       const frames = Math.max(now - then, 0) / FRAME_TIME;
-      const next = v * FRICTION ** frames;
+      const next = v * GestureMotionScale.Friction ** frames;
       if (Math.abs(next) > 1) this.setCameraZoomWithVelocity(next, now);
     });
   }

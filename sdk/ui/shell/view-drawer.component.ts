@@ -53,7 +53,8 @@ import { DrawerPanel } from './drawer-panel';
 
 // Offsets from the lower edge of the view, in pixels
 const START = -56;
-const LOWEST_STOP = -64;
+/** Its lowest place. */
+export const DRAWER_CLOSED = -64;
 const HEADER_HEIGHT = 56;
 /** Where half of the view is less, the open drawer takes more of it, and leaves a strip of the model. */
 const READING_HEIGHT = 320;
@@ -169,7 +170,7 @@ export class ViewDrawerComponent implements AfterViewInit {
 
   toggleDrawer(open = !this.open()): void {
     const isOpen = open && this.expandable();
-    this.slide(isOpen ? this.halfStop() : LOWEST_STOP);
+    this.slide(isOpen ? this.halfStop() : DRAWER_CLOSED);
     this.open.set(isOpen);
   }
 

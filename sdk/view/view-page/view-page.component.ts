@@ -57,7 +57,7 @@ import { PartsService } from '../../ui/parts/parts.service';
 import { EngineAudioComponent } from '../../ui/shell/engine-audio.component';
 import { ViewColumnContainerComponent } from '../../ui/shell/view-column-container.component';
 import { ViewColumnToggleComponent } from '../../ui/shell/view-column-toggle.component';
-import { ViewDrawerComponent } from '../../ui/shell/view-drawer.component';
+import { DRAWER_CLOSED, ViewDrawerComponent } from '../../ui/shell/view-drawer.component';
 import { ViewLogoComponent } from '../../ui/shell/view-logo.component';
 import { ViewMenuColumnComponent } from '../../ui/shell/view-menu-column.component';
 import { ViewService } from '../../ui/view-service/view.service';
@@ -82,8 +82,6 @@ import { watchNetwork } from './network';
 import { watchNodes } from './node-changes';
 import { watchViewHeight } from './view-height';
 
-/** The drawer's lowest place. */
-const DRAWER_CLOSED = -64; // px
 /** The toolbar leaves the rest of it to the logo. */
 const FULL_LOGO_ROOM = 512; // px
 /** What the camera bar needs when it stands on the menu. */

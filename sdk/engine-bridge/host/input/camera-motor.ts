@@ -4,7 +4,7 @@ import * as EngineCameraActions from '../../camera/engine-camera.actions';
 import * as EngineCameraSelectors from '../../camera/engine-camera.selectors';
 import { CameraService } from '../../camera/camera.service';
 import { applyFriction } from './friction';
-import { FRAME_TIME, MAX_FRAMES, TickMotionScale } from './motion-constants';
+import { FRAME_TIME, MAX_FRAMES, TickMotionScale } from '../../camera/motion-constants';
 
 /**
  * Moves the camera once a frame. The motion in the store is a speed and acts for as long as the frame took. What hands

@@ -1,5 +1,5 @@
 import { CameraMotion } from '../../camera/engine-camera.model';
-import { GestureMotionScale } from './motion-constants';
+import { GestureMotionScale } from '../../camera/motion-constants';
 
 /** A motion that was left alone for so long has come to rest. */
 const LONGEST_COASTING_STEP = 9.5;

@@ -10,7 +10,7 @@ import { EngineTool } from '../../engine/engine.model';
 import * as EngineSelectors from '../../engine/engine.selectors';
 import type { EngineComponent } from '../engine.component';
 import { CameraMotor } from './camera-motor';
-import { FRAME_TIME, GestureMotionScale } from './motion-constants';
+import { FRAME_TIME, GestureMotionScale } from '../../camera/motion-constants';
 import { gatherFingers } from './gather-fingers';
 import { createPicker } from './pick-node';
 

@@ -6,7 +6,7 @@ import { isForViewer } from '../../../shell/input/key-owner';
 import * as EngineCameraActions from '../../camera/engine-camera.actions';
 import { CameraMotion } from '../../camera/engine-camera.model';
 import type { EngineComponent } from '../engine.component';
-import { KeyboardMotionStep } from './motion-constants';
+import { KeyboardMotionStep } from '../../camera/motion-constants';
 
 /** The keys that move the camera one way, and those that move it back. */
 const KEYS = {

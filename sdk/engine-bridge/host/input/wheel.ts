@@ -9,7 +9,7 @@ import { ScrollCaptureMode } from '../../engine/engine.model';
 import * as EngineSelectors from '../../engine/engine.selectors';
 import type { EngineComponent } from '../engine.component';
 import { CameraMotor } from './camera-motor';
-import { GestureMotionScale, TickMotionScale } from './motion-constants';
+import { GestureMotionScale, TickMotionScale } from '../../camera/motion-constants';
 
 /** A gesture that begins with a smaller step comes from a trackpad. In pixels. */
 const SMALLEST_NOTCH = 10;
