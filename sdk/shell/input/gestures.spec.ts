@@ -113,7 +113,7 @@ describe('recognizeGestures', () => {
     const touchActions = [2, 1].map((scale) => {
       zoom.mockReturnValue(scale);
       visualViewport!.dispatchEvent(new Event('resize'));
-      return element.style.touchAction;
+      return getComputedStyle(element).touchAction;
     });
     expect(touchActions).toEqual(['pinch-zoom', 'none']);
   });
