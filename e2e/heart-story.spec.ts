@@ -41,9 +41,11 @@ it.each(CHAPTERS)('plays and scrubs $name', async ({ name, labels, moves }) => {
 
   await scrub(WIDE);
   const wide = await readPicture(page);
+  expect(await findMisplacedPins(page)).toEqual([]);
   expect(new Set(wide).size).toBeGreaterThan(50);
   await scrub(CONTRACTED);
   const change = compare(wide, await readPicture(page));
+  expect(await findMisplacedPins(page)).toEqual([]);
   if (moves) expect(change).toBeGreaterThan(CLEAR_CHANGE);
   else expect(change).toBeLessThan(NO_CHANGE);
 });
@@ -150,6 +152,19 @@ it('restores a bookmark in the same page and in a new one', async () => {
     await other.close();
   }
 });
+
+/** The labels whose pins lie on something else than they name. */
+function findMisplacedPins(page: Page): Promise<string[]> {
+  return page.evaluate(() => {
+    const { renderer, scene, timeline } = Orvex;
+    const labels = timeline.activeRoot!._nowBranch!.hotspots as { objectId: string }[];
+    return labels.flatMap(({ objectId }, place) => {
+      const [x, y] = scene.markers.markers[`label${place}`].canvasPos;
+      const hit = renderer.pick.pick(x, y, { rayPick: true });
+      return hit?.objectId === objectId ? [] : [`${hit?.objectId} in place of ${objectId}`];
+    });
+  });
+}
 
 const chapterButton = (name: string) => story.page.getByRole('button', { name });
 const press = (name: string) => story.page.getByRole('button', { name, exact: true }).click();

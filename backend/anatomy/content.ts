@@ -108,8 +108,8 @@ async function writeSurfaces(writer: ContentWriter): Promise<void> {
   for (const [name, material] of Object.entries(createMaterials())) {
     await writer.writeAsset('materials', surfaceName(name), material);
   }
-  for (const [name, picture] of Object.entries(createFibrePictures())) {
-    for (const material of TEXTURED) {
+  for (const material of TEXTURED) {
+    for (const [name, picture] of Object.entries(createFibrePictures(material))) {
       const path = contentPaths.materialPicture(MODEL, surfaceName(material), name);
       await writer.writeBoth(path, picture);
     }

@@ -12,6 +12,8 @@ export interface Structure {
   group: string;
   material: string;
   shape: Shape;
+  /** Only what lies in here is the structure's; another one carries the shape on, and no seam shows. */
+  within?: Shape;
   /** Length of a mesh cell in centimetres: the smaller, the finer. */
   cell: number;
   /** How far the mesh may lie from the shape; a tenth of a cell unless given. */

@@ -22,11 +22,11 @@ const SURFACES: Record<string, Surface> = {
   Cartilage: { color: [0.7, 0.8, 0.83], specular: 0.35, shine: 40 },
   Muscle: { color: [1, 1, 1], specular: 0.22, shine: 26, fibres: true },
   Flesh: { color: [0.68, 0.24, 0.2], specular: 0.26, shine: 30 },
-  Heart: { color: [1, 1, 1], specular: 0.42, shine: 38, fibres: true },
-  Atrium: { color: [0.76, 0.36, 0.34], specular: 0.42, shine: 38 },
+  Heart: { color: [1, 1, 1], specular: 0.16, shine: 18, fibres: true },
+  Atrium: { color: [0.74, 0.37, 0.32], specular: 0.2, shine: 22 },
   Sinew: { color: [0.9, 0.86, 0.77], specular: 0.3, shine: 30 },
-  Valve: { color: [0.95, 0.9, 0.8], specular: 0.4, shine: 40 },
-  Fat: { color: [0.94, 0.78, 0.42], specular: 0.36, shine: 40 },
+  Valve: { color: [0.93, 0.74, 0.64], specular: 0.24, shine: 30 },
+  Fat: { color: [0.93, 0.77, 0.46], specular: 0.2, shine: 24 },
   Artery: { color: [0.82, 0.12, 0.1], specular: 0.4, shine: 44 },
   Vein: { color: [0.2, 0.32, 0.68], specular: 0.4, shine: 44 },
   Nerve: { color: [0.95, 0.84, 0.44], specular: 0.3, shine: 34 },
@@ -54,10 +54,10 @@ export const CAP_COLORS: Record<string, RGB> = {
   Bone: [0.86, 0.68, 0.55],
   Tooth: [0.95, 0.92, 0.84],
   Cartilage: [0.7, 0.78, 0.8],
-  Heart: [0.6, 0.15, 0.14],
-  Atrium: [0.7, 0.3, 0.28],
+  Heart: [0.52, 0.17, 0.15],
+  Atrium: [0.66, 0.33, 0.29],
   Sinew: [0.92, 0.88, 0.8],
-  Valve: [0.95, 0.9, 0.8],
+  Valve: [0.96, 0.8, 0.7],
   Fat: [0.94, 0.8, 0.48],
   Nerve: [0.95, 0.86, 0.56],
   Brain: [0.96, 0.86, 0.8],
@@ -107,7 +107,7 @@ function createMaterial({ color, specular = 0.3, shine = 30, clear, fibres }: Su
   };
 }
 
-/** Surfaces that lie on pictures. */
+/** Surfaces that wear pictures of fibres. */
 export const TEXTURED = Object.keys(SURFACES).filter((name) => SURFACES[name].fibres);
 
 const FIBRE_LAYERS = [
@@ -126,12 +126,21 @@ const FIBRE_LAYERS = [
   },
 ];
 
-const FLESH: Color = [0.53, 0.19, 0.16];
-const DARK_FLESH: Color = [0.35, 0.1, 0.09];
+interface FibreLook {
+  flesh: Color;
+  darkFlesh: Color;
+  /** The higher, the gentler the strands. */
+  flatness: number;
+  /** The ends of the fibres are white. */
+  sinews?: boolean;
+}
+
+const FIBRE_LOOKS: Record<string, FibreLook> = {
+  Muscle: { flesh: [0.53, 0.19, 0.16], darkFlesh: [0.35, 0.1, 0.09], flatness: 0.5, sinews: true },
+  Heart: { flesh: [0.6, 0.21, 0.18], darkFlesh: [0.5, 0.155, 0.135], flatness: 1.3 },
+};
 const SINEW: Color = [0.82, 0.77, 0.69];
 const DARK_SINEW: Color = [0.7, 0.63, 0.54];
-/** The higher, the gentler the strands. */
-const FLATNESS = 0.5;
 
 /** Strands along v, which repeat across u without a seam. */
 function strandHeight(u: number, v: number): number {
@@ -147,24 +156,26 @@ function mix(a: Color, b: Color, share: number): RGB {
   return [0, 1, 2].map((i) => a[i]! + share * (b[i]! - a[i]!)) as unknown as RGB;
 }
 
-/** Fibres of flesh between sinews: a colour and a relief, each also as GPUs take it. */
-export function createFibrePictures(size = 256): Record<string, Uint8Array> {
+/** The fibres of a surface: a colour and a relief, each also as GPUs take it. */
+export function createFibrePictures(surface: string, size = 256): Record<string, Uint8Array> {
+  const { flesh, darkFlesh, flatness, sinews } = FIBRE_LOOKS[surface];
   const color = paint(size, (u, v) => {
     const height = strandHeight(u, v);
+    const fibre = mix(darkFlesh, flesh, 0.35 + 0.65 * height);
+    if (!sinews) return fibre;
     // Sinew runs into the flesh in fingers.
     const end = Math.min(v, 1 - v) + 0.07 * (height - 0.5);
-    const fibre = mix(DARK_FLESH, FLESH, 0.35 + 0.65 * height);
     return mix(mix(DARK_SINEW, SINEW, 0.4 + 0.6 * height), fibre, ramp(0.1, 0.24, end));
   });
   const slopes = (u: number, v: number): RGB => {
     const step = 1 / size;
     const across = strandHeight(u + step, v) - strandHeight(u - step, v);
     const along = strandHeight(u, v + step) - strandHeight(u, v - step);
-    const length = Math.hypot(across, along, FLATNESS);
+    const length = Math.hypot(across, along, flatness);
     return [
       0.5 - (0.5 * across) / length,
       0.5 + (0.5 * along) / length,
-      0.5 + (0.5 * FLATNESS) / length,
+      0.5 + (0.5 * flatness) / length,
     ];
   };
   const normals = paint(size, slopes);

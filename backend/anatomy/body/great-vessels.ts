@@ -1,6 +1,5 @@
 import {
   ball,
-  carve,
   common,
   cut,
   grow,
@@ -17,12 +16,11 @@ import {
 } from '../shapes';
 import { describe, type Structure } from '../structure';
 
-/** How far a stretch of the aorta reaches into the next, and how much narrower it gets there. */
+/** How far a stretch of the aorta goes on behind its ends, which are cut off. */
 const OVERLAP = 0.5;
-const TAPER = 0.14;
 /** Thickness of a vessel's wall, and how round its edge is where it is cut. */
-const WALL = 0.17;
-const RIM = 0.05;
+const WALL = 0.25;
+const RIM = 0.14;
 
 /** From the left ventricle over the arch and down to the pelvis. */
 export const AORTA: readonly Knot[] = [
@@ -60,22 +58,32 @@ export const ARCH_BRANCHES = {
   ],
 } satisfies Record<string, Knot[]>;
 
-/** The aorta from one of its knots to another. Its ends lie hidden in the stretches before and behind. */
-export function stretchOfAorta(first: number, last: number): Shape {
-  const place = (knot: number): Vec => [AORTA[knot][0], AORTA[knot][1], AORTA[knot][2]];
-  const endAt = (knot: number, way: number) =>
-    half(place(knot), scale(subtract(place(knot + 1), place(knot - 1)), way));
-  const ends = [
-    ...(first > 0 ? [endAt(first, -1)] : []),
-    ...(last < AORTA.length - 1 ? [endAt(last, 1)] : []),
-  ];
-  const taper = (x: number, y: number, z: number) => {
-    const beyond = Math.max(...ends.map((end) => end.at(x, y, z)));
-    return (TAPER * Math.min(Math.max(beyond, 0), OVERLAP)) / OVERLAP;
-  };
-  const knots = AORTA.slice(Math.max(first - 2, 0), last + 3);
-  return common(0, carve(hose(knots), taper, TAPER), ...ends.map((end) => grow(end, OVERLAP)));
+/** Where the aorta's arch begins and ends. */
+const ARCH_START = 3;
+const ARCH_END = 7;
+
+/** The half of the room that lies before one of the aorta's knots, or behind it. */
+function halfAt(knot: number, side: 'before' | 'behind'): Shape {
+  const [x, y, z] = AORTA[knot];
+  const way = subtract(AORTA[knot + 1], AORTA[knot - 1]);
+  return half([x, y, z], scale(way, side === 'before' ? 1 : -1));
 }
+
+/** The aorta from one of its knots to another, and a little further. */
+function stretchOfAorta(first: number, last: number): Shape {
+  const ends = [
+    ...(first > 0 ? [halfAt(first, 'behind')] : []),
+    ...(last < AORTA.length - 1 ? [halfAt(last, 'before')] : []),
+  ];
+  const knots = AORTA.slice(Math.max(first - 2, 0), last + 3);
+  return common(0, hose(knots), ...ends.map((end) => grow(end, OVERLAP)));
+}
+
+/** From the arch on. It hides the arch's open end. */
+export const descendingAorta = {
+  shape: stretchOfAorta(ARCH_END, AORTA.length - 1),
+  within: grow(halfAt(ARCH_END, 'behind'), RIM),
+};
 
 /** A place of a vessel where it is cut through, and where the cut faces. */
 interface End {
@@ -105,9 +113,13 @@ function open({ solid, ends }: Vessel): Shape {
 const stump = (knots: readonly Knot[]): Shape => grow(tube(smooth(knots, 5).slice(0, 6)), 0.07);
 
 const arch: Vessel = {
-  solid: merge(0.5, stretchOfAorta(3, 7), ...Object.values(ARCH_BRANCHES).map(stump)),
+  solid: merge(
+    0.5,
+    stretchOfAorta(ARCH_START, ARCH_END),
+    ...Object.values(ARCH_BRANCHES).map(stump),
+  ),
   ends: [
-    end(AORTA[7], subtract(AORTA[8], AORTA[6])),
+    end(AORTA[ARCH_END], subtract(AORTA[ARCH_END + 1], AORTA[ARCH_END - 1])),
     end([1.65, 146.4, -2.05, 0.72], [0.3, 1, -0.6]),
     // These two lie so close that one plane cuts both.
     end([-1.85, 146.7, -1.35, 0.52], [-0.3, 1, -0.65]),
@@ -193,7 +205,7 @@ const inferiorVenaCava: Vessel = {
   ],
 };
 
-const ascendingAorta = stretchOfAorta(0, 3);
+const ascendingAorta = stretchOfAorta(0, ARCH_START);
 
 /** Without the rooms in them: this is what others make way for. */
 export const greatVesselSolids: Shape[] = [
@@ -211,9 +223,10 @@ export const greatVessels: Structure[] = describe(
       name: 'Ascending aorta',
       latin: 'Aorta ascendens',
       fma: 3734,
-      cell: 0.25,
-      tolerance: 0.025,
+      cell: 0.15,
       shape: ascendingAorta,
+      // A hair's breadth under the arch, so that no gap shows.
+      within: grow(halfAt(ARCH_START, 'before'), 0.05),
     },
     {
       key: 'Aortic_Arch',
@@ -221,6 +234,7 @@ export const greatVessels: Structure[] = describe(
       latin: 'Arcus aortae',
       fma: 3768,
       shape: open(arch),
+      within: halfAt(ARCH_START, 'behind'),
     },
     {
       key: 'Pulmonary_Trunk',

@@ -1,17 +1,20 @@
 import {
   add,
+  carve,
   common,
   cross,
   cut,
-  drape,
+  dot,
   ellipsoid,
   giveRoom,
   grow,
-  half,
+  hose,
   merge,
+  moveTo,
   normalize,
   scale,
-  shell,
+  smooth,
+  subtract,
   tube,
   type Knot,
   type Shape,
@@ -24,11 +27,11 @@ import { greatVessels, greatVesselSolids } from './great-vessels';
 
 const leftVentricle = tube(
   [
-    [-1.7, 134.8, -1.7, 3],
-    [-3.4, 133, -3.2, 3.55],
-    [-5.2, 131.2, -4.8, 3],
-    [-6.9, 129.5, -6.3, 1.9],
-    [-7.5, 128.9, -6.8, 1.3],
+    [-2, 134.8, -1.9, 2.9],
+    [-3.4, 133.1, -2.7, 3.5],
+    [-5.2, 131.1, -3.6, 3.05],
+    [-6.8, 129.4, -4.3, 2],
+    [-7.5, 128.6, -4.6, 1.35],
   ],
   0.9,
 );
@@ -36,10 +39,10 @@ const leftVentricleRoom = merge(
   0.7,
   tube(
     [
-      [-1.7, 135, -1.6, 1.9],
-      [-3.3, 133.1, -3.1, 2.2],
-      [-5, 131.4, -4.6, 1.6],
-      [-6.2, 130.2, -5.7, 0.75],
+      [-2.2, 134.9, -1.9, 1.85],
+      [-3.4, 133.1, -2.6, 2.2],
+      [-5, 131.3, -3.3, 1.65],
+      [-6.2, 130, -3.9, 0.75],
     ],
     0.6,
   ),
@@ -54,18 +57,18 @@ const rightVentricle = merge(
   1.1,
   tube(
     [
-      [2.3, 132.6, -4.4, 2.5],
-      [0.2, 131.3, -5.9, 2.6],
-      [-2.8, 130.1, -6.9, 2.1],
-      [-5.7, 129.2, -7.4, 1.2],
+      [2.4, 132.4, -3.5, 2.55],
+      [0.2, 131.1, -4.9, 2.6],
+      [-2.8, 129.8, -5.6, 2.1],
+      [-5.7, 128.8, -5.8, 1.25],
     ],
     0.9,
   ),
   tube(
     [
-      [-0.2, 132.6, -6.6, 2.2],
-      [-1.4, 135.6, -6.8, 1.75],
-      [-1.9, 137.6, -6, 1.45],
+      [0.2, 132.4, -5.9, 2.2],
+      [-1.3, 135.4, -6.5, 1.75],
+      [-1.9, 137.5, -6, 1.45],
     ],
     0.6,
   ),
@@ -74,38 +77,60 @@ const rightVentricleRoom = merge(
   0.7,
   tube(
     [
-      [2.3, 132.8, -4.4, 1.9],
-      [0.2, 131.5, -5.9, 2],
-      [-2.7, 130.3, -6.9, 1.5],
-      [-5, 129.5, -7.3, 0.6],
+      [2.4, 132.5, -3.5, 2],
+      [0.2, 131.2, -4.8, 2.05],
+      [-2.7, 130, -5.6, 1.5],
+      [-5, 129.2, -5.8, 0.6],
     ],
     0.6,
   ),
   tube([
-    [-0.2, 132.8, -6.6, 1.6],
-    [-1.4, 135.6, -6.8, 1.25],
-    [-2, 138.4, -5.6, 1.1],
+    [0.2, 132.6, -5.9, 1.6],
+    [-1.3, 135.4, -6.5, 1.25],
+    [-2, 138.2, -5.7, 1.1],
   ]),
 );
 
 const leftAtrium = merge(
   0.9,
-  ellipsoid([-0.6, 136.3, 1.1], [3.7, 2.5, 2.1]),
-  tube([
-    [-3.4, 136.9, -0.6, 1.3],
-    [-4.5, 137, -2.8, 1],
-    [-4.2, 136.6, -4.4, 0.65],
-  ]),
+  ellipsoid([-0.8, 136.4, 0.9], [3.6, 2.4, 2.2]),
+  ellipsoid([-3, 136.7, -1.7], [2.2, 1.9, 2.2]),
+  // Its ear looks out beside the pulmonary trunk.
+  ruffle(
+    tube(
+      [
+        [-4.3, 137, -2.6, 1.25],
+        [-4.9, 136.6, -4.2, 0.95],
+        [-4.4, 136, -5.4, 0.5],
+      ],
+      0.3,
+    ),
+  ),
 );
 const rightAtrium = merge(
   0.9,
-  ellipsoid([4, 134, -1.9], [2.6, 3.6, 2.8]),
-  tube([
-    [3.7, 136.6, -3.6, 1.5],
-    [2.6, 137.4, -5.2, 1.1],
-    [1.2, 137, -6, 0.65],
-  ]),
+  ellipsoid([4, 134.1, -2], [2.6, 3.5, 2.8]),
+  // Its ear lies around the aorta.
+  ruffle(
+    tube(
+      [
+        [3.9, 136, -3.6, 1.7],
+        [2.8, 136.9, -5.1, 1.25],
+        [1.3, 136.8, -6, 0.65],
+      ],
+      0.3,
+    ),
+  ),
 );
+
+/** The edges of an atrium's ear are notched. */
+function ruffle(ear: Shape): Shape {
+  return carve(
+    ear,
+    (x, y, z) => 0.09 * Math.sin(4.2 * x + 1.5 * z) * Math.sin(3.6 * y - 2 * z),
+    0.1,
+  );
+}
 
 const chambers = [leftVentricle, rightVentricle, leftAtrium, rightAtrium];
 const heartSolid = merge(1, ...chambers);
@@ -113,72 +138,195 @@ const rooms = merge(
   0,
   leftVentricleRoom,
   rightVentricleRoom,
-  grow(leftAtrium, -0.8),
-  grow(rightAtrium, -0.5),
+  grow(leftAtrium, -0.5),
+  grow(rightAtrium, -0.45),
 );
 
 /** The walls of one chamber: its part of the whole heart, without the rooms. */
 function wallOf(chamber: Shape): Shape {
   const reach = (other: Shape) => grow(other, 0.6);
   const others = chambers.filter((other) => other !== chamber).map(reach);
-  return cut(common(0.1, heartSolid, giveRoom(reach(chamber), others, 0.02)), 0.2, rooms);
+  return cut(common(0.1, heartSolid, giveRoom(reach(chamber), others, 0.006)), 0.2, rooms);
 }
 
-const onHeart = (knots: Knot[], sunk = 0.2) => tube(drape(knots, heartSolid, sunk));
+interface Valve {
+  center: Vec;
+  /** From the ring to the free edge of the flaps. */
+  way: Vec;
+  radius: number;
+  flaps: number;
+  /** How wide it stays at the edge, as a share of the radius. */
+  opening: number;
+}
 
-/** Flaps that meet in the middle of an opening and hang into the room behind it. */
-function valve(center: Vec, way: Vec, radius: number, flaps: number): Shape {
-  const along = (share: number) => add(center, scale(way, share));
-  const tip = along(1);
-  const cone = tube([
-    [...center, radius],
-    [...tip, 0.3 * radius],
-  ]);
+const mitralValve: Valve = {
+  center: [-2.5, 135.1, -2.1],
+  way: [-0.9, -1.4, -0.4],
+  radius: 1.85,
+  flaps: 2,
+  opening: 0.42,
+};
+const tricuspidValve: Valve = {
+  center: [2.9, 133.1, -3.1],
+  way: [-1.3, -0.9, -0.3],
+  radius: 1.9,
+  flaps: 3,
+  opening: 0.45,
+};
+
+/** The directions across a valve. */
+function sidesOf({ way }: Valve): [Vec, Vec] {
   const side = normalize(cross(way, [1, 0, 0]));
-  const other = normalize(cross(way, side));
-  const slits = Array.from({ length: flaps }, (_, index) => {
-    const angle = (2 * Math.PI * index) / flaps + 0.4;
-    const outwards = add(scale(side, Math.cos(angle)), scale(other, Math.sin(angle)));
-    return tube([
-      [...tip, 0.12 * radius],
-      [...add(tip, scale(outwards, 3 * radius)), 0.3 * radius],
-    ]);
-  });
-  const ring = half(along(0.15), scale(way, -1));
-  return cut(common(0.05, shell(cone, 0.22), ring), 0.1, ...slits);
+  return [side, normalize(cross(way, side))];
 }
 
-const anteriorGroove: Knot[] = [
-  [-3.2, 136.4, -6.6, 0.26],
-  [-3.5, 134.6, -7.6, 0.25],
-  [-4, 132.4, -8.4, 0.23],
-  [-5.4, 130.4, -8.6, 0.2],
-  [-7, 128.6, -8, 0.14],
-];
-const rightGroove: Knot[] = [
-  [0.8, 136.4, -5.6, 0.26],
-  [2.4, 135, -6.6, 0.25],
-  [3.8, 132.6, -5.8, 0.24],
-  [3.8, 130.8, -3.8, 0.22],
-  [1.6, 130, -2, 0.18],
-  [-1.4, 129.6, -3, 0.14],
-];
-const leftGroove: Knot[] = [
-  [-3.2, 136.4, -6.4, 0.25],
-  [-5, 135.6, -4.4, 0.24],
-  [-5.6, 134.8, -2, 0.22],
-  [-4.6, 133.6, 0, 0.18],
-  [-2.6, 132.2, 0.4, 0.13],
-];
-const fatter = (knots: Knot[], radius: number) => knots.map(([x, y, z]): Knot => [x, y, z, radius]);
+const FLAP = 0.21;
+
+/** Thin flaps that hang from a ring into the room behind it. */
+function flapsOf(valve: Valve): Shape {
+  const { center, way, radius, flaps, opening } = valve;
+  const length = Math.hypot(...way);
+  const axis = normalize(way);
+  const [side, other] = sidesOf(valve);
+  return {
+    box: grow(ellipsoid(add(center, scale(way, 0.5)), [radius, radius, radius]), 0.4).box,
+    at(x, y, z) {
+      const from = subtract([x, y, z], center);
+      const along = dot(from, axis) / length;
+      const [u, v] = [dot(from, side), dot(from, other)];
+      const share = Math.min(Math.max(along, 0), 1);
+      const width = radius * (1 - (1 - opening) * share * (1.6 - 0.6 * share));
+      const wall = 0.8 * Math.abs(Math.hypot(u, v) - width) - FLAP / 2;
+      // Between two flaps the edge is notched.
+      const edge = 0.62 + 0.38 * Math.abs(Math.sin((flaps * Math.atan2(v, u)) / 2));
+      return Math.max(wall, -length * along, 0.7 * length * (along - edge));
+    },
+  };
+}
+
+/** Strings from a muscle's tip to the nearest places of a valve's edge. */
+function stringsTo(valve: Valve, tip: Vec): Shape[] {
+  const { center, way, radius, opening } = valve;
+  const [side, other] = sidesOf(valve);
+  const edge = Array.from({ length: 16 }, (_, index): Vec => {
+    const angle = (2 * Math.PI * index) / 16;
+    const outwards = add(scale(side, Math.cos(angle)), scale(other, Math.sin(angle)));
+    return add(add(center, scale(way, 0.8)), scale(outwards, 1.2 * opening * radius));
+  });
+  const gap = (place: Vec) => Math.hypot(...subtract(place, tip));
+  return edge
+    .sort((a, b) => gap(a) - gap(b))
+    .slice(0, 5)
+    .map((place) =>
+      tube([
+        [...tip, 0.1],
+        [...place, 0.08],
+      ]),
+    );
+}
+
+/** A muscle that holds a valve. */
+const papillaryMuscle = (valve: Valve, root: Vec, tip: Vec, radius: number): Shape =>
+  merge(
+    0.1,
+    tube([
+      [...root, radius],
+      [...tip, 0.4 * radius],
+    ]),
+    ...stringsTo(valve, tip),
+  );
+
+/** A course on the heart's surface; in the furrow between two chambers where these are given. */
+function layOnHeart(knots: readonly Knot[], between?: [Shape, Shape]): Knot[] {
+  const middle = between && {
+    ...heartSolid,
+    at: (x: number, y: number, z: number) => (between[0].at(x, y, z) - between[1].at(x, y, z)) / 2,
+  };
+  return smooth(knots, 5).map(([x, y, z, radius]) => {
+    const surface = grow(heartSolid, (between ? 0.5 : 0.3) * radius);
+    let place = moveTo(surface, [x, y, z]);
+    for (let round = 0; middle && round < 5; round++) {
+      place = moveTo(surface, moveTo(middle, place));
+    }
+    return [...place, radius];
+  });
+}
+/** Follows a course beside it, and a little higher or deeper. */
+const beside = (course: readonly Knot[], [dx, dy, dz]: Vec, radius: (share: number) => number) =>
+  layOnHeart(
+    course
+      .filter((_, index) => index % 4 === 0)
+      .map(([x, y, z], index, all) => [x + dx, y + dy, z + dz, radius(index / (all.length - 1))]),
+  );
+
+// The courses of the coronary vessels. All taper on their way.
+
+const anteriorCourse = layOnHeart(
+  [
+    [-3.5, 136, -6.6, 0.23],
+    [-3.7, 134.4, -7.2, 0.22],
+    [-4.3, 132.4, -7.2, 0.2],
+    [-5.4, 130.4, -7, 0.17],
+    [-6.9, 128.4, -6, 0.13],
+  ],
+  [leftVentricle, rightVentricle],
+);
+const rightCourse = layOnHeart(
+  [
+    [1.6, 135.6, -6, 0.22],
+    [2.8, 134.8, -6, 0.22],
+    [4.2, 132.6, -5.2, 0.21],
+    [4.2, 130.6, -3, 0.2],
+    [2.4, 130, -1.2, 0.17],
+  ],
+  [rightAtrium, rightVentricle],
+);
+const leftCourse = layOnHeart(
+  [
+    [-3.7, 135.8, -6.2, 0.22],
+    [-5, 135.2, -4.8, 0.2],
+    [-5.9, 134.9, -2.6, 0.18],
+    [-5, 134.4, 0, 0.15],
+    [-3, 133.8, 1, 0.12],
+  ],
+  [leftAtrium, leftVentricle],
+);
+const posteriorCourse = layOnHeart(
+  [
+    [1.4, 130.6, -0.6, 0.15],
+    [-1, 130, -1, 0.14],
+    [-3.6, 128.8, -2.4, 0.12],
+    [-5.6, 128, -3.8, 0.08],
+  ],
+  [leftVentricle, rightVentricle],
+);
+
+/** A branch that leaves a course at a share of its length. */
+const branch = (course: readonly Knot[], share: number, radius: number, ...through: Vec[]) => {
+  const [x, y, z] = course[Math.round(share * (course.length - 1))];
+  const places: Vec[] = [[x, y, z], ...through];
+  return layOnHeart(
+    places.map((place, index): Knot => [
+      ...place,
+      Math.max(radius * (1 - (0.55 * index) / (places.length - 1)), 0.055),
+    ]),
+  );
+};
+/** Fat fills the furrow under a vessel. */
+const bedOf = (course: readonly Knot[]): Knot[] => {
+  const floor = grow(heartSolid, -0.3);
+  return course.map(([x, y, z, radius]) => [...moveTo(floor, [x, y, z]), 0.34 + 0.6 * radius]);
+};
+const vessels = (...courses: (readonly Knot[])[]) =>
+  merge(0.08, ...courses.map((course) => hose(course, 2)));
 
 /** Fibres wind around the ventricles. */
 const SPIRAL: Fibres = {
   strands: [
     [
-      [-0.6, 136.6, -2.4, 3],
-      [-3, 133.2, -4.4, 3.4],
-      [-7.2, 128.6, -7.2, 3],
+      [-0.6, 136.8, -2.4, 3],
+      [-3, 133, -4, 3.4],
+      [-7.6, 128, -5.6, 3],
     ],
   ],
   twist: 1.5,
@@ -224,73 +372,67 @@ export const heart: Structure[] = [
       latin: 'Musculi papillares',
       fma: 12227,
       material: 'Atrium',
-      cell: 0.14,
+      cell: 0.1,
+      tolerance: 0.014,
       shape: merge(
-        0.1,
-        tube([
-          [-5.9, 130.2, -4.2, 0.75],
-          [-4, 132.2, -3, 0.36],
-        ]),
-        tube([
-          [-5, 130, -6.6, 0.75],
-          [-3.8, 132.4, -4.6, 0.36],
-        ]),
-        tube([
-          [-3.6, 129.6, -7, 0.6],
-          [-1.2, 131.2, -6.2, 0.3],
-        ]),
-        // The strings that hold the valves.
-        ...[
-          [-4, 132.2, -3, -2.6, 133.9, -1.2],
-          [-4, 132.2, -3, -3.2, 133.9, -2.2],
-          [-3.8, 132.4, -4.6, -2.4, 134, -3.2],
-          [-3.8, 132.4, -4.6, -3, 134, -2.4],
-          [-1.2, 131.2, -6.2, 1, 132.3, -5.4],
-          [-1.2, 131.2, -6.2, 0.8, 131.6, -5],
-        ].map(([ax, ay, az, bx, by, bz]) =>
-          tube([
-            [ax, ay, az, 0.1],
-            [bx, by, bz, 0.09],
-          ]),
-        ),
+        0.05,
+        papillaryMuscle(mitralValve, [-6, 130.4, -2.6], [-4.7, 132.3, -2.4], 0.66),
+        papillaryMuscle(mitralValve, [-3.8, 130.6, -1.5], [-3.5, 132.4, -1.7], 0.66),
+        papillaryMuscle(tricuspidValve, [-0.8, 129.8, -3], [0.5, 131.2, -2.9], 0.5),
       ),
     },
   ]),
-  ...describe({ group: 'Heart/Valves', material: 'Valve', cell: 0.12, beats: true }, [
-    {
-      key: 'Mitral_Valve',
-      name: 'Mitral valve',
-      latin: 'Valva mitralis',
-      fma: 7235,
-      shape: valve([-1.6, 135, -1.6], [-1, -1.05, -0.85], 1.75, 2),
-    },
-    {
-      key: 'Tricuspid_Valve',
-      name: 'Tricuspid valve',
-      latin: 'Valva tricuspidalis',
-      fma: 7234,
-      shape: valve([2.4, 132.9, -4], [-1.1, -0.55, -0.9], 1.75, 3),
-    },
-    {
-      key: 'Aortic_Valve',
-      name: 'Aortic valve',
-      latin: 'Valva aortae',
-      fma: 7236,
-      shape: valve([-0.4, 137, -3.65], [0.45, 0.75, -0.15], 1, 3),
-    },
-    {
-      key: 'Pulmonary_Valve',
-      name: 'Pulmonary valve',
-      latin: 'Valva trunci pulmonalis',
-      fma: 7246,
-      shape: valve([-1.9, 137.6, -6.1], [-0.1, 0.75, 0.45], 1, 3),
-    },
-  ]),
+  ...describe(
+    { group: 'Heart/Valves', material: 'Valve', cell: 0.1, tolerance: 0.02, beats: true },
+    [
+      {
+        key: 'Mitral_Valve',
+        name: 'Mitral valve',
+        latin: 'Valva mitralis',
+        fma: 7235,
+        shape: flapsOf(mitralValve),
+      },
+      {
+        key: 'Tricuspid_Valve',
+        name: 'Tricuspid valve',
+        latin: 'Valva tricuspidalis',
+        fma: 7234,
+        shape: flapsOf(tricuspidValve),
+      },
+      {
+        key: 'Aortic_Valve',
+        name: 'Aortic valve',
+        latin: 'Valva aortae',
+        fma: 7236,
+        shape: flapsOf({
+          center: [-0.4, 137, -3.65],
+          way: [0.3, 0.9, -0.1],
+          radius: 1.1,
+          flaps: 3,
+          opening: 0.2,
+        }),
+      },
+      {
+        key: 'Pulmonary_Valve',
+        name: 'Pulmonary valve',
+        latin: 'Valva trunci pulmonalis',
+        fma: 7246,
+        shape: flapsOf({
+          center: [-1.9, 137.4, -6.1],
+          way: [-0.1, 0.9, 0.45],
+          radius: 1.15,
+          flaps: 3,
+          opening: 0.2,
+        }),
+      },
+    ],
+  ),
   ...describe(
     {
       group: 'Heart/Coronary vessels',
       material: 'Artery',
-      cell: 0.15,
+      cell: 0.08,
+      tolerance: 0.014,
       beats: true,
     },
     [
@@ -299,14 +441,11 @@ export const heart: Structure[] = [
         name: 'Right coronary artery',
         latin: 'Arteria coronaria dextra',
         fma: 50039,
-        shape: merge(
-          0.1,
-          onHeart(rightGroove),
-          onHeart([
-            [3.8, 132.4, -5.8, 0.17],
-            [2.4, 130.8, -7, 0.14],
-            [-0.4, 129.4, -7.8, 0.1],
-          ]),
+        shape: vessels(
+          [[0.2, 137.2, -4.4, 0.24], ...rightCourse.slice(6)],
+          posteriorCourse,
+          branch(rightCourse, 0.35, 0.12, [1.4, 134, -8], [-0.6, 133.4, -8.4]),
+          branch(rightCourse, 0.5, 0.15, [2.2, 130.2, -6.4], [-0.6, 128.8, -7], [-3.2, 128, -7]),
         ),
       },
       {
@@ -314,19 +453,12 @@ export const heart: Structure[] = [
         name: 'Anterior interventricular artery',
         latin: 'Ramus interventricularis anterior',
         fma: 3862,
-        shape: merge(
-          0.1,
-          onHeart(anteriorGroove),
-          onHeart([
-            [-3.6, 134.4, -7.6, 0.16],
-            [-5.4, 133, -6.8, 0.14],
-            [-7, 131, -6.2, 0.1],
-          ]),
-          onHeart([
-            [-4.1, 132.2, -8.4, 0.15],
-            [-5.9, 131.2, -7.6, 0.12],
-            [-7.4, 129.8, -6.8, 0.09],
-          ]),
+        shape: vessels(
+          anteriorCourse,
+          branch(anteriorCourse, 0.2, 0.15, [-5.4, 133.4, -6.2], [-7.2, 131, -5]),
+          branch(anteriorCourse, 0.46, 0.13, [-5.9, 131.4, -6.4], [-7.7, 129.6, -5.4]),
+          branch(anteriorCourse, 0.3, 0.09, [-2.6, 133, -8], [-1.6, 132, -8]),
+          branch(anteriorCourse, 0.6, 0.09, [-3.8, 130.4, -7.6], [-2.6, 129.4, -7.6]),
         ),
       },
       {
@@ -334,14 +466,10 @@ export const heart: Structure[] = [
         name: 'Circumflex artery',
         latin: 'Ramus circumflexus',
         fma: 3895,
-        shape: merge(
-          0.1,
-          onHeart(leftGroove),
-          onHeart([
-            [-5.4, 135, -3, 0.16],
-            [-6.4, 133, -3, 0.14],
-            [-7.2, 130.8, -4.2, 0.1],
-          ]),
+        shape: vessels(
+          [[-1.2, 137.2, -4, 0.24], ...leftCourse],
+          branch(leftCourse, 0.35, 0.14, [-6.8, 133, -3.6], [-8, 130.4, -3.8]),
+          branch(leftCourse, 0.7, 0.12, [-5.8, 132.4, -0.4], [-6.8, 130.4, -1.8]),
         ),
       },
       {
@@ -350,14 +478,10 @@ export const heart: Structure[] = [
         latin: 'Venae cordis',
         fma: 71567,
         material: 'Vein',
-        shape: merge(
-          0.1,
-          onHeart(anteriorGroove.map(([x, y, z, r]): Knot => [x + 0.55, y, z - 0.1, 0.9 * r])),
-          onHeart(
-            leftGroove
-              .slice(1)
-              .map(([x, y, z, r], index): Knot => [x, y - 0.5, z, r + 0.05 * index]),
-          ),
+        shape: vessels(
+          beside(anteriorCourse, [0.5, 0.1, 0], (share) => 0.2 - 0.1 * share),
+          beside(leftCourse, [-0.2, -0.45, 0], (share) => 0.2 + 0.12 * share),
+          beside(posteriorCourse, [0, 0, 0.45], (share) => 0.2 - 0.12 * share),
         ),
       },
       {
@@ -366,12 +490,17 @@ export const heart: Structure[] = [
         latin: 'Corpus adiposum epicardiacum',
         fma: 61971,
         material: 'Fat',
-        cell: 0.2,
-        shape: merge(
-          0.5,
-          onHeart(fatter(anteriorGroove, 0.42), 0.75),
-          onHeart(fatter(rightGroove, 0.5), 0.7),
-          onHeart(fatter(leftGroove, 0.5), 0.7),
+        cell: 0.16,
+        tolerance: 0.025,
+        shape: carve(
+          merge(
+            0.4,
+            ...[anteriorCourse, rightCourse.slice(4), leftCourse, posteriorCourse].map((course) =>
+              tube(bedOf(course)),
+            ),
+          ),
+          (x, y, z) => 0.05 * Math.sin(3.1 * x + y) * Math.sin(2.7 * y - 1.3 * z),
+          0.05,
         ),
       },
     ],

@@ -1,7 +1,7 @@
 import { hose, merge, type Knot, type Shape } from '../shapes';
 import { describe, type Structure } from '../structure';
 import { fingers, hand } from './arm';
-import { ARCH_BRANCHES, stretchOfAorta } from './great-vessels';
+import { ARCH_BRANCHES, descendingAorta } from './great-vessels';
 import { foot } from './leg';
 
 const tree = (...branches: Knot[][]): Shape =>
@@ -102,7 +102,7 @@ export const vessels: Structure[] = [
         fma: 3784,
         cell: 0.25,
         tolerance: 0.02,
-        shape: stretchOfAorta(7, 12),
+        ...descendingAorta,
       },
       {
         key: 'Brachiocephalic_Trunk',
@@ -190,7 +190,8 @@ export const vessels: Structure[] = [
         latin: 'Arteria interossea recurrens',
         fma: 268669,
         shape: hose([
-          [23.4, 104.6, 2, 0.17],
+          [22.6, 104, 0.2, 0.18],
+          [23.2, 105, 1.9, 0.17],
           [23.2, 108, 3.4, 0.16],
           [23, 112, 4.2, 0.13],
         ]),

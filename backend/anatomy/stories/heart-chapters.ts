@@ -34,6 +34,12 @@ const FRONT: [eye: Vec, look: Vec] = [
   [-1.3, 137.1, -3],
 ];
 
+/** Where one sees these chambers best from there, clear of all vessels. */
+const PINS = {
+  leftVentricle: [-4.5, 132.8, -6.5],
+  rightAtrium: [4.6, 135.8, -5.1],
+} satisfies Record<string, Vec>;
+
 const BLOOD_LEGEND = [
   { label: 'Blood rich in oxygen', colors: [0.82, 0.12, 0.1] },
   { label: 'Blood poor in oxygen', colors: [0.2, 0.32, 0.68] },
@@ -118,6 +124,7 @@ export const heartChapters: ChapterRecord[] = [
       {
         on: 'Left_Ventricle',
         title: 'Left ventricle',
+        near: PINS.leftVentricle,
         description: 'Drives the blood through the body.',
         offset: [150, -130],
         flyTo: 'chapter',
@@ -125,6 +132,7 @@ export const heartChapters: ChapterRecord[] = [
       {
         on: 'Right_Atrium',
         title: 'Right atrium',
+        near: PINS.rightAtrium,
         description: 'Takes the blood that comes back.',
         offset: [-165, -60],
       },
@@ -141,8 +149,8 @@ export const heartChapters: ChapterRecord[] = [
   }),
   chapter(
     [
-      [0, 144, -92],
-      [0, 137, 0],
+      [0, 141, -62],
+      [0, 136.5, 0],
     ],
     {
       displayName: 'Where the heart lies',
@@ -159,6 +167,13 @@ export const heartChapters: ChapterRecord[] = [
         groupId('Respiratory system'),
         HEART,
       ),
+      pickThroughObjects: show(find('Skin')),
+      // One sees through to the heart.
+      opacityObjects: {
+        ...fade(0.12, groupId('Muscles/Muscles of the trunk')),
+        ...fade(0.4, groupId('Skeleton/Thorax'), groupId('Respiratory system')),
+      },
+      transparencyMode: 'improvedAlpha',
       // The tweens of the story lie at the beginning of the model's time.
       timelineMap: [
         {
@@ -196,8 +211,8 @@ export const heartChapters: ChapterRecord[] = [
   ),
   chapter(
     [
-      [0.9, 135, -27],
-      [-1.2, 133.6, -3],
+      [0, 134.9, -22],
+      [-0.9, 133.5, -3],
     ],
     {
       displayName: 'Four chambers',
@@ -209,10 +224,12 @@ export const heartChapters: ChapterRecord[] = [
       background: DARK,
       showObjects: show(groupId('Chambers'), groupId('Valves')),
       timelineMap: resting(4),
+      // The edges of a cut are never smooth by themselves.
+      customData: { postprocess: [{ effect: 'fxaa' }] },
       // There is nothing to play.
       ui: { play: { count: 0 }, config: { playPause: false } },
       clippingPlanes: {
-        clips: { front: { clipId: 'front', enabled: true, progress: 0.4 } },
+        clips: { front: { clipId: 'front', enabled: true, progress: 0.5 } },
         boundary: toBoundary([-10, 126, -10], [8, 140, 4]),
       },
       transitions: { pre: { fadeColor: '#ebe0d2', duration: 0.6, onPrevious: true } },
@@ -220,12 +237,14 @@ export const heartChapters: ChapterRecord[] = [
         {
           on: 'Mitral_Valve',
           title: 'Mitral valve',
+          near: [-3.6, 134.5, -1.6],
           description: 'Lets the blood into the left ventricle, and not back.',
           offset: [170, -150],
         },
         {
           on: 'Tricuspid_Valve',
           title: 'Tricuspid valve',
+          near: [2.6, 132, -2.4],
           description: 'Does the same on the right.',
           offset: [-120, 170],
         },
@@ -258,6 +277,7 @@ export const heartChapters: ChapterRecord[] = [
       loop: true,
       showObjects: show(HEART, groupId('Circulatory system')),
       opacityObjects: fade(0.45, ...CHAMBERS),
+      transparencyMode: 'improvedAlpha',
       timelineMap: beating(6),
       visibilityLayers: layers({
         'Heart muscle': [groupId('Chambers'), groupId('Valves'), groupId('Coronary vessels')],
@@ -268,12 +288,14 @@ export const heartChapters: ChapterRecord[] = [
         {
           on: 'Aortic_Arch',
           title: 'Aortic arch',
+          near: [-2.3, 145, -1.4],
           description: 'The largest artery of the body.',
           offset: [150, -150],
         },
         {
           on: 'Superior_Vena_Cava',
           title: 'Superior vena cava',
+          near: [3.4, 143.6, -3.7],
           description: 'Brings the blood from the head and the arms.',
           offset: [-130, -190],
         },
@@ -299,6 +321,7 @@ export const heartChapters: ChapterRecord[] = [
       showObjects: show(...AORTA, ...CHAMBERS),
       // The left ventricle alone stays solid.
       opacityObjects: { ...fade(0.4, ...AORTA), ...fade(0.3, ...CHAMBERS.slice(1)) },
+      transparencyMode: 'improvedAlpha',
       timelineMap: beating(10),
       customData: { particleSystems: [blood.id!] },
     },
@@ -343,7 +366,7 @@ export const heartChapters: ChapterRecord[] = [
           on: 'Anterior_Interventricular_Artery',
           title: 'Anterior interventricular artery',
           description: 'Runs down between the ventricles.',
-          near: [-4, 132.4, -8.4],
+          near: [-5.6, 130.3, -7.1],
           offset: [-170, 130],
           contentBlocks: [
             pictures({ src: address('artery-healthy.svg'), alt: 'An artery cut across' }),
@@ -359,10 +382,25 @@ export const heartChapters: ChapterRecord[] = [
           },
           FRONT,
           [
-            { on: 'Base_of_aorta', title: 'Aorta', offset: [-150, -60] },
-            { on: 'Pulmonary_Trunk', title: 'Pulmonary trunk', offset: [170, -70] },
-            { on: 'Right_Atrium', title: 'Right atrium', offset: [-150, 60] },
-            { on: 'Left_Ventricle', title: 'Left ventricle', offset: [190, 40] },
+            { on: 'Base_of_aorta', title: 'Aorta', near: [0.9, 138.9, -5.5], offset: [-150, -60] },
+            {
+              on: 'Pulmonary_Trunk',
+              title: 'Pulmonary trunk',
+              near: [-1.8, 138.2, -7.6],
+              offset: [170, -70],
+            },
+            {
+              on: 'Right_Atrium',
+              title: 'Right atrium',
+              near: PINS.rightAtrium,
+              offset: [-150, 60],
+            },
+            {
+              on: 'Left_Ventricle',
+              title: 'Left ventricle',
+              near: PINS.leftVentricle,
+              offset: [190, 40],
+            },
           ],
         ),
         pick(
