@@ -366,7 +366,7 @@ export const heartChapters: ChapterRecord[] = [
           on: 'Anterior_Interventricular_Artery',
           title: 'Anterior interventricular artery',
           description: 'Runs down between the ventricles.',
-          near: [-5.6, 130.3, -7.1],
+          near: [-3.1, 133.9, -7],
           offset: [-170, 130],
           contentBlocks: [
             pictures({ src: address('artery-healthy.svg'), alt: 'An artery cut across' }),
