@@ -1,7 +1,14 @@
 import { findTouched, growHighlight } from './merge';
-import { findAppearances, getIndicesOf, getPlace, selectPlace, type Place } from './search';
+import {
+  findAppearances,
+  getIndicesOf,
+  getPlace,
+  readPlace,
+  selectPlace,
+  type Place,
+} from './search';
 import { trimEnd, trimStart } from './selected-content';
-import { readShownText } from './shown-text';
+import { readShownText, type ShownText } from './shown-text';
 
 /** A highlight as the host keeps it: `occurrence` counts the text's appearances in its section from 0. */
 export interface SavedHighlight {
@@ -51,6 +58,7 @@ const TRIES_FOR_A_FREE_ID = 20;
 export class Highlightable {
   /** What the host keeps of each highlight, by its id. */
   private readonly kept = new Map<string, SavedHighlight>();
+  private shown?: ShownText;
 
   constructor(
     readonly element: HTMLElement,
@@ -66,10 +74,8 @@ export class Highlightable {
   }
 
   private find(highlights: SavedHighlight[]): FoundHighlight[] {
-    if (!highlights.length) return [];
-    const shown = readShownText(this.element);
     return highlights.flatMap((saved) => {
-      const place = findAppearances(shown, saved.text)[saved.occurrence];
+      const place = findAppearances(this.getShownText(), saved.text)[saved.occurrence];
       return place ? { saved, place } : [];
     });
   }
@@ -89,6 +95,7 @@ export class Highlightable {
     if (holdsStructure(range)) return { errorCode: 100 };
     if (!this.element.contains(range.commonAncestorContainer)) return undefined;
     trimStart(range);
+    this.getShownText(); // before anything changes
 
     const wholeElement =
       selection.anchorNode === selection.focusNode && selection.anchorNode instanceof Element;
@@ -102,7 +109,7 @@ export class Highlightable {
     const span = this.createHighlightTag(hid);
     span.append(range.extractContents());
     range.insertNode(span);
-    return { text: span.innerText, hid };
+    return { text: this.getText(hid), hid };
   }
 
   /** Lets the first highlight that the range reaches grow over the range and take in those that follow. */
@@ -150,20 +157,13 @@ export class Highlightable {
 
   /** Which appearance of the text the highlight is. */
   _getOccurenceCount(text: string, hid: string): number {
-    const [first] = this.getSpans(hid);
-    if (!first) return 0;
-    const content = document.createRange();
-    content.selectNodeContents(first);
-    const { start } = getPlace(this.element, content);
-    let occurrence = 0;
-    let nearest = Infinity;
-    findAppearances(readShownText(this.element), text).forEach((place, index) => {
-      const distance = Math.abs(place.start - start);
-      if (place.end <= start || distance >= nearest) return;
-      nearest = distance;
-      occurrence = index;
-    });
-    return occurrence;
+    const shown = this.getShownText();
+    const { start } = readPlace(shown, this.getPlace(hid));
+    const appearances = findAppearances(shown, text);
+    return Math.max(
+      0,
+      appearances.findIndex((place) => place.start === start),
+    );
   }
 
   /** Five hexadecimal digits, which no highlight of the page has yet. */
@@ -204,9 +204,28 @@ export class Highlightable {
   }
 
   private getText(hid: string): string {
-    return this.getSpans(hid)
-      .map((span) => span.innerText)
-      .join('');
+    const { text } = readPlace(this.getShownText(), this.getPlace(hid));
+    // Nothing was shown there at first: it has been unfolded since.
+    return (
+      text ||
+      this.getSpans(hid)
+        .map((span) => span.innerText)
+        .join('')
+    );
+  }
+
+  private getPlace(hid: string): Place {
+    const spans = this.getSpans(hid);
+    if (!spans.length) return { start: 0, end: 0 };
+    const content = document.createRange();
+    content.setStartBefore(spans[0]);
+    content.setEndAfter(spans.at(-1)!);
+    return getPlace(this.element, content);
+  }
+
+  /** The text as it is before the first highlight, and after a reload: highlights that grow take words out of their style. */
+  private getShownText(): ShownText {
+    return (this.shown ??= readShownText(this.element));
   }
 }
 

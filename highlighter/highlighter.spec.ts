@@ -13,6 +13,12 @@ function drawn(section: Element): string {
     .join('');
 }
 
+/** The section's words, those highlighted in brackets, however many elements that takes. */
+function highlightedWords(section: Element): string {
+  const text = drawn(section).replace(/<[^>]*>|\s/g, '');
+  return text.replaceAll('][', '');
+}
+
 /** The position before `|` and the one after the text in between, found in the page's text. */
 function boundary(section: Element, offset: number, atEnd: boolean): [Node, number] {
   const texts = document.createTreeWalker(section, NodeFilter.SHOW_TEXT);
@@ -108,16 +114,56 @@ describe('Highlighter', () => {
     expect(drawn(section)).toContain('[');
   });
 
-  it('names a highlight as the host keeps it when it goes, also if it reads otherwise by now', () => {
-    const html = '<h4>one</h4><h4>two</h4>three';
+  it.each([
+    ['a blank after a picture', '<p>to the lung</p><p><img alt=""> the lung</p>', [[11, 20]]],
+    [
+      'words that lose their capitals',
+      '<b style="text-transform: uppercase">the heart</b> pumps',
+      [
+        [10, 15],
+        [4, 12],
+      ],
+    ],
+    [
+      'the end of a word with a capital',
+      '<b style="text-transform: capitalize">heart</b>',
+      [[2, 5]],
+    ],
+    [
+      'several lines',
+      '<h4>one</h4><h4>two</h4>three onetwo',
+      [
+        [0, 3],
+        [1, 8],
+      ],
+    ],
+  ])('brings back a highlight of %s', (_, html, marks) => {
     const [section] = open({ html });
-    highlight(section, 0, 3);
-    const saved = highlight(section, 1, 8);
-    expect(saved.text).toBe('onetwoth');
+    const saved = marks.map(([start, end]) => highlight(section, start, end)).at(-1)!;
+    const marked = highlightedWords(section);
     const [reloaded] = open({ html, saved: [saved] });
-    const span = reloaded.querySelector<HTMLElement>('[data-hid]')!;
+    expect(highlightedWords(reloaded)).toEqual(marked);
+  });
+
+  it('ends a highlight up to the start of the next line with its last letter', () => {
+    const html = 'one<br>two';
+    const [section] = open({ html });
+    getSelection()!.setBaseAndExtent(section.firstChild!, 0, section.lastChild!, 0);
+    const saved = highlighter.createHighlight();
+    expect(saved).toMatchObject({ text: 'one' });
+    const [reloaded] = open({ html, saved: [saved] });
+    expect(drawn(reloaded)).toBe('[one]<br></br>two');
+  });
+
+  it('names a highlight as the host keeps it when it goes, also if it reads otherwise by now', () => {
+    const saved = { text: 'onetwoth', occurrence: 0 };
+    const [section] = open({ html: '<h4>one</h4><h4>two</h4>three', saved: [saved] });
+    const span = section.querySelector<HTMLElement>('[data-hid]')!;
     expect(span.textContent).toBe('onetwoth');
-    expect(highlighter.removeHighlight(span.dataset['hid']!)).toEqual(saved);
+    expect(highlighter.removeHighlight(span.dataset['hid']!)).toEqual({
+      sectionId: 's0',
+      ...saved,
+    });
   });
 
   it('leaves hidden what is hidden in a highlight that grows', () => {

@@ -27,6 +27,18 @@ export function findAppearances(shown: ShownText, text: string): Place[] {
   return places.length ? places : locate(withoutBlanks(shown), text.replace(/\s/g, ''));
 }
 
+/** What a reader sees of a place, and where that begins. Line ends around it belong to its neighbours. */
+export function readPlace(
+  { text, offsets }: ShownText,
+  place: Place,
+): { start: number; text: string } {
+  let first = offsets.filter((offset) => offset < place.start).length;
+  let end = offsets.filter((offset) => offset < place.end).length;
+  if (text[first] === '\n') first++;
+  if (text[end - 1] === '\n') end--;
+  return { start: offsets[first], text: text.slice(first, end) };
+}
+
 export function getPlace(section: Element, content: Range): Place {
   const before = document.createRange();
   before.setStart(section, 0);
