@@ -23,6 +23,7 @@ import {
   map,
   merge,
   of,
+  pairwise,
   switchMap,
   tap,
 } from 'rxjs';
@@ -158,14 +159,21 @@ export class ViewDrawerComponent implements AfterViewInit {
     );
     this.listener.follow(refreshed, (isOpen) => this.toggleDrawer(isOpen));
 
+    const quizActive = this.store.select(QuizSelectors.getQuizModeActive);
     const isQuizReady = combineLatest([
       this.store.select(getSelectedChapterModelReady).pipe(debounceTime(QUIET_TIME)),
-      this.store.select(QuizSelectors.getQuizModeActive),
+      quizActive,
     ]).pipe(
       filter(([isReady, isActive]) => isReady && isActive),
       delay(0),
     );
     this.listener.follow(isQuizReady, () => this.toggleDrawer(true));
+    // What the quiz has opened goes with it.
+    const quizLeft = quizActive.pipe(
+      pairwise(),
+      filter(([, isActive]) => !isActive),
+    );
+    this.listener.follow(quizLeft, () => this.toggleDrawer(false));
   }
 
   toggleDrawer(open = !this.open()): void {
