@@ -96,6 +96,26 @@ describe('ViewToolbarComponent', () => {
     expect(names()).toEqual(['Previous Chapter', 'Next Chapter', 'Explore']);
   });
 
+  it.each(['ltr', 'rtl'])(
+    'keeps the pager where it is pressed, in chapters that play or not (%s)',
+    async (dir) => {
+      await open({});
+      fixture.nativeElement.dir = dir;
+      const measure = () => {
+        const end = fixture.nativeElement
+          .querySelector('app-pillbox')
+          .getBoundingClientRect().right;
+        return end - find('Next Chapter').getBoundingClientRect().right;
+      };
+      const place = measure();
+      const state = store.snapshot();
+      store.reset({ ...state, storyChapters: { ...state.storyChapters, isChapterAnimated: true } });
+      await fixture.whenStable();
+      expect(fixture.nativeElement.querySelector('[data-test=viewToolsPlay]')).not.toBeNull();
+      expect(measure()).toBe(place);
+    },
+  );
+
   it('takes a tool away with the second click, and all of them on its way out', async () => {
     await open({});
     find('Explore').click();

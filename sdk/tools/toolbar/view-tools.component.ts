@@ -36,6 +36,10 @@ import { ViewToolsMode } from './view-tools-mode';
       display: flex;
       align-items: center;
     }
+    /* The bar hangs on its right end, whichever way the page reads, and there the pager keeps its place. */
+    .view-tools:dir(rtl) {
+      flex-direction: row-reverse;
+    }
     .view-tools__chapters {
       height: 40px;
     }
@@ -43,6 +47,7 @@ import { ViewToolsMode } from './view-tools-mode';
       font: var(--type-control);
       font-weight: 600;
       font-size: 13px;
+      font-variant-numeric: tabular-nums;
       white-space: nowrap;
     }
     .view-tools__scrubber {
