@@ -39,6 +39,20 @@ describe('PaintService', () => {
     ]);
   });
 
+  it('takes their own colour from structures below the highlight, and gives it back with that', () => {
+    const modifiers = new Map<string, unknown>();
+    vi.spyOn(Orvex.scene.objects['hand'] as any, 'setColorModifier').mockImplementation(
+      (name, modifier) => {
+        if (modifier) modifiers.set(name as string, modifier);
+        else modifiers.delete(name as string);
+      },
+    );
+    service.highlight('hand', true);
+    expect([...modifiers.values()]).toContainEqual({ applyTo: 'saturation', value: -1 });
+    service.highlight('hand', false);
+    expect(modifiers.size).toBe(0);
+  });
+
   it('takes highlights away also while it may give none', () => {
     service.disableHighlight();
     service.highlightAll(['hand'], true);

@@ -8,6 +8,16 @@ import { PaintRecipe } from './paint-recipe';
 
 type Leaf = ReturnType<SceneItem['getLeafObjects']>[number];
 
+/**
+ * Under the highlight, which only tints: what has lost its own colour, and is light and warm, turns the yellow of the
+ * marker, be it a blue vein or dark muscle.
+ */
+const MARKER_GROUND = {
+  __MARKER_GREY: { applyTo: 'saturation', value: -1 },
+  __MARKER_LIGHT: { applyTo: 'brightness', value: 0.3 },
+  __MARKER_WARM: { applyTo: 'tintColor', value: [1, 0.8, 0.9] },
+} as const;
+
 /** The only one who paints, highlights and x-rays objects. */
 @Injectable({ providedIn: 'root' })
 export class PaintService {
@@ -57,7 +67,13 @@ export class PaintService {
 
   highlight(nodeId: string, on: boolean): void {
     if (on && this.highlightDisabled) return;
-    for (const id of this.getLeafIds(nodeId)) getLeaf(id)?.setHighlight(on);
+    for (const id of this.getLeafIds(nodeId)) {
+      const leaf = getLeaf(id);
+      for (const [name, modifier] of Object.entries(MARKER_GROUND)) {
+        leaf?.setColorModifier(name, on ? modifier : null);
+      }
+      leaf?.setHighlight(on);
+    }
   }
   highlightAll(nodeIds: string[], on: boolean): void {
     for (const id of nodeIds) this.highlight(id, on);
