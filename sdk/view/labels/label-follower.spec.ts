@@ -30,7 +30,7 @@ function follow(offset: [number, number], spot: [number, number], width: number,
     follower.write();
     return elements.tag.style.transform.match(/-?[\d.]+/g)!.map((n) => Number(n) * fixedScale);
   };
-  return { follower, readPlace };
+  return { follower, readPlace, elements };
 }
 
 it.each([
@@ -58,6 +58,28 @@ it('moves a tag across its spot where the page would cut it off, and not back wi
     return readPlace()[0] > 0;
   });
   expect(isOnRight).toEqual([false, true, true, true, false]);
+});
+
+it('holds the name of a structure still while that beats, until the camera moves', () => {
+  const { renderer } = Orvex;
+  vi.spyOn(renderer, 'worldPositionToCanvas').mockImplementation(([x, y], out) => {
+    out[0] = x;
+    out[1] = y;
+    return out;
+  });
+  const { follower, readPlace, elements } = follow([32, 0], [0, 0], 1200);
+  const marker = { built: true, pos: [500, 400], viewPos: [0, 0, -5] };
+  follower.label!.theme = LabelTheme.Context;
+  follower.marker = marker as unknown as typeof follower.marker;
+  const places = [true, true, false, true].map((isRested, beat) => {
+    renderer.camera.rested = isRested;
+    marker.pos = [500 + 10 * beat, 400];
+    readPlace();
+    return elements.container.style.transform;
+  });
+  const [first, turned] = ['translate(500px, 400px)', 'translate(520px, 400px)'];
+  expect(places).toEqual([first, first, turned, turned]);
+  vi.restoreAllMocks();
 });
 
 it('keeps all that a tag says above the buttons', () => {

@@ -3,6 +3,8 @@ import { CONTEXT_LABEL_ID } from '../../story/labels/labels.model';
 import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
 import {
   BARS,
+  BoxSide,
+  chooseBoxSide,
   getBoxCorner,
   getLabelScale,
   getScaleTransform,
@@ -14,14 +16,14 @@ import {
   isInside,
   keepInSight,
   MARGIN,
-  needsLeftSide,
   Offset,
   Size,
 } from './label-geometry';
 import { LabelDisplayUpdate, LabelPositionUpdate } from './label-updates';
+import { SteadySpot } from './steady-spot';
 import { TagBox, TagPlaces } from './tag-places';
 
-type Marker = ReturnType<typeof Orvex.scene.markers.create>;
+export type Marker = ReturnType<typeof Orvex.scene.markers.create>;
 
 export interface LabelElements {
   /** Moves with the marked spot. */
@@ -64,8 +66,10 @@ export class LabelFollower implements FrameFollower {
   private isMeasured = false;
   private tagWidth = 0;
   private tagHeight = 0;
-  /** Decided when a context label appears, or it would jump with each heartbeat. */
-  private isOnLeft: boolean | null = null;
+  /** Of a context label. */
+  private readonly steadySpot = new SteadySpot();
+  /** Decided when a context label appears, or it would jump to and fro while the model turns. */
+  private boxSide: BoxSide | null = null;
   /** The tag had no room on its own side of the spot. */
   private isAcross = false;
   private titleHeight = 0;
@@ -105,7 +109,7 @@ export class LabelFollower implements FrameFollower {
     renderableIndex,
   }: StoryLabel) {
     this.removeMarker();
-    this.isOnLeft = null;
+    this.boxSide = null;
     this.drawnOffset = null;
     this.drawn = [];
     this.isMeasured = false;
@@ -154,9 +158,12 @@ export class LabelFollower implements FrameFollower {
     const isPositionWanted = this.listener.isPositionWanted();
     // Of many labels most are hidden. Asking where they are takes long.
     if (canBeOccluded && marker.occluded && this.shown === false && !isPositionWanted) return;
+    if (canvas !== this.canvas) this.boxSide = null;
     this.canvas = canvas;
-    const x = marker.canvasPos[0];
-    const y = marker.canvasPos[1];
+    const isBox = label.theme === LabelTheme.Context;
+    const canvasPos = isBox ? this.steadySpot.find(marker, canvas) : marker.canvasPos;
+    const x = canvasPos[0];
+    const y = canvasPos[1];
     const isBehindCamera = marker.viewPos[2] > 0;
     const occluded = canBeOccluded && (isBehindCamera || marker.occluded);
     const inView = isInside(x, y, canvas.width, canvas.height);
@@ -236,8 +243,10 @@ export class LabelFollower implements FrameFollower {
 
   private getBoxCorner(spot: Offset, offset: Offset, layer: Size): Offset {
     const box = { width: this.tagWidth, height: this.tagHeight };
-    this.isOnLeft ??= needsLeftSide(spot[0], box, layer);
-    return getBoxCorner(spot, offset, box, layer, this.isOnLeft);
+    this.boxSide ??= chooseBoxSide(spot[0], box, layer);
+    const { top, bottom } = this.steadySpot;
+    const structure = { top: top / this.scale, bottom: bottom / this.scale };
+    return getBoxCorner(spot, offset, box, layer, this.boxSide, structure);
   }
 
   /** How far the tag goes down, or up, so as to cover no other. */

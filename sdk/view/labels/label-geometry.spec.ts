@@ -1,26 +1,29 @@
-import { CONTEXT_OFFSET, getBoxCorner, keepInSight, needsLeftSide } from './label-geometry';
+import { chooseBoxSide, CONTEXT_OFFSET, getBoxCorner, keepInSight } from './label-geometry';
 
-/** Where the box of a context label lies on the canvas of a phone. */
-function place(spot: [number, number], offset = CONTEXT_OFFSET) {
+/** Where the box of a context label lies on a canvas. What it names reaches from 30 px above its spot to 50 px below. */
+function place(width: number, spot: [number, number], offset = CONTEXT_OFFSET) {
   const box = { width: 150, height: 60 };
-  const phone = { width: 360, height: 370 };
-  const isOnLeft = needsLeftSide(spot[0], box, phone);
-  const [x, y] = getBoxCorner(spot, offset, box, phone, isOnLeft);
+  const canvas = { width, height: 370 };
+  const structure = { top: spot[1] - 30, bottom: spot[1] + 50 };
+  const side = chooseBoxSide(spot[0], box, canvas);
+  const [x, y] = getBoxCorner(spot, offset, box, canvas, side, structure);
   return [spot[0] + x, spot[1] + y];
 }
 
 it.each([
-  ['beside a spot on the left', [60, 100], [92, 84]],
-  ['on the other side of a spot near the right edge', [300, 100], [118, 84]],
-  ['within the canvas where neither side has room', [170, 100], [8, 84]],
-  ['above the buttons along the lower edge', [60, 360], [92, 242]],
-  ['below the upper edge', [60, 5], [92, 8]],
-] as const)('puts the name of a structure %s', (_, [x, y], expected) => {
-  expect(place([x, y])).toEqual(expected);
+  ['beside its spot', 600, [60, 100], [92, 84]],
+  ['on the other side of a spot near the right edge', 600, [500, 100], [318, 84]],
+  ['above the buttons along the lower edge', 600, [60, 360], [92, 242]],
+  ['below the upper edge', 600, [60, 5], [92, 8]],
+  ['above the structure on a phone', 360, [170, 200], [95, 102]],
+  ['below the structure where there is no room above', 360, [170, 100], [95, 158]],
+  ['within the canvas of a phone', 360, [10, 200], [8, 102]],
+] as const)('puts the name of a structure %s', (_, width, [x, y], expected) => {
+  expect(place(width, [x, y])).toEqual(expected);
 });
 
 it('lets the name be dragged from where it stands', () => {
-  expect(place([300, 100], [CONTEXT_OFFSET[0] - 20, 30])).toEqual([98, 114]);
+  expect(place(600, [500, 100], [CONTEXT_OFFSET[0] - 20, 30])).toEqual([298, 114]);
 });
 
 it.each([

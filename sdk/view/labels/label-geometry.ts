@@ -9,6 +9,10 @@ export interface Size {
 
 /** Where the box of a context label stands, seen from its spot. */
 export const CONTEXT_OFFSET: Offset = [32, 0];
+/** Where it stands: beside its spot, or above or below all that it names. */
+export type BoxSide = 'right' | 'left' | 'apart';
+/** On canvases narrower than this, a box beside its spot would cover what it names. */
+const ROOM_BESIDE = 560;
 /** Buttons take up as much of the canvas's right and lower edge. */
 export const BARS = 68;
 /** So far up they stand along the right edge. */
@@ -86,26 +90,31 @@ export function keepInSight(
   return [isOnRight ? reach : -reach, top - y + PIN_CENTER];
 }
 
-/** Whether a context label has to stand on the left of its spot, having no room on the right. */
-export function needsLeftSide(x: number, { width }: Size, layer: Size): boolean {
-  const room = layer.width - BARS;
-  return x + CONTEXT_OFFSET[0] + width > room && x > room / 2;
+export function chooseBoxSide(x: number, { width }: Size, layer: Size): BoxSide {
+  if (layer.width < ROOM_BESIDE) return 'apart';
+  return x + CONTEXT_OFFSET[0] + width > layer.width - BARS ? 'left' : 'right';
 }
 
 /**
  * The left upper corner of a context label's box, seen from its spot. Keeps it in sight and clear of the buttons, until
- * somebody drags it away.
+ * somebody drags it away. `structure` is how far from the upper edge the canvas shows what it names.
  */
 export function getBoxCorner(
   spot: Offset,
   offset: Offset,
   box: Size,
   layer: Size,
-  isOnLeft: boolean,
+  side: BoxSide,
+  structure: { top: number; bottom: number },
 ): Offset {
   const [gap, drop] = CONTEXT_OFFSET;
-  const left = spot[0] + (isOnLeft ? -gap - box.width : gap);
-  const top = spot[1] - PIN_CENTER + drop;
+  let left = spot[0] + (side === 'left' ? -gap - box.width : gap);
+  let top = spot[1] - PIN_CENTER + drop;
+  if (side === 'apart') {
+    left = spot[0] - box.width / 2;
+    const above = structure.top - MARGIN - box.height;
+    top = above >= MARGIN ? above : structure.bottom + MARGIN;
+  }
   const x = keepBetween(MARGIN, left, layer.width - BARS - box.width) - spot[0];
   const y = keepBetween(MARGIN, top, layer.height - BARS - box.height) - spot[1];
   return [x + offset[0] - gap, y + offset[1] - drop];
