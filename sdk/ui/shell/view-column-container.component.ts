@@ -62,11 +62,18 @@ import { ViewColumnComponent } from './view-column.component';
       transition: transform var(--move);
     }
     .view-column-container__column.leaving {
-      transform: translateX(-320px);
+      transform: translateX(-100%);
     }
     @starting-style {
       .view-column-container__column {
-        transform: translateX(-320px);
+        transform: translateX(-100%);
+      }
+    }
+    /* What would be left of a phone's view is of no use. */
+    @media (max-width: 599px) {
+      .view-column-container,
+      .view-column-container__column {
+        width: 100%;
       }
     }
   `,

@@ -198,8 +198,8 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   protected readonly isLow = computed(
     () => (this.enginePosition()?.height ?? Infinity) < CAMERA_BAR_ROOM,
   );
-  /** A panel lies over the model's left, where no column makes room for it. */
-  protected readonly isCovered = computed(
+  /** A panel stands where otherwise the column would. */
+  protected readonly isPanelIn = computed(
     () => !this.columnVisible() && (this.searchVisible() || this.nodeInfoVisible()),
   );
   protected readonly isWhiteboardOpen = this.store.selectSignal(
