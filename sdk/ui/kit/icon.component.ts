@@ -9,6 +9,10 @@ import { ChangeDetectionStrategy, Component, computed, input } from '@angular/co
       display: inline-flex;
       justify-content: center;
     }
+    /* Forth is where one reads on. */
+    :host(:dir(rtl)) :is([class*='fa-chevron-'], [class*='fa-angle-'], .fa-arrow-left) {
+      transform: scaleX(-1);
+    }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
