@@ -46,8 +46,7 @@ export class QuizService {
   }
 
   resetQuiz(): void {
-    this.viewService.clearFadedNodes();
-    this.viewService.clearSelectedNodes();
+    this.tidyScene();
     this.store.dispatch(new LabelActions.RemoveContextLabel());
     this.store.dispatch(new QuizActions.SetQuizActive(false));
     this.store.dispatch(new QuizActions.SetActiveSubmission());
@@ -87,13 +86,19 @@ export class QuizService {
   nextQuestion(): void {
     if (!this.store.selectSnapshot(hasQuestionRemaining)) return this.viewSummary();
     this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
-    this.viewService.clearFadedNodes();
-    this.viewService.clearSelectedNodes();
+    this.tidyScene();
     this.store.dispatch(new QuizActions.NextQuestion());
   }
 
   viewSummary(): void {
     this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Review));
+    this.tidyScene();
     this.engineService.fireEvent(EngineEvent.QuizCompleted, true);
+  }
+
+  /** What was chosen and faded belongs to one question. */
+  private tidyScene(): void {
+    this.viewService.clearFadedNodes();
+    this.viewService.clearSelectedNodes();
   }
 }

@@ -110,10 +110,10 @@ describe('the quiz', () => {
     const chapters = [{ id: 'c1', background: background(1) }, { id: 'c2' }];
     const graph = GraphUtils.createGraphFromSrc(Orvex.scene.rootObjects);
     store.dispatch([
-      new ChapterActions.SetChapters(chapters as never),
-      new ChapterActions.SelectChapterById('c1'),
       new EngineActions.SetGraph(graph),
       new NodeActions.InitNodeState(buildInitialNodeState(graph, chapters)),
+      new ChapterActions.SetChapters(chapters as never),
+      new ChapterActions.SelectChapterById('c1'),
       new NodeActions.SetActiveChapter('c1'),
     ]);
     events = [];
@@ -168,6 +168,22 @@ describe('the quiz', () => {
     expect(text().endsWith(end || 'Take Again')).toBe(true);
     expect(events.includes('completed')).toBe(settings.showExplanation === false);
     expect(!!page().querySelector('[aria-label="Exit Quiz"]')).toBe(!locked);
+  });
+
+  it('counts only what it asks, and shows the results with nothing left on the model', async () => {
+    await begin([read, { ...pick, chapterId: 'c1' }, choose], { showProgress: true });
+    expect(text()).not.toContain('Question 1');
+    await press('Next Question');
+    expect(text()).toContain('Question 1 of 2');
+    await click('heart');
+    await press('Submit');
+    await press('Next Question');
+    await press('Four');
+    await press('Submit');
+    await click('heart');
+    await press('See Results');
+    expect(text()).toContain('You answered 1 of 2 questions correctly.');
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual([]);
   });
 
   it('takes what is checked on the model for the answer, in the chapter of the question', async () => {

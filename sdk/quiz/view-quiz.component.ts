@@ -79,7 +79,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
   protected readonly invalid = computed(() => this.status() === 'INVALID');
 
   protected readonly question = this.store.selectSignal(QuizSelectors.getActiveQuestion);
-  protected readonly questionIndex = this.store.selectSignal(QuizSelectors.getActiveQuestionIndex);
+  protected readonly progress = this.store.selectSignal(QuizSelectors.getQuizProgress);
   protected readonly questionTotal = this.store.selectSignal(QuizSelectors.getQuestionTotal);
   protected readonly hasNext = this.store.selectSignal(QuizSelectors.hasQuestionRemaining);
   protected readonly submitted = this.store.selectSignal(QuizSelectors.getActiveSubmitted);

@@ -133,7 +133,7 @@ export function choice(texts: QuestionText, answers: string[], correct: number) 
 }
 
 export function pick(texts: QuestionText, correct: string[]) {
-  const data = { correctAnswer: correct.map(find), selectType: 'all', showAnswerList: true };
+  const data = { correctAnswer: correct.map(find), selectType: 'all' };
   return question('select-anatomy', texts, data);
 }
 

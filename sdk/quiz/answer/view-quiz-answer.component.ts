@@ -10,6 +10,7 @@ import { Store } from '@ngxs/store';
 import { QuestionType, QuizQuestion } from '../../story/quiz/quiz-question';
 import * as QuizActions from '../../story/quiz/quiz.actions';
 import { ContentBlocksComponent } from '../../ui/kit/content-blocks/content-blocks.component';
+import { ViewQuizPromptComponent } from '../view-quiz-prompt.component';
 import { ViewQuizLabelAnatomyAnswerComponent } from './view-quiz-label-anatomy-answer.component';
 import { ViewQuizMultipleChoiceAnswerComponent } from './view-quiz-multiple-choice-answer.component';
 import { ViewQuizSelectAnatomyAnswerComponent } from './view-quiz-select-anatomy-answer.component';
@@ -21,10 +22,11 @@ import { ViewQuizSelectAnatomyAnswerComponent } from './view-quiz-select-anatomy
     ContentBlocksComponent,
     ViewQuizLabelAnatomyAnswerComponent,
     ViewQuizMultipleChoiceAnswerComponent,
+    ViewQuizPromptComponent,
     ViewQuizSelectAnatomyAnswerComponent,
   ],
   templateUrl: './view-quiz-answer.component.html',
-  styleUrls: ['../prompt.css', './view-quiz-answer.component.css'],
+  styleUrl: './view-quiz-answer.component.css',
   host: { '[class.view-quiz-answer--summary]': 'summary()' },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

@@ -16,18 +16,18 @@ import { UIElement } from '../../shell/elements/ui-elements';
 import { hasSameContent } from '../../shell/store/has-same-content';
 import { getCorrectAnswer } from '../../story/quiz/is-answer-correct';
 import { ComposedAnswer, QuestionType, QuizQuestion } from '../../story/quiz/quiz-question';
-import { ContentBlocksComponent } from '../../ui/kit/content-blocks/content-blocks.component';
 import { ViewService } from '../../ui/view-service/view.service';
 import { ViewQuizObjectTreeComponent } from '../view-quiz-object-tree.component';
+import { ViewQuizPromptComponent } from '../view-quiz-prompt.component';
 import { ViewQuizLabelAnatomyComponent } from './view-quiz-label-anatomy.component';
 
 /** The field of a form that asks one question, and composes the answer as its type wants it. */
 @Component({
   selector: 'app-view-quiz-question',
-  imports: [ContentBlocksComponent, ViewQuizLabelAnatomyComponent, ViewQuizObjectTreeComponent],
+  imports: [ViewQuizLabelAnatomyComponent, ViewQuizObjectTreeComponent, ViewQuizPromptComponent],
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: ViewQuizQuestionComponent, multi: true }],
   templateUrl: './view-quiz-question.component.html',
-  styleUrls: ['../prompt.css', './view-quiz-question.component.css'],
+  styleUrl: './view-quiz-question.component.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ViewQuizQuestionComponent implements ControlValueAccessor {

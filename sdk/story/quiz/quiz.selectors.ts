@@ -50,6 +50,14 @@ export const getActiveQuestionIndex = createSelector(
   [getAllQuestions, getActiveQuestionId],
   (questions, activeId) => questions.findIndex(({ id }) => id === activeId),
 );
+/** Which of how many is asked. What is only there to be read counts for none, as in the score. */
+export const getQuizProgress = createSelector(
+  [getAllQuestions, getActiveQuestionId],
+  (questions, activeId) => {
+    const asked = questions.filter(({ type }) => type !== QuestionType.Instructions);
+    return { index: asked.findIndex(({ id }) => id === activeId), total: asked.length };
+  },
+);
 export const getActiveQuestion = createSelector(
   [getAllQuestions, getActiveQuestionId],
   (questions, activeId) => questions.find(({ id }) => id === activeId),

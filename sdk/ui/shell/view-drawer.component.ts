@@ -121,14 +121,13 @@ export class ViewDrawerComponent implements AfterViewInit {
   protected readonly quizLocked = this.store.selectSignal(QuizSelectors.getQuizModeLocked);
   protected readonly quizActive = this.store.selectSignal(QuizSelectors.getQuizModeActive);
   private readonly quizSettings = this.store.selectSignal(QuizSelectors.getQuizSettings);
-  private readonly questionIndex = this.store.selectSignal(QuizSelectors.getActiveQuestionIndex);
-  private readonly questionTotal = this.store.selectSignal(QuizSelectors.getQuestionTotal);
+  private readonly progress = this.store.selectSignal(QuizSelectors.getQuizProgress);
   private readonly hasQuestion = this.store.selectSignal(QuizSelectors.hasQuestionRemaining);
-  protected readonly quizProgress = computed(() =>
-    this.quizSettings().showProgress && this.hasQuestion()
-      ? `Question ${this.questionIndex() + 1} of ${this.questionTotal()}`
-      : '',
-  );
+  protected readonly quizProgress = computed(() => {
+    const { index, total } = this.progress();
+    const isShown = this.quizSettings().showProgress && this.hasQuestion() && index >= 0;
+    return isShown ? `Question ${index + 1} of ${total}` : '';
+  });
 
   constructor() {
     closeOnEscape(this.open, () => this.toggleDrawer(false));

@@ -1,6 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
+import { getEnginePosition } from '../../../engine-bridge/engine/engine.selectors';
+import { getLabelsBreakpoint } from '../../../shell/view/view.selectors';
 import { getLabelsCollapsed } from '../../../story/labels/labels.selectors';
 import { StoryLabel } from '../../../story/labels/story-label';
 import * as QuizActions from '../../../story/quiz/quiz.actions';
@@ -38,7 +40,14 @@ export class QuizLabelsComponent {
   protected readonly submitted = this.store.selectSignal(QuizSelectors.getActiveSubmitted);
   protected readonly options = this.store.selectSignal(QuizSelectors.getActiveQuestionLabels);
   protected readonly isRunning = this.store.selectSignal(QuizSelectors.getQuizModeActive);
-  protected readonly collapsed = this.store.selectSignal(getLabelsCollapsed);
+  private readonly labelsCollapsed = this.store.selectSignal(getLabelsCollapsed);
+  private readonly narrowest = this.store.selectSignal(getLabelsBreakpoint);
+  private readonly canvas = this.store.selectSignal(getEnginePosition);
+  /** Boxes would cover the model, as on a phone that lies on its side. The panel has the same ones. */
+  protected readonly collapsed = computed(() => {
+    const { width, height } = this.canvas() ?? { width: Infinity, height: Infinity };
+    return this.labelsCollapsed() || Math.min(width, height) < this.narrowest();
+  });
 
   protected readonly mode = computed((): QuizLabelMode => {
     const isRunning = this.isRunning();

@@ -1,0 +1,37 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { QuizQuestion } from '../story/quiz/quiz-question';
+import { ContentBlocksComponent } from '../ui/kit/content-blocks/content-blocks.component';
+
+/** In characters. What is longer would fill the panel of a phone. */
+const LONGEST_HEADING = 80;
+
+/** What a question asks. A few words stand as a heading, more are set to be read. */
+@Component({
+  selector: 'app-view-quiz-prompt',
+  imports: [ContentBlocksComponent],
+  template: `<app-content-blocks [contentBlocks]="question().questionPrompt" />`,
+  styles: `
+    :host {
+      display: block;
+      margin-bottom: var(--space-m);
+      font: var(--type-heading);
+      text-wrap: balance;
+    }
+    :host(.view-quiz-prompt--long) {
+      font: var(--type-body);
+      text-wrap: pretty;
+    }
+  `,
+  host: { '[class.view-quiz-prompt--long]': 'isLong()' },
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewQuizPromptComponent {
+  readonly question = input.required<QuizQuestion>();
+
+  protected readonly isLong = computed(() => {
+    const texts = this.question().questionPrompt.map((block) =>
+      'markdown' in block ? block.markdown : '',
+    );
+    return texts.join('').length > LONGEST_HEADING;
+  });
+}
