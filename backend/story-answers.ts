@@ -116,7 +116,8 @@ function describeStructure(
     return undefined;
   };
   const { displayName = '', description: latin } = find(sceneGraph) ?? {};
-  const texts = DESCRIPTIONS[displayName];
+  const texts =
+    DESCRIPTIONS[displayName] ?? DESCRIPTIONS[displayName.replace(/^(Right|Left) /, '')];
   if (!latin) return undefined;
   return {
     latin_term: latin,

@@ -1,5 +1,6 @@
 import type { NodeRecord } from '../../engine/scene/node-record';
 import { body } from './body/body';
+import { addSide } from './body/names';
 import type { Structure } from './structure';
 import { CAP_COLORS } from './surfaces';
 
@@ -18,8 +19,6 @@ interface CatalogEntry {
   isLeft: boolean;
 }
 
-const SIDES = { right: 'dexter', left: 'sinister' };
-
 /** All objects of the body; a paired structure gives two. */
 export const catalog: CatalogEntry[] = body.flatMap((structure, index) => {
   const { key, name, latin, paired } = structure;
@@ -32,7 +31,7 @@ export const catalog: CatalogEntry[] = body.flatMap((structure, index) => {
   return (['right', 'left'] as const).map((side) => ({
     objectId: toId(`${isCapital ? capitalize(side) : side}_${key}`),
     name: `${capitalize(side)} ${name}`,
-    latin: `${latin} (${SIDES[side]})`,
+    latin: addSide(latin, side === 'left'),
     fma,
     structure,
     isLeft: side === 'left',

@@ -5,38 +5,49 @@ import {
   cut,
   ellipsoid,
   grow,
+  half,
   hose,
   merge,
   smooth,
+  strap,
   tube,
   type Knot,
 } from '../shapes';
 import { describe, type Structure } from '../structure';
 import { belly } from './breathing';
 
-const liver = common(
-  0.7,
-  cut(
-    merge(
-      2.6,
-      ellipsoid([7.4, 122.4, -0.2], [7.2, 9.4, 8.2]),
-      ellipsoid([0.2, 125.2, -3.8], [7.4, 4.2, 4.6]),
-    ),
-    1.4,
-    // The underside rests on stomach, gut and kidney.
-    ellipsoid([0.2, 114.2, 3.2], [9.6, 8, 7.6]),
+const stomach = tube(
+  smooth(
+    [
+      [-6.9, 126.2, 1.4, 2.6],
+      [-7.4, 123.8, 0.8, 3.8],
+      [-7.3, 120.2, -1.2, 3.5],
+      [-6.2, 116.8, -3.6, 2.9],
+      [-3.8, 114.2, -5.3, 2.5],
+      [-0.9, 114, -5.6, 2],
+      [1.2, 115.2, -5, 1.4],
+      [2.4, 116.2, -4.3, 1.15],
+    ] as const,
+    8,
   ),
-  grow(belly, -0.45),
+  0.4,
 );
 
-const stomachWay: Knot[] = [
-  [-5.4, 126.4, 1.6, 2.5],
-  [-7, 122.4, -0.6, 3.1],
-  [-6.6, 117.8, -3.8, 3],
-  [-3.6, 114.4, -5.6, 2.4],
-  [0, 114.6, -5.7, 1.75],
-  [2.2, 116.2, -4.3, 1.2],
-];
+/** Fills the right dome of the diaphragm, and tapers to the left over the stomach. */
+const liver = cut(
+  common(
+    2.2,
+    grow(belly, -0.45),
+    // Its lower edge rises from the right flank to the left, its upper one falls a little.
+    half([3, 117.6, -6], [-0.5, -1, 0.14]),
+    half([0, 127.8, 0], [-0.42, 1, 0]),
+  ),
+  1.2,
+  // The underside rests on stomach, gut and kidney.
+  ellipsoid([2, 113.4, 4.4], [8.4, 9.6, 8]),
+  ellipsoid([-6, 121, 3.4], [7, 5.2, 7.6]),
+  grow(stomach, 0.15),
+);
 
 const colonWay: Knot[] = [
   [8.8, 100, -3, 2.4],
@@ -93,6 +104,41 @@ const kidney = cut(
 export const abdomen: Structure[] = [
   ...describe({ group: 'Digestive system', material: 'Intestine', cell: 0.32, layout: 'draco' }, [
     {
+      key: 'Tongue',
+      name: 'Tongue',
+      latin: 'Lingua',
+      fma: 54640,
+      material: 'Stomach',
+      cell: 0.26,
+      shape: strap(
+        [
+          [0, 161.5, -7.6, 1.1, 0.45],
+          [0, 161.9, -6, 1.8, 0.8],
+          [0, 161.8, -4, 2, 1.2],
+          [0, 160.2, -2.5, 1.8, 1.2],
+          [0, 158.8, -2.1, 1.5, 0.9],
+        ],
+        ([, , z]) => [0, 1, z > -3.5 ? 1 : 0.2],
+      ),
+    },
+    {
+      key: 'Pharynx',
+      name: 'Pharynx',
+      latin: 'Pharynx',
+      fma: 46688,
+      material: 'Flesh',
+      shape: strap(
+        [
+          [0, 164, -0.7, 1.7, 0.6],
+          [0, 161, -0.8, 1.9, 0.7],
+          [0, 157, -1.1, 1.9, 0.6],
+          [0, 154, -1, 1.3, 0.75],
+          [0, 152.2, -0.8, 0.85, 0.8],
+        ],
+        [0, 0, 1],
+      ),
+    },
+    {
       key: 'Oesophagus',
       name: 'Oesophagus',
       latin: 'Oesophagus',
@@ -102,8 +148,8 @@ export const abdomen: Structure[] = [
         [-0.2, 145, 2.6, 0.64],
         [-0.3, 137, 4.4, 0.64],
         [-0.8, 131, 3.4, 0.66],
-        [-2.4, 127.6, 2, 0.72],
-        [-4, 126, 1.6, 0.9],
+        [-2, 127.6, 2, 0.7],
+        [-4.4, 124.6, 1.2, 1],
       ]),
     },
     {
@@ -112,7 +158,7 @@ export const abdomen: Structure[] = [
       latin: 'Gaster',
       fma: 7148,
       material: 'Stomach',
-      shape: tube(smooth(stomachWay, 5)),
+      shape: stomach,
     },
     {
       key: 'Liver',

@@ -20,7 +20,8 @@ export const body: Structure[] = [
   ...arm,
   ...leg,
   ...muscles,
-  ...heart,
+  // Isolated, the circulatory system is whole.
+  ...heart.map((part) => ({ ...part, group: `Circulatory system/${part.group}` })),
   ...vessels,
   ...nerves,
   ...breathing,

@@ -7,15 +7,14 @@ import {
   half,
   hose,
   merge,
-  mirror,
   shell,
   smooth,
+  strap,
   tube,
   type Knot,
   type Shape,
 } from '../shapes';
 import { describe, type Structure } from '../structure';
-import { mediastinum } from './heart';
 import { chestCavity } from './thorax';
 
 /** All below the diaphragm: two domes, the right one higher. */
@@ -23,28 +22,45 @@ export const belly = merge(
   3,
   ellipsoid([6.2, 117, -0.2], [7.2, 14, 8.5]),
   ellipsoid([-6.2, 116, -0.2], [7.2, 13.6, 8.4]),
+  // The heart rests between them.
+  ellipsoid([0, 116.4, -0.6], [7.4, 12, 8]),
 );
-const diaphragm = common(0.2, shell(belly, 0.5), half([0, 119.4, 0], [0, -1, 0.42]));
+/** Its edge follows the arch of the ribs in front, and reaches lower behind. */
+const diaphragm = common(
+  0.2,
+  shell(belly, 0.5),
+  both(half([0, 127.4, -9], [-0.85, -1, -0.5])),
+  half([0, 117.4, 0], [0, -1, 0]),
+);
 
-const middle = tube([
-  [0, 152, 4, 2.6],
-  [0, 141, 4.6, 3],
-  [0, 124, 4.6, 3.2],
-]);
-const rightLung = cut(
-  common(0.8, chestCavity, half([1.5, 0, 0], [-1, 0, 0])),
-  0.9,
-  grow(belly, 0.5),
-  grow(mediastinum, 0.35),
-  middle,
+/** Between the lungs: the spine and the gullet behind, the heart and its vessels in front. */
+const middle = merge(
+  1.5,
+  tube([
+    [0, 152, 4, 2.6],
+    [0, 141, 4.6, 3],
+    [0, 124, 4.6, 3.2],
+  ]),
+  strap(
+    [
+      [0.6, 153, -3, 3, 8],
+      [0.5, 146, -3, 4.8, 8],
+      [0.4, 140, -3.6, 4.8, 8],
+      [0, 135, -4, 6.9, 8],
+      [-1.2, 131, -5, 8, 8],
+      [-1.6, 124, -5, 8, 8],
+    ],
+    [0, 0, 1],
+  ),
 );
-const leftLung = cut(
-  common(0.8, mirror(chestCavity), half([-1.5, 0, 0], [1, 0, 0])),
-  0.9,
-  grow(belly, 0.5),
-  grow(mediastinum, 0.35),
+const lungs = cut(
+  common(1.2, both(chestCavity), half([0, 118.6, 0], [0, -1, 0.1])),
+  1.6,
   middle,
+  grow(belly, 0.5),
 );
+const rightLung = common(0, lungs, half([0, 0, 0], [-1, 0, 0]));
+const leftLung = common(0, lungs, half([0, 0, 0], [1, 0, 0]));
 
 /** The lobes part along a slope from high in the back to low in front, and on the right also across. */
 const SLOPE = [0, 0.78, -0.62] as const;
@@ -124,29 +140,71 @@ export const breathing: Structure[] = [
       ),
     },
     {
+      key: 'Nasal_Cavity',
+      name: 'Nasal cavity',
+      latin: 'Cavitas nasi',
+      fma: 54378,
+      material: 'Intestine',
+      // With its way down to the larynx.
+      shape: merge(
+        0.6,
+        both(ellipsoid([0.6, 165.6, -6.2], [0.7, 1.9, 2.5])),
+        ellipsoid([0, 165.3, -8.4], [0.8, 1.5, 1.5]),
+        hose([
+          [0, 165.2, -4.2, 1.1],
+          [0, 164.6, -1.9, 1.1],
+          [0, 162.6, -1.1, 1.1],
+          [0, 159.8, -1.7, 0.9],
+        ]),
+      ),
+    },
+    {
       key: 'Larynx',
       name: 'Larynx',
       latin: 'Larynx',
       fma: 55097,
-      shape: cut(
-        merge(
-          0.5,
-          both(ellipsoid([0.9, 155.2, -3.4], [0.95, 1.9, 1.5]), 0.2),
-          ellipsoid([0, 155.7, -4.7], [0.5, 1.2, 0.7]),
-          ellipsoid([0, 153, -3], [1.3, 0.8, 1.25]),
-          hose([
-            [2.3, 158.6, -2.2, 0.3],
-            [1.2, 158.4, -4.4, 0.36],
-            [0, 158.3, -5, 0.4],
-            [-1.2, 158.4, -4.4, 0.36],
-            [-2.3, 158.6, -2.2, 0.3],
+      shape: merge(
+        0.1,
+        cut(
+          merge(
+            0.5,
+            both(ellipsoid([0.9, 155.2, -3.4], [0.95, 1.9, 1.5]), 0.2),
+            ellipsoid([0, 155.7, -4.7], [0.5, 1.2, 0.7]),
+            ellipsoid([0, 153, -3], [1.3, 0.8, 1.25]),
+            hose([
+              [2.3, 158.6, -2.2, 0.3],
+              [1.2, 158.4, -4.4, 0.36],
+              [0, 158.3, -5, 0.4],
+              [-1.2, 158.4, -4.4, 0.36],
+              [-2.3, 158.6, -2.2, 0.3],
+            ]),
+            // It hangs from that bone by a membrane.
+            both(
+              strap(
+                [
+                  [1.7, 157.4, -2.8, 0.9, 0.2],
+                  [0.9, 157.3, -4.1, 0.9, 0.2],
+                  [0, 157.2, -4.5, 0.9, 0.2],
+                ],
+                ([x, , z]) => [x, 0, z + 2],
+              ),
+            ),
+          ),
+          0.2,
+          tube([
+            [0, 160, -2.6, 0.75],
+            [0, 150, -2.6, 0.75],
           ]),
         ),
-        0.2,
-        tube([
-          [0, 160, -2.6, 0.75],
-          [0, 150, -2.6, 0.75],
-        ]),
+        // The lid
+        strap(
+          [
+            [0, 156.8, -4, 0.5, 0.3],
+            [0, 158.8, -3.5, 0.9, 0.26],
+            [0, 160.4, -2.6, 0.7, 0.24],
+          ],
+          [0, 0.4, 1],
+        ),
       ),
     },
     {
@@ -190,11 +248,11 @@ export const breathing: Structure[] = [
           0.05,
         ),
         ...[
-          [4, 136.8, 2.3, 5.6, 139.4, 0.6],
-          [5, 135.8, 2.2, 7.4, 134.2, -1.6],
+          [4, 136.8, 2.3, 6.2, 139.6, 1.6],
+          [5, 135.8, 2.2, 8.2, 133.6, 0.4],
           [5, 135.8, 2.2, 7, 131.4, 3],
-          [-4.6, 136.8, 2.5, -6.4, 139.6, 0.8],
-          [-5.6, 136, 2.4, -8, 133.8, -0.6],
+          [-4.6, 136.8, 2.5, -6.8, 139.6, 1.6],
+          [-5.6, 136, 2.4, -8.8, 133.4, 0.6],
           [-5.6, 136, 2.4, -7.4, 131.2, 3.2],
         ].map(([ax, ay, az, bx, by, bz]) =>
           tube([

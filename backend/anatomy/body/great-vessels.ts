@@ -207,14 +207,6 @@ const inferiorVenaCava: Vessel = {
 
 const ascendingAorta = stretchOfAorta(0, ARCH_START);
 
-/** Without the rooms in them: this is what others make way for. */
-export const greatVesselSolids: Shape[] = [
-  ascendingAorta,
-  ...[arch, pulmonaryTrunk, pulmonaryVeins, superiorVenaCava, inferiorVenaCava].map(
-    ({ solid }) => solid,
-  ),
-];
-
 export const greatVessels: Structure[] = describe(
   { group: 'Heart/Great vessels', material: 'Artery', cell: 0.09, tolerance: 0.012 },
   [

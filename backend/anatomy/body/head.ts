@@ -57,6 +57,7 @@ const rims = merge(
     ]),
     0.1,
   ),
+  ellipsoid([0, 168.4, -7.4], [1.1, 1.5, 1.5]),
 );
 
 const cheekbone = merge(
@@ -101,20 +102,24 @@ const upperJaw = merge(
   both(ellipsoid([2.6, 164.6, -6.8], [1.4, 1.4, 0.9])),
 );
 
-const openings: Shape[] = [
-  cranialCavity,
-  // The eye sockets, narrower behind.
-  both(
-    merge(
-      1,
-      turn(block([3.2, 167.55, -7.6], [1.85, 1.62, 1.9], 1.2), [3.2, 167.55, -7.6], [0, -14, -6]),
-      ellipsoid([2.7, 167.5, -5.4], [1.35, 1.3, 1.9]),
-    ),
+/** Narrower behind. */
+const eyeSockets = both(
+  merge(
+    1,
+    turn(block([3.2, 167.55, -7.6], [1.85, 1.62, 1.9], 1.2), [3.2, 167.55, -7.6], [0, -14, -6]),
+    ellipsoid([2.9, 167.6, -5.4], [1.2, 1.2, 1.9]),
   ),
+);
+/** The bone between the eyes and the brain. */
+const SOCKET_WALL = 0.4;
+
+const openings: Shape[] = [
+  cut(cranialCavity, 0.2, grow(eyeSockets, SOCKET_WALL)),
+  eyeSockets,
   // The opening of the nose, like a pear.
   merge(
     0.9,
-    ellipsoid([0, 166, -8.6], [0.72, 1.5, 3.2]),
+    ellipsoid([0, 165.7, -8.6], [0.72, 1.3, 3.2]),
     both(ellipsoid([0.62, 164.8, -8.4], [0.72, 0.78, 3.4])),
   ),
   // Room for the temples' muscles.
@@ -143,8 +148,9 @@ const skull = merge(
     0.45,
     ...openings,
   ),
-  // The nose's partition.
+  // The nose's partition, and its walls towards the eyes.
   block([0, 165.6, -6.4], [0.14, 1.7, 1.7], 0.12),
+  both(block([1.25, 167, -6.2], [0.18, 1.5, 1.7], 0.12)),
 );
 
 const TEETH: { width: number; height: number; depth: number }[] = [
@@ -235,6 +241,7 @@ const hemisphere = cut(
   common(0.6, carve(cerebrum, furrows, 0.45), half([0.12, 0, 0], [-1, 0, 0])),
   0.5,
   merge(1, ellipsoid([0, 166.4, 5], [5.6, 3, 4.8]), ellipsoid([0, 166.5, 0.5], [2.2, 2.6, 2.6])),
+  grow(eyeSockets, SOCKET_WALL),
 );
 const cerebellum = carve(
   merge(0.9, both(ellipsoid([2.2, 167.4, 5.6], [2.7, 1.8, 2.6]), 0.3)),
@@ -243,7 +250,7 @@ const cerebellum = carve(
 );
 
 const galea = cut(
-  common(0.3, grow(braincase, 0.42), half([0, 174.2, 0], [0, -1, 0.12])),
+  common(0.3, grow(braincase, 0.55), half([0, 173.4, 0], [0, -1, -0.12])),
   0,
   grow(braincase, -0.3),
 );

@@ -21,7 +21,7 @@ import {
   type Vec,
 } from '../shapes';
 import { describe, type Fibres, type Structure } from '../structure';
-import { greatVessels, greatVesselSolids } from './great-vessels';
+import { greatVessels } from './great-vessels';
 
 // The heart's own axis runs from its base, behind and to the right, to its tip in front and to the left.
 
@@ -507,6 +507,3 @@ export const heart: Structure[] = [
   ),
   ...greatVessels,
 ];
-
-/** Lies between the lungs. */
-export const mediastinum = merge(0.5, heartSolid, ...greatVesselSolids);

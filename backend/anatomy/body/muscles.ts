@@ -1,8 +1,10 @@
 import {
   both,
   carve,
+  common,
   giveRoom,
   grow,
+  half,
   merge,
   mirror,
   slopeAt,
@@ -46,7 +48,7 @@ const surface = merge(1, envelope, headOutline);
 const facing = ([x, y, z]: readonly number[]) => slopeAt(surface, [x, y, z], 0.5);
 
 /** The muscle as it would be without neighbours, swollen to fill the room around it. */
-function createCore({ strands, isSheet, relief }: Muscle, swell: number): Shape {
+function createCore({ strands, isSheet, crosses, relief }: Muscle, swell: number): Shape {
   const thicken = (radius: number) => radius + swell * Math.min(radius / FLESHY, 1);
   const parts = strands.map((strand) => {
     if (isSheet) {
@@ -62,8 +64,9 @@ function createCore({ strands, isSheet, relief }: Muscle, swell: number): Shape 
     const knots = strand.map(([x, y, z, radius]): Knot => [x, y, z, thicken(radius)]);
     return tube(smooth(knots, 5));
   });
-  const core = merge(isSheet ? 1 : 0.35, ...parts);
-  return relief ? carve(core, relief, 0.5) : core;
+  const plain = merge(isSheet ? 1 : 0.35, ...parts);
+  const whole = relief ? carve(plain, relief, 0.5) : plain;
+  return crosses ? common(0, whole, half([0, 0, 0], [-1, 0, 0])) : whole;
 }
 
 const cores = GROUPS.flatMap(({ name, muscles, cell, swell }) =>
@@ -78,7 +81,7 @@ const cores = GROUPS.flatMap(({ name, muscles, cell, swell }) =>
 const bonesOf = (structures: Structure[]) =>
   structures.filter(({ material }) => material === 'Bone').map(({ shape }) => shape);
 const neighbours = [
-  ...cores.flatMap(({ core }) => [core, mirror(core)]),
+  ...cores.flatMap(({ core, muscle }) => (muscle.crosses ? [core] : [core, mirror(core)])),
   ...[...bonesOf(arm), ...bonesOf(leg), wall].map((shape) => grow(shape, BARE)),
   ...bonesOf(head),
 ];

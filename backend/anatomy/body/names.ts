@@ -22,3 +22,22 @@ export function toKey(name: string): string {
     .map((word) => word[0].toUpperCase() + word.slice(1))
     .join('_');
 }
+
+/** Nouns whose ending hides that they are feminine or neuter. */
+const FEMININE = ['Phalanx', 'Iris'];
+const NEUTER = ['Os', 'Femur'];
+
+/** The Latin name of a structure on one side: the side agrees with its first noun. */
+export function addSide(latin: string, isLeft: boolean): string {
+  const [noun] = latin.split(' ');
+  const [masculine, stem] = isLeft ? ['sinister', 'sinistr'] : ['dexter', 'dextr'];
+  const findEnding = () => {
+    if (/(ae|es)$/.test(noun)) return 'ae';
+    if (noun.endsWith('i')) return 'i';
+    if (noun.endsWith('a') || FEMININE.includes(noun)) return 'a';
+    if (noun.endsWith('um') || NEUTER.includes(noun)) return 'um';
+    return undefined;
+  };
+  const ending = findEnding();
+  return `${latin} ${ending ? stem + ending : masculine}`;
+}

@@ -1,6 +1,8 @@
-import { hose, merge } from '../shapes';
+import { hose, merge, type Knot } from '../shapes';
 import { describe, type Structure } from '../structure';
 import { hand } from './arm';
+import { canalAt, thoracic } from './spine';
+import { placeOnRib } from './thorax';
 
 export const nerves: Structure[] = describe(
   {
@@ -20,6 +22,7 @@ export const nerves: Structure[] = describe(
         0.2,
         ...[156.6, 154.4, 152.4, 150.4, 148.6].map((y, index) =>
           hose([
+            [0.2, y + 1.2, canalAt(y + 1.2), 0.2],
             [1.4, y + 0.6, 2.6 + 0.4 * index, 0.2],
             [4.4, 0.6 * y + 60.6, 1.6, 0.2],
             [8.4, 0.25 * y + 112, 0.4, 0.2],
@@ -79,9 +82,21 @@ export const nerves: Structure[] = describe(
       fma: 19034,
       shape: merge(
         0.3,
+        // Its roots leave the spine and the holes of the sacrum.
+        ...[
+          [106.4, canalAt(106.4), 2.8, 102.6, 3.4],
+          [102.6, 5.6, 3, 99.4, 3.6],
+          [98.4, 6.7, 2.4, 96.8, 4.8],
+          [97, 7.2, 2, 95, 6],
+        ].map(([y, z, outX, outY, outZ]) =>
+          hose([
+            [0.2, y, z, 0.2],
+            [outX, outY, outZ, 0.24],
+            [5.6, 94, 6.4, 0.28],
+          ]),
+        ),
         hose([
-          [2.6, 97.4, 5, 0.4],
-          [5.6, 94, 6.4, 0.5],
+          [5.6, 94, 6.4, 0.48],
           [9.4, 88, 5.6, 0.5],
           [10.6, 78, 4.2, 0.46],
           [10.8, 66, 4.2, 0.44],
@@ -108,13 +123,23 @@ export const nerves: Structure[] = describe(
       name: 'femoral nerve',
       latin: 'Nervus femoralis',
       fma: 16487,
-      shape: hose([
-        [3.6, 107, 2.6, 0.24],
-        [7, 99, -0.6, 0.26],
-        [9, 93, -4.8, 0.26],
-        [10, 86, -4.4, 0.2],
-        [10, 76, -3.8, 0.12],
-      ]),
+      shape: merge(
+        0.2,
+        ...[114.4, 111, 107.6].map((y) =>
+          hose([
+            [0.2, y, canalAt(y), 0.18],
+            [2.8, y - 2.4, 3.6, 0.2],
+            [5, 103, 1, 0.2],
+          ]),
+        ),
+        hose([
+          [5, 103, 1, 0.26],
+          [7, 99, -0.8, 0.26],
+          [9, 93, -4.8, 0.26],
+          [10, 86, -4.4, 0.2],
+          [10, 76, -3.8, 0.12],
+        ]),
+      ),
     },
     {
       key: 'Vagus_Nerve',
@@ -122,12 +147,50 @@ export const nerves: Structure[] = describe(
       latin: 'Nervus vagus',
       fma: 5731,
       shape: hose([
-        [3.4, 164, 2, 0.16],
+        [0.6, 165.4, 2.9, 0.16],
+        [3.2, 164.2, 2.2, 0.16],
         [3.7, 157, -0.4, 0.16],
         [3.6, 150, -1.6, 0.15],
         [2.4, 143, 1, 0.14],
         [1, 135, 3.8, 0.13],
-        [1.2, 128.6, 3, 0.11],
+        // Both reach the gullet, and the stomach with it.
+        [0.4, 129, 3, 0.12],
+        [-1.8, 126.4, 1.6, 0.1],
+      ]),
+    },
+    {
+      key: 'Intercostal_Nerves',
+      name: 'intercostal nerves',
+      latin: 'Nervi intercostales',
+      fma: 6037,
+      tolerance: 0.07,
+      shape: merge(
+        0,
+        ...thoracic.slice(0, 11).map(({ y, canal }, index) =>
+          hose(
+            [
+              [0.3, y, canal, 0.16],
+              [2, y - 0.4, canal + 0.4, 0.16],
+              ...[0.2, 0.4, 0.6, 0.8, 1].map((share): Knot => {
+                const [x, height, z] = placeOnRib(index, share);
+                return [0.98 * x, height - 0.9, 0.98 * z, 0.16 - 0.06 * share];
+              }),
+            ],
+            4,
+          ),
+        ),
+      ),
+    },
+    {
+      key: 'Optic_Nerve',
+      name: 'optic nerve',
+      latin: 'Nervus opticus',
+      fma: 50863,
+      shape: hose([
+        [3.1, 167.6, -5.8, 0.24],
+        [2, 168, -3.4, 0.24],
+        [0.2, 168.6, -0.6, 0.28],
+        [0.3, 168.8, 0.4, 0.28],
       ]),
     },
   ],

@@ -267,17 +267,25 @@ const sacrum = cut(
   ),
 );
 
-/** The cord runs in the canals of the spine. */
+const CORD_RADIUS: Record<string, number> = { C: 0.56, T: 0.46, L: 0.34 };
+
+/** How deep the canal of the spine lies at a height. */
+export function canalAt(height: number): number {
+  const below = vertebrae.findIndex(({ y }) => y < height);
+  if (below < 1) return vertebrae.at(below)!.canal;
+  const [upper, lower] = [vertebrae[below - 1], vertebrae[below]];
+  const share = (upper.y - height) / (upper.y - lower.y);
+  return upper.canal + share * (lower.canal - upper.canal);
+}
+
+/** The cord runs in the canals of the spine. From its end in the loins, a bundle of nerves runs on. */
 const cord: Knot[] = [
   [0, 164.6, 3.9, 0.55],
   ...vertebrae
-    .slice(1, 20)
-    .map(({ y, canal, region }, index): Knot => [
-      0,
-      y,
-      canal,
-      index === 18 ? 0.15 : region.letter === 'C' ? 0.56 : 0.46,
-    ]),
+    .slice(1)
+    .map(({ y, canal, region }): Knot => [0, y, canal, CORD_RADIUS[region.letter]]),
+  [0, 99, 6.6, 0.24],
+  [0, 95.4, 7.9, 0.12],
 ];
 
 export const spine: Structure[] = [

@@ -44,6 +44,12 @@ function ribPoint(index: number, share: number, height = 0.68, depth = 0.32): St
   return [x, top - (top - end[0]) * fall, z, height, depth];
 }
 
+/** A place of a rib: 0 at the spine, 1 where the bone ends. */
+export function placeOnRib(index: number, share: number): Vec {
+  const [x, y, z] = ribPoint(index, share * RIBS[index].end[2]);
+  return [x, y, z];
+}
+
 function createRib(index: number): Shape {
   const { y, z, width, depth } = thoracic[index];
   const length = RIBS[index].end[2];
@@ -77,7 +83,8 @@ const between = (a: readonly number[], b: readonly number[], share: number) =>
 const cartilageKnots: StrapKnot[][] = [];
 for (let index = 0; index < 10; index++) {
   const length = RIBS[index].end[2];
-  const start = ribPoint(index, length - 0.01, 0.58, 0.34);
+  // It begins inside the bone.
+  const start = ribPoint(index, length - 0.02, 0.4, 0.16);
   const on = ribPoint(index, length + 0.035, 0.55, 0.36);
   const landing = LANDINGS[index];
   if (landing) {
@@ -157,7 +164,9 @@ export const thorax: Structure[] = [
       latin: 'Cartilagines costales',
       fma: 7591,
       material: 'Cartilage',
-      shape: merge(0.15, ...cartilages),
+      shape: merge(0.7, ...cartilages),
+      cell: 0.22,
+      tolerance: 0.035,
       paired: true,
     },
   ]),

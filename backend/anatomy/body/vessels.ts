@@ -1,4 +1,4 @@
-import { hose, merge, type Knot, type Shape } from '../shapes';
+import { hose, merge, type Knot, type Shape, type Vec } from '../shapes';
 import { describe, type Structure } from '../structure';
 import { fingers, hand } from './arm';
 import { ARCH_BRANCHES, descendingAorta } from './great-vessels';
@@ -91,6 +91,38 @@ const SUBCLAVIAN: Knot[] = [
 ];
 const toLeft = (knots: Knot[]) => knots.map(([x, y, z, radius]): Knot => [-x, y, z, radius]);
 
+/** Where the branches of a lung's vessels end. */
+const RIGHT_LUNG: Vec[] = [
+  [7, 146, 1.4],
+  [9.4, 141.4, -2.8],
+  [9.8, 141, 3],
+  [10, 132.6, -4.4],
+  [11, 128, -0.6],
+  [9, 126.6, 4.4],
+];
+const LEFT_LUNG = RIGHT_LUNG.map(([x, y, z]): Vec => [-x - 0.4, y, z]);
+
+/** Veins keep this far from arteries. */
+const BESIDE: Vec = [0, -1.2, 1];
+
+/** From a vessel's end over a fork to all these places. */
+function spread(root: Knot, places: Vec[], [dx, dy, dz]: Vec = [0, 0, 0]): Shape {
+  const radius = root[3];
+  const middle = [0, 1, 2].map(
+    (axis) => places.reduce((sum, place) => sum + place[axis], 0) / places.length,
+  );
+  const [x, y, z] = middle.map((value, axis) => root[axis] + 0.35 * (value - root[axis]));
+  return tree(
+    [root, [x, y, z, 0.7 * radius]],
+    ...places.map((place): Knot[] => [
+      [x, y, z, 0.6 * radius],
+      // Sideways first
+      [0.4 * x + 0.6 * place[0], 0.7 * y + 0.3 * place[1], 0.6 * z + 0.4 * place[2], 0.4 * radius],
+      [place[0] + dx, place[1] + dy, place[2] + dz, 0.1],
+    ]),
+  );
+}
+
 export const vessels: Structure[] = [
   ...describe(
     { group: 'Circulatory system/Arteries', material: 'Artery', cell: 0.22, tolerance: 0.035 },
@@ -156,6 +188,21 @@ export const vessels: Structure[] = [
             [3.2, 157.6, -1, 0.32],
             [3.6, 160.6, 0.6, 0.3],
             [3.2, 165, 0.8, 0.26],
+            [1.5, 168.4, -0.8, 0.24],
+          ],
+          // To the front of the brain, between its halves, and to its side
+          [
+            [1.5, 168.4, -0.8, 0.2],
+            [0.3, 169.6, -3.4, 0.17],
+            [0.2, 173, -5, 0.14],
+            [0.2, 175.6, -1, 0.1],
+            [0.2, 175, 3, 0.06],
+          ],
+          [
+            [1.5, 168.4, -0.8, 0.2],
+            [4, 170.4, -0.8, 0.17],
+            [5, 172.2, 1.6, 0.12],
+            [4.6, 173.4, 4.6, 0.06],
           ],
           [
             [3.2, 157.6, -1, 0.3],
@@ -164,6 +211,21 @@ export const vessels: Structure[] = [
             [7.4, 168.6, 0, 0.16],
             [7.5, 173, -1.6, 0.1],
           ],
+        ),
+      },
+      {
+        key: 'Pulmonary_Arteries',
+        name: 'Pulmonary arteries in the lungs',
+        latin: 'Arteriae pulmonales',
+        fma: 66326,
+        material: 'Vein',
+        tolerance: 0.05,
+        shape: merge(
+          0.2,
+          spread([6, 138.7, 0.6, 0.7], RIGHT_LUNG.slice(0, 3)),
+          spread([6, 138.7, 0.6, 0.7], RIGHT_LUNG.slice(3)),
+          spread([-6.8, 139.4, 0.8, 0.7], LEFT_LUNG.slice(0, 3)),
+          spread([-6.8, 139.4, 0.8, 0.7], LEFT_LUNG.slice(3)),
         ),
       },
       {
@@ -250,7 +312,8 @@ export const vessels: Structure[] = [
         shape: hose([
           [-0.6, 115.6, 0.3, 0.36],
           [2.6, 115, 1.6, 0.34],
-          [5, 113.8, 3.4, 0.3],
+          [5, 113.8, 3.4, 0.28],
+          [6.6, 113.6, 4, 0.1],
         ]),
         paired: true,
       },
@@ -325,6 +388,20 @@ export const vessels: Structure[] = [
         ),
       },
       {
+        key: 'Pulmonary_Vein_Branches',
+        name: 'Pulmonary veins in the lungs',
+        latin: 'Venae pulmonales, rami',
+        material: 'Artery',
+        tolerance: 0.05,
+        shape: merge(
+          0.2,
+          spread([5.6, 137.1, 1.9, 0.55], RIGHT_LUNG.slice(0, 3), BESIDE),
+          spread([5.8, 133.8, 2.2, 0.55], RIGHT_LUNG.slice(3), BESIDE),
+          spread([-6, 137.8, 1.9, 0.55], LEFT_LUNG.slice(0, 3), BESIDE),
+          spread([-5.8, 133.9, 2.2, 0.55], LEFT_LUNG.slice(3), BESIDE),
+        ),
+      },
+      {
         key: 'Jugular_Vein',
         name: 'jugular vein',
         latin: 'Vena jugularis interna',
@@ -334,6 +411,14 @@ export const vessels: Structure[] = [
           [4.1, 153.4, -1.8, 0.56],
           [4.3, 158.4, -0.2, 0.5],
           [3.9, 164.4, 2, 0.42],
+          // Along the inside of the skull
+          [4.9, 166.4, 4.4, 0.36],
+          [3.6, 168.6, 7.6, 0.34],
+          [0.3, 170, 8.9, 0.32],
+          [0, 174.4, 7.6, 0.28],
+          [0, 177.6, 3, 0.24],
+          [0, 176.6, -3, 0.16],
+          [0, 172.6, -6, 0.08],
         ]),
         paired: true,
       },
@@ -365,7 +450,8 @@ export const vessels: Structure[] = [
         fma: 13324,
         cell: 0.15,
         shape: hose([
-          [11.6, 146.4, -3.4, 0.26],
+          [11.2, 146.4, -2.4, 0.26],
+          [12.6, 146, -3.8, 0.26],
           [16, 143.4, -5, 0.27],
           [19.6, 134, -3.6, 0.27],
           [23, 122, -2.8, 0.26],
@@ -384,7 +470,8 @@ export const vessels: Structure[] = [
         shape: hose([
           [1.4, 114.8, -0.7, 0.48],
           [3, 114.2, 0.6, 0.45],
-          [5, 113.2, 2.9, 0.38],
+          [5, 113.2, 2.9, 0.36],
+          [6.6, 113, 3.6, 0.12],
         ]),
         paired: true,
       },
@@ -400,11 +487,13 @@ export const vessels: Structure[] = [
             [1.6, 116.6, -1.6, 0.6],
             [3.4, 120, -1.2, 0.55],
             [4.6, 122, -1, 0.4],
+            [7, 124, -0.8, 0.14],
           ],
           [
             [1.4, 116.2, -1.6, 0.42],
             [-3.6, 117.4, -0.8, 0.36],
-            [-8.6, 121, 3.2, 0.28],
+            [-8.6, 121, 3.2, 0.26],
+            [-10.2, 122, 4, 0.1],
           ],
         ),
       },
@@ -419,12 +508,13 @@ export const vessels: Structure[] = [
             [2.8, 103, 0.6, 0.7],
             [4.4, 99.6, 1.6, 0.62],
             [6, 95.8, -0.8, 0.58],
-            [6.8, 92.8, -4.6, 0.54],
+            [7.2, 92.8, -4.5, 0.54],
           ],
           [
             [4.2, 100, 1.6, 0.44],
             [5.2, 96.4, 3.8, 0.38],
             [5.2, 92.4, 4.6, 0.26],
+            [5.8, 89.6, 4.2, 0.12],
           ],
         ),
         paired: true,
@@ -445,7 +535,8 @@ export const vessels: Structure[] = [
         fma: 21376,
         cell: 0.15,
         shape: hose([
-          [6.9, 90, -6, 0.32],
+          [7.4, 90.6, -4.4, 0.34],
+          [6.5, 88, -5.9, 0.32],
           [4.4, 78, -5.2, 0.3],
           [3.3, 64, -1, 0.3],
           [5, 52, 2.6, 0.3],

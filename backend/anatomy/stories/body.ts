@@ -7,7 +7,9 @@ export const BODY_MODULE = 'production/maleAdult/maleAdult_standard.json';
 const SYSTEMS = [
   ...new Set(catalog.map(({ structure }) => groupId(structure.group.split('/')[0]))),
 ];
-const MUSCLES = catalog.filter(({ structure }) => structure.group.startsWith('Muscles/'));
+const RIGHT_MUSCLES = catalog.filter(
+  ({ structure, isLeft }) => structure.group.startsWith('Muscles/') && structure.paired && !isLeft,
+);
 
 /** The whole body, to begin with. */
 export function createBodyModule(): ModuleRecord {
@@ -21,13 +23,14 @@ export function createBodyModule(): ModuleRecord {
       {
         displayName: 'Human body',
         description: 'Turn the body, and choose a structure to learn its name.',
-        jumpTo: view([0, 102, -200], [0, 90, 0]),
+        // The buttons for undoing lie above the head.
+        jumpTo: view([0, 107, -214], [0, 95, 0]),
         background: LIGHT,
         timelineMap: still(2),
         // Half of the body in its flesh, and half of it open.
         showObjects: {
           ...show(...SYSTEMS),
-          ...hide(...MUSCLES.filter(({ isLeft }) => !isLeft).map(({ objectId }) => objectId)),
+          ...hide(...RIGHT_MUSCLES.map(({ objectId }) => objectId)),
         },
         // One sees through the skin, and means what lies below it.
         pickThroughObjects: { [`${MODEL}-Skin_ID`]: true },

@@ -6,6 +6,8 @@ export interface Muscle {
   strands: (readonly number[])[][];
   /** Flat, and lying on the body like a cloth. */
   isSheet?: boolean;
+  /** Goes on without a gap on the other side of the body. */
+  crosses?: boolean;
   cell?: number;
   relief?: (x: number, y: number, z: number) => number;
 }
