@@ -43,9 +43,6 @@ const LIBRARIES = [
 /** The light library that every scene has. */
 const DEFAULT_LIGHTS = 'default';
 
-/** The module created last: all particles are its own. */
-let particleOwnerId = '';
-
 /** A loaded piece of content: its objects, its chapters, and what both need. */
 export class Module {
   moduleId: string;
@@ -131,17 +128,13 @@ export class Module {
     this.particleSystems = this.customData.particleSystems ?? [];
   }
 
-  /** Builds objects, chapters and particles. The particles of all other modules go. */
+  /** Builds objects, chapters and particles. */
   create(done?: Done): void {
     sceneGraph.buildGraph(this.sceneGraph);
     this.rootObjects = this.sceneGraph
       .map(({ objectId }) => scene.objects[objectId ?? ''])
       .filter(Boolean);
-    if (this.lights) {
-      const earlier = new Set(Object.keys(lights.lights));
-      lights.addLights(this.lights);
-      this.ownLights = Object.keys(lights.lights).filter((id) => !earlier.has(id));
-    }
+    this.bringLights();
     this.rootTimeline = new RootTimeline(this.moduleId);
     this.chapters.forEach((chapter, index) => {
       chapter.lights = this.chooseLights(chapter);
@@ -153,9 +146,34 @@ export class Module {
     });
     this.rootTimeline.build();
     this.readAhead();
-    particles.destroyAll();
-    particleOwnerId = this.moduleId;
+    for (const system of this.particleSystems) system.id ??= particles.makeId();
     particles.parse(this.particleSystems, done);
+  }
+
+  /** Returns whether some were missing. */
+  private bringLights(): boolean {
+    const earlier = new Set(Object.keys(lights.lights));
+    const missing = Object.values(this.lights ?? {}).filter(({ lightId }) => !earlier.has(lightId));
+    lights.addLights(missing);
+    const added = Object.keys(lights.lights).filter((id) => !earlier.has(id));
+    this.ownLights.push(...added);
+    return added.length > 0;
+  }
+
+  /** Takes its lights and particles away. Other modules may have some of the same names: theirs come in. */
+  dropLightsAndParticles(others: Module[]): void {
+    for (const lightId of this.ownLights) lights.removeLight(lightId);
+    this.ownLights = [];
+    const isLit = others.filter((other) => other.bringLights()).length > 0;
+    if (isLit) timeline.activeRoot?._nowBranch?.initSurroundings();
+
+    const ids = this.particleSystems.map(({ id }) => id);
+    for (const id of ids) if (id) particles.destroy(id);
+    const missing = others
+      .flatMap((other) => other.particleSystems)
+      .filter(({ id }) => ids.includes(id));
+    const show = () => timeline.activeRoot?._nowBranch?.initParticles();
+    if (missing.length) particles.parse(missing, show);
   }
 
   /** What the first chapter shows comes in while particles and libraries do: it takes the longest. */
@@ -190,6 +208,12 @@ export class Module {
     }
     if (time === false) done?.();
     else this.rootTimeline.activate(time, params, done);
+  }
+
+  /** Shows the chapter again that another module has taken the place of. */
+  resume(): void {
+    const { _nowBranch: chapter } = this.rootTimeline;
+    this.activate((chapter && this.rootTimeline.mapBranchTime(chapter, 'start')) ?? 0, {});
   }
 
   deactivate(params: unknown, done?: Done): void {
@@ -254,7 +278,9 @@ export class Module {
     this.timeActivated = -1;
     this.active = false;
     this.isDestroyed = true;
-    if (!others.some(({ moduleId }) => moduleId === particleOwnerId)) particles.destroyAll();
+    this.dropLightsAndParticles(others);
+    // The app may have added some.
+    if (!others.length) particles.destroyAll();
     this.releaseLibraries(LIBRARIES.map(({ type }) => type));
     const usedTweens = new Map(others.flatMap((other) => other.ownTweens));
     for (const [id] of this.ownTweens) if (!usedTweens.has(id)) tweens.unloadLibrary(id);
@@ -266,12 +292,6 @@ export class Module {
       if (object) destroyUnused(object, usedIds);
     }
     destroyIdleLeaves();
-  }
-
-  /** Leaves the scene as it was before the module was begun. */
-  takeBack(others: Module[]): void {
-    this.destroy(others);
-    for (const lightId of this.ownLights) lights.removeLight(lightId);
   }
 
   /** The libraries of tweens that its record holds, by their ids. */

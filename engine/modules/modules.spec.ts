@@ -190,6 +190,59 @@ describe('the modules', () => {
     expect(shown).toEqual([['a'], ['b'], ['a']]);
   });
 
+  it('go on when one that was opened beside them closes, with all that is theirs', () => {
+    const recordOf = (own: string, red: number) => ({
+      lights: ['lamp', own].map((lightId) => ({
+        lightId,
+        params: { color: { r: red, g: 0, b: 0 } },
+      })),
+      customData: { particleSystems: ['dust', own].map((id) => ({ id, numParticles: red })) },
+      colorRecipes: { [own]: {} as any },
+      chapters: ['dust', own].map((id, index) => ({
+        id: `${own}${index}`,
+        lights: { libraries: [], lights: ['lamp'] },
+        customData: { particleSystems: [id] },
+      })),
+    });
+    const look = () => ({
+      chapter: timeline.activeRoot?._nowBranch?.id,
+      chapters: Object.keys(timeline.chapters),
+      lights: Object.fromEntries(
+        Object.values(renderer.lights.lights).map(({ lightId, enabled, params }) => [
+          lightId,
+          { enabled, color: params.color },
+        ]),
+      ),
+      recipes: Orvex.scene.colorRecipes.getRecipes(),
+      particles: Object.fromEntries(
+        Object.entries(particles.systems).map(([id, it]) => [id, [it.enabled, it.maxNumParticles]]),
+      ),
+    });
+    create(recordOf('a', 1), 'first');
+    modules.activate('first', 3);
+    const before = look();
+    expect(before).toMatchObject({ chapter: 'a1', chapters: ['a0', 'a1'], recipes: ['a'] });
+
+    create(recordOf('b', 2), 'second');
+    modules.activate('second', 0);
+    expect(look()).toMatchObject({ chapter: 'b0', recipes: ['b'] });
+    modules.deactivate('second');
+    expect(look()).toMatchObject({ chapter: 'a1', chapters: ['a0', 'a1'], recipes: ['a'] });
+    modules.destroy('second');
+    expect(look()).toEqual(before);
+
+    create(recordOf('b', 2), 'second');
+    modules.activate('second', 0);
+    modules.deactivate('first');
+    modules.destroy('first');
+    expect(look()).toMatchObject({ chapter: 'b0', recipes: ['b'] });
+    expect(Object.keys(particles.systems).sort()).toEqual(['b', 'dust']);
+    expect(renderer.lights.lights['lamp']).toMatchObject({
+      enabled: true,
+      params: { color: { r: 2 } },
+    });
+  });
+
   it('open although content leaves members empty', () => {
     const lights = { libraries: null, lights: null };
     const empty = { lights, clippingPlanes: { clips: null }, colorRecipeObjects: { warm: null } };

@@ -7,6 +7,7 @@ import { utils } from '../core/utils';
 import { renderer } from '../renderer/renderer';
 import type { SceneItem } from '../scene/placed-object';
 import type { ChapterInitParams } from '../timeline/branch-timeline';
+import { timeline } from '../timeline/timeline';
 import { baseAnatomy, FEMALE_STATE_ID, MALE_STATE_ID } from './base-anatomy';
 import { Module } from './module';
 import type { ModuleRecord } from './module-record';
@@ -106,6 +107,7 @@ export const modules = {
         moduleData.moduleId ??= moduleId;
         events.fire('modules.create.start', { moduleId, moduleData });
         delete modules.modules[moduleId];
+        earlier?.dropLightsAndParticles(getOthers());
         const module = new Module(moduleData);
         creation.module = module;
         // Nobody else could give them back.
@@ -122,7 +124,7 @@ export const modules = {
       },
       (error) => {
         forget();
-        for (const begun of [creation.module, earlier]) begun?.takeBack(getOthers(begun));
+        for (const begun of [creation.module, earlier]) begun?.destroy(getOthers(begun));
         if (wasDrawing) renderer.enableRender();
         fail?.(error);
       },
@@ -207,6 +209,7 @@ export const modules = {
     module.deactivate(config, () => {
       delete modules.activeModules[moduleId];
       modules.numActiveModules--;
+      handTimelineBack();
       events.fire('modules.deactivated', { moduleId });
       events.fire('modules.deactivate.finish', { moduleId });
       done?.();
@@ -278,6 +281,16 @@ function find(moduleId: string, operation: string): Module | undefined {
   const module = modules.modules[moduleId];
   if (!module) log.warn(`Orvex.modules.${operation}`, `Module does not exist: ${moduleId}`);
   return module;
+}
+
+/** Goes on with the module that was shown before, if it is still active. */
+function handTimelineBack(): void {
+  if (timeline.activeRoot) return;
+  const earlier = Object.values(modules.activeModules)
+    .filter(({ active, rootTimeline }) => active && !rootTimeline._firstUpdate)
+    .sort((one, other) => one.timeActivated - other.timeActivated)
+    .at(-1);
+  earlier?.resume();
 }
 
 /** A step of a module's life ends once: well, or with an error that whoever wanted the step is told of. */

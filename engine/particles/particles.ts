@@ -45,8 +45,8 @@ const PREFIXES = { creators: '__CR', updaters: '__UP', constraints: '__CN' };
 
 const boundary = createBoundary();
 let defaultIdCount = 0;
-/** Which builds are still wanted: those begun since all systems were last destroyed. */
-let generation = 0;
+/** The systems whose pictures are on their way, by their ids. One that is destroyed or built anew isn't wanted. */
+const builds = new Map<string, ParticleSystemConfig>();
 
 /** The particle systems of the loaded content. */
 export const particles = {
@@ -55,6 +55,10 @@ export const particles = {
   constraints,
   shapes,
   systems: Object.create(null) as Record<string, ParticleSystem>,
+
+  makeId(): string {
+    return `ps${defaultIdCount++}`;
+  },
 
   /** Builds systems, which begin switched off. Calls back when the pictures of all are there. */
   parse(configs: ParticleSystemConfig[], done: () => void = () => {}): void {
@@ -93,6 +97,7 @@ export const particles = {
     particles.systems[id]?.reset();
   },
   destroy(id: string): void {
+    builds.delete(id);
     particles.systems[id]?.destroy();
     delete particles.systems[id];
   },
@@ -107,22 +112,22 @@ export const particles = {
     for (const id in particles.systems) particles.reset(id);
   },
   destroyAll(): void {
-    generation++;
+    builds.clear();
     for (const id of Object.keys(particles.systems)) particles.destroy(id);
   },
 };
 
 function buildSystem(config: ParticleSystemConfig, done: () => void): void {
-  const id = config.id ?? `ps${defaultIdCount++}`;
+  const id = config.id ?? particles.makeId();
   const params = readParams(config);
   const components = buildComponents(config, params);
   const { textures: layers = [] } = params;
   const folder = `${getContentRoot()}states/`;
   for (const layer of layers) layer.src = folder + (layer.src ?? '').replace(/^\/+/, '');
-  const ownGeneration = generation;
+  builds.set(id, config);
   textures.load(layers, () => {
     try {
-      if (ownGeneration === generation) addSystem(id, config, params, components);
+      if (builds.get(id) === config) addSystem(id, config, params, components);
     } catch (error) {
       reportBroken(error as Error);
     }

@@ -16,7 +16,7 @@ import { scene } from './scene';
 /** How an object looks; what is missing takes its default. Names of colour recipes switch those on. */
 export type ObjectProperties = Record<string, unknown>;
 
-/** In the order in which they are applied. */
+/** In the order in which they are applied, but for `shown`. */
 const PROPERTIES = [
   { name: 'shown', setter: 'show', initial: false },
   { name: 'pickable', setter: 'setPickable', initial: true },
@@ -199,11 +199,14 @@ export class SceneObject extends ObjectAppearance {
     this.clearOpacityModifiers();
     for (const { name, setter, initial } of PROPERTIES) {
       const value = properties[name] ?? initial;
+      if (name === 'shown') continue;
       if (!isSameValue(value, this[name])) (this[setter] as (value: unknown) => void)(value);
     }
     for (const recipe of colorRecipes.getRecipes()) {
       if (properties[recipe]) colorRecipes.setObjectRecipe(this.objectId, recipe, true);
     }
+    // Last: whoever hears of it may give the object another look.
+    this.show(!!properties['shown']);
   }
 
   /** The properties that differ from their defaults, as JSON can hold them. */

@@ -141,6 +141,18 @@ describe('switching on and off', () => {
     ]);
     expect(scene.getEnabledLeaves('body')).toEqual(['hand', 'head']);
   });
+
+  it('a look ends when whoever hears of it wants another one', () => {
+    for (const id of ['a', 'b', 'c']) createCube(id, { parentObjectId: 'body', shown: false });
+    const first = { a: { shown: true, opacity: 0.5 }, b: { shown: true } };
+    const second = { a: { shown: true }, c: { shown: true } };
+    events.once('scene.objectShown', () => scene.setObjectProperties(second));
+    const heard = listen(['scene.objectsShown'], () => scene.setObjectProperties(first));
+    expect(scene.getEnabledLeaves('body')).toEqual(['a', 'c']);
+    expect(leaf('a').opacity).toBe(1);
+    const [[, { enabledObjectsUpdate }], ...others] = heard;
+    expect([enabledObjectsUpdate, others]).toEqual([{ a: true, c: true }, []]);
+  });
 });
 
 describe('boxes', () => {

@@ -33,6 +33,9 @@ const copyTable = <T>(table?: Table<T>): Table<T> => Object.assign(createTable<T
 const leavesByObject = new Map<string | undefined, string[]>();
 const selectedObjects = new Set<string>();
 let tree: ObjectTree | null = null;
+let latestLook = 0;
+/** What looks have shown and hidden, and nobody has been told yet. */
+let untoldSwitches: Switches = {};
 
 /** Every object of the scene, by its id. */
 export const scene = {
@@ -186,11 +189,15 @@ export const scene = {
     }
   },
 
-  /** Makes the whole scene look as the map says: objects that it doesn't name take after the ones above them. */
+  /**
+   * Makes the whole scene look as the map says: objects that it doesn't name take after the ones above them. Whoever
+   * hears of an object may want another look for the scene, which then ends this one.
+   */
   setObjectProperties(properties: Record<string, ObjectProperties> = {}): void {
-    const update: Switches = {};
+    const look = ++latestLook;
     const given = copyTable(properties);
     const apply = (object: SceneItem, inherited: ObjectProperties | null) => {
+      if (look !== latestLook) return;
       const { objectId } = object;
       const record = given[objectId] ?? {};
       if (inherited) {
@@ -202,7 +209,7 @@ export const scene = {
       }
       if (object.isLeaf()) {
         const shown = record['shown'] as boolean | undefined;
-        if (shown !== undefined && shown !== object.shown) update[objectId] = shown;
+        if (shown !== undefined && shown !== object.shown) untoldSwitches[objectId] = shown;
         if (shown) scene.enabledObjects[objectId] = object;
         else delete scene.enabledObjects[objectId];
         object.setProperties(record);
@@ -210,8 +217,11 @@ export const scene = {
       for (const child of object.objects) apply(child, record);
     };
     for (const root of scene.rootObjects) apply(root, null);
+    if (look !== latestLook) return;
     const { showSelectedObjects } = scene;
-    events.fire('scene.objectsShown', { enabledObjectsUpdate: update, showSelectedObjects });
+    const enabledObjectsUpdate = untoldSwitches;
+    untoldSwitches = {};
+    events.fire('scene.objectsShown', { enabledObjectsUpdate, showSelectedObjects });
     events.fire('scene.objectPropertiesSet', { instructions: properties });
   },
 
