@@ -34,6 +34,11 @@ describe('serverErrorMessage', () => {
     expect(serverErrorMessage({ error: { error: { error_id, message } as object } })).toBe(text);
   });
 
+  it('says nothing where a proxy has answered with a page', () => {
+    const error = new SyntaxError('Unexpected token \'<\', "<html>" is not valid JSON');
+    expect(serverErrorMessage({ error: { error } })).toBe('');
+  });
+
   it('sends people to their administrator', () => {
     const failure = { error: { error: { error_id: 'FSH01.00125' } as object } };
     expect(serverErrorMessage(failure)).toBe(

@@ -1,4 +1,4 @@
-import { Failure } from '../records/failure';
+import { Failure, getBackendError } from '../records/failure';
 import { PartnerSupportLinks, SupportPartner } from '../support/partner-support-links';
 
 const RETRIEVAL_NUMBERS = ['00124', '00125', '00110', '00111', '00112'];
@@ -24,7 +24,7 @@ const ABSENT = /^(?:SUH|SIH|GSH)01\.00125$/;
 
 /** What to tell of a failed request. Empty where the back end says nothing. */
 export function serverErrorMessage(failure: Failure | null | undefined): string {
-  const error = failure?.error?.error as { error_id?: string; message?: string } | undefined;
+  const error = getBackendError(failure);
   const id = error?.error_id ?? '';
   const text = ABSENT.test(id) ? undefined : TEXTS[id.match(ERROR_ID)?.[1] ?? ''];
   if (text) {

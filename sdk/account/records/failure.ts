@@ -3,10 +3,20 @@ export interface Failure {
   message?: string;
   status?: number;
   /** The reply. */
-  error?: { error?: { message?: string } } | null;
+  error?: { error?: BackendError } | null;
 }
 
-/** What the back end says of it. */
-export function getReason({ error }: Failure): string | undefined {
-  return error?.error?.message;
+interface BackendError {
+  error_id?: string;
+  message?: string;
+}
+
+/** What the back end says of it: nothing where a proxy has answered with a page, which leaves the parser's own error. */
+export function getBackendError(failure: Failure | null | undefined): BackendError | undefined {
+  const error = failure?.error?.error;
+  return error instanceof Error ? undefined : error;
+}
+
+export function getReason(failure: Failure): string | undefined {
+  return getBackendError(failure)?.message;
 }
