@@ -22,6 +22,7 @@ import {
   toGoogleSignInBody,
   toSignUpBody,
 } from '../records/account-requests';
+import { environment } from '../../shell/environment/environment';
 import { defaultUserRole, normalizeUserRole } from '../records/roles';
 import { requestBotToken } from './bot-check';
 
@@ -32,8 +33,6 @@ const HUMAN_SCORE = 0.2;
 /** It may wait for a script that never comes, in ms. */
 const LONGEST_BOT_CHECK = 10_000;
 const VERSION = 4;
-/** Their people sign in without a bot check. */
-const EXEMPT_DOMAINS = ['@quorvane.example', '@quorvane.test'];
 
 /** Talks with the back end about accounts. */
 @Injectable({ providedIn: 'root' })
@@ -145,7 +144,10 @@ export class AuthService {
     );
   }
   isReCaptchaWhiteListed(email: string): boolean {
-    return EXEMPT_DOMAINS.some((domain) => email.toLowerCase().endsWith(domain));
+    const address = email.toLowerCase();
+    return environment.recaptchaExemptDomains.some((domain) =>
+      address.endsWith(`@${domain.toLowerCase()}`),
+    );
   }
 
   // What the address of a sign-in page tells

@@ -12,10 +12,9 @@ export const LINKEDIN_CONFIG = new InjectionToken<LinkedinConfig>('linkedinConfi
   factory: () => ({ enabled: !!environment.linkedinId, linkedinId: environment.linkedinId }),
 });
 
-/** The network's numbers for what it counts. */
 const CONVERSIONS = new Map([
-  ['Sign in', '1000001'],
-  ['Sign up', '1000002'],
+  ['Sign in', environment.linkedinSignInId],
+  ['Sign up', environment.linkedinSignUpId],
 ]);
 const TAG = 'https://snap.licdn.com/li.lms-analytics/insight.min.js';
 const PIXEL = 'https://px.ads.linkedin.com/collect/';

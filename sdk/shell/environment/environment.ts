@@ -6,14 +6,18 @@ interface BuildSettings {
   supportEmail?: string;
   supportUrl?: string;
   supportDeskUrl?: string;
+  partnerSupportUrl?: string;
   homeUrl?: string;
   testHomeUrl?: string;
   googleAuthKey?: string;
   googleAnalyticsId?: string;
   linkedinId?: string;
+  linkedinSignInId?: string;
+  linkedinSignUpId?: string;
   pendoId?: string;
   rollbarToken?: string;
   recaptchaKey?: string;
+  recaptchaExemptDomains?: string[];
   productKey?: string;
 }
 
@@ -27,6 +31,9 @@ export const environment = {
   supportUrl: VIEWER_SETTINGS.supportUrl ?? '',
   /** The host of the help desk's account. */
   supportDeskUrl: VIEWER_SETTINGS.supportDeskUrl ?? '',
+  /** Where the people of the partner institution find help. */
+  partnerSupportUrl:
+    VIEWER_SETTINGS.partnerSupportUrl ?? 'https://tools.pelmark.example/support/index_inner.html',
   /** The maker's own site. */
   homeUrl: VIEWER_SETTINGS.homeUrl ?? '/',
   /** What stands in for it while a deployment is tried out. */
@@ -34,9 +41,17 @@ export const environment = {
   googleAuthKey: VIEWER_SETTINGS.googleAuthKey ?? '',
   googleAnalyticsId: VIEWER_SETTINGS.googleAnalyticsId ?? '',
   linkedinId: VIEWER_SETTINGS.linkedinId ?? '',
+  /** The network's numbers for what it counts. */
+  linkedinSignInId: VIEWER_SETTINGS.linkedinSignInId ?? '1000001',
+  linkedinSignUpId: VIEWER_SETTINGS.linkedinSignUpId ?? '1000002',
   pendoId: VIEWER_SETTINGS.pendoId ?? '',
   rollbarToken: VIEWER_SETTINGS.rollbarToken ?? '',
   recaptchaKey: VIEWER_SETTINGS.recaptchaKey ?? '',
+  /** People with addresses there sign in without a bot check. */
+  recaptchaExemptDomains: VIEWER_SETTINGS.recaptchaExemptDomains ?? [
+    'quorvane.example',
+    'quorvane.test',
+  ],
   productKey: VIEWER_SETTINGS.productKey,
   application: Application.Viewer as Application,
   deploy: Deploy.Production as Deploy,
