@@ -22,6 +22,8 @@ const FOLDERS = [
 ];
 /** The viewer with the sample's first story. */
 const START = '/sdk/?id=production/maleAdult/heart';
+/** Where people find what others have published or shared. */
+const PUBLISHED = ['/viewer/', '/tiny-viewer/', '/view'];
 const LOOPBACK = '127.0.0.1';
 const LARGEST_BODY = 1_000_000;
 
@@ -102,6 +104,9 @@ async function answer(
   if (request.url === '/') return void response.writeHead(302, { Location: START }).end();
   const { path, query } = readAddress(request.url ?? '/') ?? {};
   if (path === undefined) return end(response, 400);
+  if (PUBLISHED.includes(path)) {
+    return void response.writeHead(302, { Location: `/sdk/?${query}` }).end();
+  }
   if (request.method === 'POST' && path === '/behaviour') {
     behaviour.set(JSON.parse(await readBody(request)));
     return end(response, 204);

@@ -133,3 +133,28 @@ it('narrows the models of the library by their tags', async () => {
   await page.getByRole('button', { name: 'Animated' }).click();
   await page.getByText('2 found').waitFor();
 });
+
+it('opens a saved view as it was left, also when many others are newer', async () => {
+  const { page } = library;
+  const readCamera = () =>
+    page.evaluate(() => {
+      const { eye, look } = Orvex.renderer.camera.getLookAt();
+      return [eye, look].flatMap(({ x, y, z }) => [x, y, z].map((value) => value.toFixed(2)));
+    });
+  await page.evaluate(() => Orvex.renderer.camera.setLookAt({ eye: { x: 9, y: 20, z: -8 } }));
+  const camera = await readCamera();
+  await page.getByRole('combobox', { name: 'In' }).selectOption('My views');
+  await page.getByRole('button', { name: 'Save view' }).click();
+  await page.getByRole('dialog').getByRole('textbox').fill('From the side');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await page.getByText('1 found').waitFor();
+  const { href } = new URL('/ws/user/bookmark/v4/save', page.url());
+  for (let n = 0; n < 30; n++) await page.request.post(href, { data: { name: `View ${n}` } });
+
+  await page.getByRole('button', { name: 'Find' }).click();
+  await page.getByText('31 found').waitFor();
+  await page.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('link', { name: 'From the side' }).click();
+  await page.waitForSelector('[data-progress="1.00"]');
+  await expect.poll(readCamera).toEqual(camera);
+});

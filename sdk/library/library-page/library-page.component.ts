@@ -22,11 +22,12 @@ import { SORT_OPTIONS } from '../bookmarks/bookmarks.model';
 import { DialogService } from '../dialogs/dialog.service';
 import { GalleryFiltersComponent } from '../gallery/gallery-filters.component';
 import * as GalleryActions from '../gallery/gallery.actions';
-import { GallerySearchOptions } from '../gallery/gallery.model';
+import { GallerySearchOptions, PAGE_SIZE } from '../gallery/gallery.model';
 import {
   getActiveTags,
   getFilteredResults,
   getLoading,
+  getSearchOptions,
   getSearchType,
 } from '../gallery/gallery.selectors';
 import * as PublishActions from '../publish/publish.actions';
@@ -108,11 +109,20 @@ export class LibraryPageComponent {
       new GalleryActions.SearchStudio(),
     ]);
   }
+  protected showMore(): void {
+    const options = this.store.selectSnapshot(getSearchOptions)!;
+    const pageSize = options.pageSize! + PAGE_SIZE;
+    this.store.dispatch(new GalleryActions.SetSearchOptions({ ...options, pageSize }));
+  }
   protected showFilters(): void {
     this.store.dispatch(new GalleryActions.ShowFilters(true, true));
   }
   protected save(): void {
     this.dialog.open(SaveViewDialogComponent, { ariaLabelledBy: 'saveViewTitle' });
+  }
+  /** Where others find it, too. */
+  protected getAddress(item: ContentItem): string {
+    return this.shareService.generateShareLink(item).relativeUrl;
   }
   protected publish(item: ContentItem): void {
     this.run(new PublishActions.GetIFrame(item));

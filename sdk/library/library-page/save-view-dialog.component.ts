@@ -9,7 +9,10 @@ import {
 import { FormsModule } from '@angular/forms';
 import { MatDialogClose, MatDialogRef } from '@angular/material/dialog';
 import { Store } from '@ngxs/store';
+import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { createListener } from '../../shell/store/create-listener';
+import { RecordCamera } from '../../story/chapters/story-chapters.actions';
+import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
 import * as BookmarksActions from '../bookmarks/bookmarks.actions';
@@ -56,6 +59,7 @@ import { getSaving } from '../bookmarks/bookmarks.selectors';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class SaveViewDialogComponent {
+  private readonly cameraService = inject(CameraService);
   private readonly dialog = inject(MatDialogRef);
   private readonly store = inject(Store);
 
@@ -80,8 +84,13 @@ export class SaveViewDialogComponent {
   protected save(): void {
     if (this.isBusy()) return;
     this.hasFailed.set(false);
-    this.store.dispatch(
+    this.store.dispatch([
+      new RecordCamera(
+        this.store.selectSnapshot(getSelectedChapterId)!,
+        structuredClone(this.cameraService.getCamera()),
+        this.cameraService.getCameraRotationCenter(),
+      ),
       new BookmarksActions.SaveBookmark({ title: this.title(), isOwner: true }, false),
-    );
+    ]);
   }
 }
