@@ -13,7 +13,7 @@ export class SelectBookmark {
   static readonly type = '[Bookmarks] Select Bookmark';
   constructor(
     readonly id: string,
-    readonly bookmarkType: ExportType,
+    readonly type: ExportType,
     readonly preview = false,
   ) {}
 }
@@ -223,7 +223,7 @@ export class CopyBookmark {
   constructor(
     readonly id: string,
     readonly title: string,
-    readonly bookmarkType: ExportType,
+    readonly type: ExportType,
     readonly lang = 'en',
     readonly groupAccess?: GroupAccess,
     readonly collections?: Collection[],

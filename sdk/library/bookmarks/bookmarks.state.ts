@@ -32,11 +32,11 @@ export class BookmarksState {
 
   protected resolveSource({
     id,
-    bookmarkType,
+    type,
     preview,
   }: BookmarksActions.SelectBookmark): Observable<ContentItem | null | undefined> {
     if (preview) return from(this.storageService.getDatabaseItem<ContentItem>('previewBookmark'));
-    return bookmarkType === ExportType.Bookmark
+    return type === ExportType.Bookmark
       ? this.bookmarksService.getBookmarkModel(id)
       : this.exploreService.getConditionModel(id);
   }

@@ -235,12 +235,12 @@ export class LibraryBookmarksState extends BookmarksState {
 
   @Action(BookmarksActions.CopyBookmark)
   copy(ctx: Context, action: BookmarksActions.CopyBookmark) {
-    const { id, title, bookmarkType, lang, groupAccess, collections = [] } = action;
+    const { id, title, type, lang, groupAccess, collections = [] } = action;
     this.pendoService.track('Bookmark Copy - Start');
-    const source = new BookmarksActions.SelectBookmark(id, bookmarkType);
+    const source = new BookmarksActions.SelectBookmark(id, type);
     const request = forkJoin([
       this.resolveSource(source),
-      this.storyService.getStory(id, bookmarkType, lang),
+      this.storyService.getStory(id, type, lang),
     ]).pipe(
       switchMap(([item, story]) => {
         const { copy, chapterIds } = copyStory(story);

@@ -9,10 +9,9 @@ import { Platform } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
 import { JsonInterceptor } from '../../shell/http/json.interceptor';
 import { ResultsInterceptor } from '../../shell/http/results.interceptor';
-import { viewerStates } from '../../shell/root/viewer-states';
+import { storyStates } from '../../shell/root/viewer-states';
 import { setUpImmer } from '../../shell/store/set-up-immer';
 import { SharedMaterialModule } from '../../ui/shared-material.module';
-import { BookmarksState } from '../bookmarks/bookmarks.state';
 import { LibraryBookmarksState } from '../bookmarks/library-bookmarks.state';
 import { GalleryState } from '../gallery/gallery.state';
 import { PublishState } from '../publish/publish.state';
@@ -30,13 +29,7 @@ Object.assign(globalThis, { grecaptcha: botCheck });
 // A page in a browser, not the viewer in its host.
 Object.assign(environment, { native: false, platform: Platform.Web });
 
-const states = [
-  ...viewerStates.filter((state) => state !== BookmarksState),
-  LibraryBookmarksState,
-  GalleryState,
-  PublishState,
-  ShareState,
-];
+const states = [...storyStates, LibraryBookmarksState, GalleryState, PublishState, ShareState];
 
 bootstrapApplication(LibraryPageComponent, {
   providers: [

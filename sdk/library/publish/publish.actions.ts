@@ -1,6 +1,6 @@
 import { CameraRecord } from '../../engine-bridge/engine-types';
 import { ContentItem } from '../../shell/content-items/content-item';
-import type { Dimensions } from './publish.service';
+import type { Dimensions } from './publish.model';
 import { WidgetOptions } from './widget-options';
 
 export class SetWidgetURL {

@@ -1,5 +1,18 @@
 import { StateToken } from '@ngxs/store';
-import { Dimensions, EmbedPreset } from './publish.service';
+
+export interface Dimensions {
+  width: number;
+  height: number;
+}
+
+export const EmbedPreset = {
+  Desktop: {
+    title: 'Desktop',
+    type: 'desktop',
+    dimensions: { width: 700, height: 550 },
+    orientation: 'vertical',
+  },
+} as const;
 
 export interface PublishStateModel {
   publishing: boolean;

@@ -12,6 +12,7 @@ import { environment } from '../../shell/environment/environment';
 import { JsonHttpOptions } from '../../shell/http/json-http-options';
 import { saveFile } from '../../ui/save-file';
 import { APP_BASE_URL, VIEWER_BASE_URL } from './base-urls';
+import { Dimensions, EmbedPreset } from './publish.model';
 import { getWidgetParameters, writeParameters } from './widget-address';
 import {
   defaultWidgetOptions,
@@ -19,20 +20,6 @@ import {
   getConfigName,
   WidgetOptions,
 } from './widget-options';
-
-export interface Dimensions {
-  width: number;
-  height: number;
-}
-
-export const EmbedPreset = {
-  Desktop: {
-    title: 'Desktop',
-    type: 'desktop',
-    dimensions: { width: 700, height: 550 },
-    orientation: 'vertical',
-  },
-} as const;
 
 export const WidgetEmbedConfig = {
   id: 'embedded-orvex',

@@ -1,4 +1,5 @@
 import { BookmarksState } from '../../library/bookmarks/bookmarks.state';
+import { dormantStates } from '../../library/dormant-states';
 import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
 import { EngineState } from '../../engine-bridge/engine/engine.state';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
@@ -15,8 +16,8 @@ import { BreakpointState } from '../elements/breakpoint.state';
 import { ViewState } from '../view/view.state';
 import { WidgetState } from '../widget/widget.state';
 
-/** Every slice of the viewer's store. A parent comes before its children. */
-export const viewerStates = [
+/** What every page needs that shows a story. A parent comes before its children. */
+export const storyStates = [
   // The page
   BreakpointState,
   LayoutState,
@@ -34,8 +35,9 @@ export const viewerStates = [
   StoryThumbnailsState,
   LabelsState,
   QuizState,
-  // The library
-  BookmarksState,
   // The tools
   UndoState,
 ];
+
+/** Every slice of the viewer's store. */
+export const viewerStates = [...storyStates, BookmarksState, ...dormantStates];
