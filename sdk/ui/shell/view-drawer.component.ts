@@ -57,9 +57,9 @@ const START = -56;
 /** Its lowest place. */
 export const DRAWER_CLOSED = -64;
 const HEADER_HEIGHT = 56;
-/** Where half of the view is less, the open drawer takes more of it, and leaves a strip of the model. */
+/** Where half of the view is less, the open drawer takes more of it, and leaves a strip for the model and its buttons. */
 const READING_HEIGHT = 320;
-const MODEL_STRIP = 56;
+const MODEL_STRIP = 100;
 
 const QUIET_TIME = 300; // ms
 
@@ -203,10 +203,11 @@ export class ViewDrawerComponent implements AfterViewInit {
   private measure(): void {
     const siteHeader = this.store.selectSnapshot(getSiteHeader);
     const isViewer = environment.application === Application.Viewer;
-    this.viewHeightUnit.set(`${viewportHeightUnit(siteHeader, !isViewer)}px`);
+    const unit = viewportHeightUnit(siteHeader, !isViewer);
+    this.viewHeightUnit.set(`${unit}px`);
     const headerHeight = siteHeader === SiteHeaderType.Hide ? 0 : HEADER_HEIGHT;
-    const height = window.innerHeight - headerHeight;
-    const low = Math.min(READING_HEIGHT, height - MODEL_STRIP);
-    this.halfStop.set(Math.floor(-Math.max(0.5 * height, low)));
+    const half = 0.5 * (window.innerHeight - headerHeight);
+    const readable = Math.min(READING_HEIGHT, 100 * unit - MODEL_STRIP);
+    this.halfStop.set(Math.floor(-Math.max(half, readable)));
   }
 }

@@ -84,8 +84,9 @@ import { watchViewHeight } from './view-height';
 
 /** The toolbar leaves the rest of it to the logo. */
 const FULL_LOGO_ROOM = 512; // px
-/** What the camera bar needs when it stands on the menu. */
+/** What the camera bar needs when it stands on the menu, and when it lies there. */
 const CAMERA_BAR_ROOM = 248; // px
+const FLAT_CAMERA_BAR_ROOM = 128; // px
 
 /** The viewer's screen: everything around the model, for as long as a story is shown. */
 @Component({
@@ -197,6 +198,9 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   /** An open drawer leaves little of a phone that lies on its side, and so does a page that is drawn larger. */
   protected readonly isLow = computed(
     () => (this.enginePosition()?.height ?? Infinity) < CAMERA_BAR_ROOM,
+  );
+  protected readonly hasCameraRoom = computed(
+    () => (this.enginePosition()?.height ?? Infinity) >= FLAT_CAMERA_BAR_ROOM,
   );
   /** A panel stands where otherwise the column would. */
   protected readonly isPanelIn = computed(
