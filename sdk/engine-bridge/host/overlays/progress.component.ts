@@ -31,13 +31,13 @@ import { filter } from 'rxjs';
     .progress {
       width: 100%;
       height: 4px;
+      background: var(--slider-track);
     }
     .progress__bar {
       height: 100%;
-      background: var(--alert);
+      background: var(--slider);
     }
-    .progress__bar--complete {
-      background: var(--success);
+    .progress:has(.progress__bar--complete) {
       opacity: 0;
       visibility: hidden; /* also from screen readers */
       animation: progress-complete 2s linear;
