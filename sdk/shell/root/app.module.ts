@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { APP_BASE_HREF } from '@angular/common';
 import { HTTP_INTERCEPTORS, provideHttpClient, withInterceptorsFromDi } from '@angular/common/http';
 import { ApplicationRef, DoBootstrap, NgModule, Provider } from '@angular/core';
@@ -11,6 +12,7 @@ import { environment } from '../environment/environment';
 import { LocaleModule } from '../environment/locales';
 import { JsonInterceptor } from '../http/json.interceptor';
 import { ResultsInterceptor } from '../http/results.interceptor';
+import { QueuedAnnouncer } from '../input/queued-announcer';
 import { WidgetUrlSerializer } from '../url/widget-url-serializer';
 import { AppRoutingModule } from './app-routing.module';
 import { RootComponent } from './root.component';
@@ -36,6 +38,7 @@ const offlineProviders: Provider[] = [
   ],
   providers: [
     MATERIAL_DEFAULTS,
+    { provide: LiveAnnouncer, useClass: QueuedAnnouncer },
     // Chapter records are shared with the engine, which changes them in place: nothing may freeze them.
     // Pages that embed the viewer may forbid to evaluate texts.
     provideStore(viewerStates, {
