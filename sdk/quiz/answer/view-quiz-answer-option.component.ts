@@ -1,10 +1,11 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { IconComponent } from '../../ui/kit/icon.component';
 
 /** A mark, right, wrong or none, beside what it holds. */
 @Component({
   selector: 'app-view-quiz-answer-option',
-  imports: [IconComponent],
+  imports: [IconComponent, StoryLanguageDirective],
   template: `
     @switch (correct()) {
       @case (true) {
@@ -19,7 +20,7 @@ import { IconComponent } from '../../ui/kit/icon.component';
         <span class="view-quiz-answer-option__circle"></span>
       }
     }
-    <div><ng-content /></div>
+    <div appStoryLanguage><ng-content /></div>
   `,
   styleUrl: './view-quiz-answer-option.component.css',
   host: {

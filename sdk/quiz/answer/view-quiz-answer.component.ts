@@ -9,6 +9,7 @@ import {
 import { Store } from '@ngxs/store';
 import { QuestionType, QuizQuestion } from '../../story/quiz/quiz-question';
 import * as QuizActions from '../../story/quiz/quiz.actions';
+import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { ContentBlocksComponent } from '../../ui/kit/content-blocks/content-blocks.component';
 import { ViewQuizPromptComponent } from '../view-quiz-prompt.component';
 import { ViewQuizLabelAnatomyAnswerComponent } from './view-quiz-label-anatomy-answer.component';
@@ -20,6 +21,7 @@ import { ViewQuizSelectAnatomyAnswerComponent } from './view-quiz-select-anatomy
   selector: 'app-view-quiz-answer',
   imports: [
     ContentBlocksComponent,
+    StoryLanguageDirective,
     ViewQuizLabelAnatomyAnswerComponent,
     ViewQuizMultipleChoiceAnswerComponent,
     ViewQuizPromptComponent,

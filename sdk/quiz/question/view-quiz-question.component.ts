@@ -16,6 +16,7 @@ import { UIElement } from '../../shell/elements/ui-elements';
 import { hasSameContent } from '../../shell/store/has-same-content';
 import { getCorrectAnswer } from '../../story/quiz/is-answer-correct';
 import { ComposedAnswer, QuestionType, QuizQuestion } from '../../story/quiz/quiz-question';
+import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { ViewService } from '../../ui/view-service/view.service';
 import { ViewQuizObjectTreeComponent } from '../view-quiz-object-tree.component';
 import { ViewQuizPromptComponent } from '../view-quiz-prompt.component';
@@ -24,7 +25,12 @@ import { ViewQuizLabelAnatomyComponent } from './view-quiz-label-anatomy.compone
 /** The field of a form that asks one question, and composes the answer as its type wants it. */
 @Component({
   selector: 'app-view-quiz-question',
-  imports: [ViewQuizLabelAnatomyComponent, ViewQuizObjectTreeComponent, ViewQuizPromptComponent],
+  imports: [
+    StoryLanguageDirective,
+    ViewQuizLabelAnatomyComponent,
+    ViewQuizObjectTreeComponent,
+    ViewQuizPromptComponent,
+  ],
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: ViewQuizQuestionComponent, multi: true }],
   templateUrl: './view-quiz-question.component.html',
   styleUrl: './view-quiz-question.component.css',

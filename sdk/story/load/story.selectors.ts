@@ -7,6 +7,11 @@ const getState = createSelector([STORY], (state: StoryStateModel = storyDefaults
 
 export const getStory = createSelector([getState], ({ story }) => story);
 export const getStoryId = createSelector([getState], ({ storyId }) => storyId);
+/** Unknown where the story comes as it was written. */
+export const getStoryLanguage = createSelector(
+  [getStory],
+  (story) => (story?.['lang'] as string | undefined) ?? null,
+);
 export const getStoryTags = createSelector([getStory], (story) => story?.tags ?? NO_TAGS);
 export const getStoryInfo = createSelector(
   [getStoryId, createSelector([getState], ({ storyType }) => storyType)],

@@ -86,7 +86,7 @@ export class StoryService {
     const translated = story.pipe(
       switchMap((record) =>
         this.getStoryTranslation(id, type, lang).pipe(
-          map((translation) => this.translateStory(record, translation)),
+          map((translation) => ({ ...this.translateStory(record, translation), lang })),
         ),
       ),
     );

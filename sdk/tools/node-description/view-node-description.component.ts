@@ -18,13 +18,14 @@ import { getSelectedNode } from '../../engine-bridge/nodes/engine-nodes.selector
 import { UIStatus, ViewLayout } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
-import { getUI } from '../../shell/view/view.selectors';
+import { getUI, getViewLanguage } from '../../shell/view/view.selectors';
+import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { PinButtonComponent } from '../../ui/kit/pin-button.component';
 
 /** What is known of the selected structure. */
 @Component({
   selector: 'app-view-node-description',
-  imports: [PinButtonComponent],
+  imports: [PinButtonComponent, StoryLanguageDirective],
   template: `
     <div
       #panel
@@ -48,16 +49,19 @@ import { PinButtonComponent } from '../../ui/kit/pin-button.component';
             (click)="handleCloseClick()"
           ></button>
         }
-        <h2 id="nodeTitle" class="view-node-description__title">{{ node()?.label }}</h2>
+        <h2 id="nodeTitle" appStoryLanguage class="view-node-description__title">
+          {{ node()?.label }}
+        </h2>
       </div>
       @if (info()?.latinLabel; as latinLabel) {
-        <em class="view-node-description__latin">{{ latinLabel }}</em>
+        <em class="view-node-description__latin" lang="la">{{ latinLabel }}</em>
       }
       @if (!isQuerying()) {
         <p
           id="nodeDescription"
           class="view-node-description__body html"
           [class.view-node-description__body--empty]="!info()?.description"
+          [attr.lang]="info()?.description ? language() : null"
           [innerHTML]="formatHTML(info()?.description || 'No description available')"
         ></p>
       }
@@ -75,6 +79,7 @@ export class ViewNodeDescriptionComponent {
 
   private readonly panel = viewChild.required<ElementRef<HTMLElement>>('panel');
   private readonly store = inject(Store);
+  protected readonly language = this.store.selectSignal(getViewLanguage);
   protected readonly isQuerying = this.store.selectSignal(getQuerying);
   /** What is learned of a node is written into it, so it counts as new each time it is set. */
   protected readonly node = signal<TreeGraphNode | undefined>(undefined, { equal: () => false });

@@ -19,6 +19,7 @@ import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { Application } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
+import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { AutoFocusDirective } from '../../ui/kit/auto-focus.directive';
 import { ButtonComponent, ButtonTheme } from '../../ui/kit/button.component';
 import { EventFenceDirective } from '../../ui/kit/event-fence.directive';
@@ -34,6 +35,7 @@ import { NodeActionsComponent } from '../menu/node-actions.component';
     EventFenceDirective,
     IconComponent,
     NodeActionsComponent,
+    StoryLanguageDirective,
   ],
   templateUrl: './tree-nested-node.component.html',
   styleUrl: './tree-nested-node.component.css',

@@ -36,6 +36,7 @@ import { closeOnEscape } from '../../shell/input/close-on-escape';
 import { createListener } from '../../shell/store/create-listener';
 import { getScrim, getUI } from '../../shell/view/view.selectors';
 import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
+import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { getSelectedLabel } from '../../story/labels/labels.selectors';
 import * as QuizSelectors from '../../story/quiz/quiz.selectors';
 import { ViewContentModeComponent } from '../../view/panels/view-content-mode.component';
@@ -72,6 +73,7 @@ const QUIET_TIME = 300; // ms
     HtmlComponent,
     PinButtonComponent,
     SpinnerComponent,
+    StoryLanguageDirective,
     ViewContentModeComponent,
     ViewQuizComponent,
     ViewTitleComponent,

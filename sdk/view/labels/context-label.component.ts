@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Actions, ofActionSuccessful, Store } from '@ngxs/store';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getViewGraphNode } from '../../engine-bridge/engine/engine.selectors';
+import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { StoryLabel } from '../../story/labels/story-label';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { MarkdownPipe } from '../../ui/markdown/markdown.pipe';
@@ -13,7 +14,13 @@ import { GenericLabelComponent } from './generic-label.component';
 /** Names the structure that was just tapped, and leads to what is known of it. */
 @Component({
   selector: 'app-context-label',
-  imports: [ButtonComponent, GenericLabelComponent, MarkdownPipe, NodeActionsComponent],
+  imports: [
+    ButtonComponent,
+    GenericLabelComponent,
+    MarkdownPipe,
+    NodeActionsComponent,
+    StoryLanguageDirective,
+  ],
   template: `
     <app-generic-label
       class="context-label"
@@ -22,6 +29,7 @@ import { GenericLabelComponent } from './generic-label.component';
     >
       <span
         label-header
+        appStoryLanguage
         class="context-label__header marked html"
         [innerHTML]="label().title | markdown"
       ></span>
@@ -34,7 +42,7 @@ import { GenericLabelComponent } from './generic-label.component';
       </ng-container>
       <ng-container label-more>
         @if (node()?.info?.latinLabel; as latinLabel) {
-          <div class="context-label__latin">{{ latinLabel }}</div>
+          <div class="context-label__latin" lang="la">{{ latinLabel }}</div>
         }
         @if (hasMore()) {
           <button

@@ -14,6 +14,7 @@ import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from '@angular/m
 import { Store } from '@ngxs/store';
 import { StoryChapter } from '../../story/chapters/story-chapter';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
+import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { getRegisteredThumbnails } from '../../story/pictures/story-thumbnails.selectors';
 import { PinButtonComponent, PinButtonShape } from '../../ui/kit/pin-button.component';
 import { toCssUrl } from '../../ui/text/css-url';
@@ -31,6 +32,7 @@ import { ViewService } from '../../ui/view-service/view.service';
     MatMenuTrigger,
     NgTemplateOutlet,
     PinButtonComponent,
+    StoryLanguageDirective,
   ],
   template: `
     <ng-template #trigger><ng-content /></ng-template>
@@ -64,7 +66,7 @@ import { ViewService } from '../../ui/view-service/view.service';
             (click)="handleChapterClick(chapter)"
           >
             <span class="view-chapters__index">{{ $index + 1 }}. </span>
-            <span class="view-chapters__title">
+            <span appStoryLanguage class="view-chapters__title">
               <span [class.marked]="chapter.id === selectedId()">{{
                 chapter.info.displayName
               }}</span>

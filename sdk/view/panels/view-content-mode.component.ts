@@ -20,6 +20,7 @@ import {
   getSelectedChapterLegend,
 } from '../../story/chapters/story-chapters.selectors';
 import { getChapterLabels, getSelectedLabelId } from '../../story/labels/labels.selectors';
+import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { ContentBlocksComponent } from '../../ui/kit/content-blocks/content-blocks.component';
 import { PinButtonComponent } from '../../ui/kit/pin-button.component';
 import { scrollToTop } from '../../ui/kit/scroll-to-top';
@@ -36,6 +37,7 @@ import { ViewPanelComponent } from './view-panel.component';
     ContentBlocksComponent,
     MatTooltip,
     PinButtonComponent,
+    StoryLanguageDirective,
     ViewDescriptionComponent,
     ViewLabelsComponent,
     ViewLegendComponent,

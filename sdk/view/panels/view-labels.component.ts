@@ -6,6 +6,7 @@ import {
   getSelectedLabelId,
 } from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
+import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { MarkdownPipe } from '../../ui/markdown/markdown.pipe';
 import { MarkdownService } from '../../ui/markdown/markdown.service';
 import { ViewService } from '../../ui/view-service/view.service';
@@ -14,7 +15,7 @@ import { LabelPinComponent } from '../labels/label-pin.component';
 /** The labels of the chapter by name. Each leads to its place on the model. */
 @Component({
   selector: 'app-view-labels',
-  imports: [LabelPinComponent, MarkdownPipe],
+  imports: [LabelPinComponent, MarkdownPipe, StoryLanguageDirective],
   template: `
     <div class="view-labels">
       @for (label of labels(); track label.id) {
@@ -38,6 +39,7 @@ import { LabelPinComponent } from '../labels/label-pin.component';
             </span>
             @if (!hasLink) {
               <span
+                appStoryLanguage
                 class="view-labels__title html"
                 [class.marked]="selected"
                 [innerHTML]="title"
@@ -47,6 +49,7 @@ import { LabelPinComponent } from '../labels/label-pin.component';
           @if (hasLink) {
             <!-- Beside the button: links within one can't be followed. -->
             <label
+              appStoryLanguage
               class="view-labels__title html"
               [class.marked]="selected"
               [for]="'label-item-' + label.id"

@@ -13,6 +13,7 @@ import {
   getChapterCount,
   getSelectedChapterIndex,
 } from '../../story/chapters/story-chapters.selectors';
+import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { IconComponent } from '../../ui/kit/icon.component';
 import { createOpenChapter } from './open-chapter';
 import { ViewChaptersComponent } from './view-chapters.component';
@@ -20,9 +21,10 @@ import { ViewChaptersComponent } from './view-chapters.component';
 /** The heading of the chapter. It opens the menu of all chapters. */
 @Component({
   selector: 'app-view-title',
-  imports: [IconComponent, ViewChaptersComponent],
+  imports: [IconComponent, StoryLanguageDirective, ViewChaptersComponent],
   template: `
     <section
+      appStoryLanguage
       class="view-title"
       [class.view-title--clickable]="isClickable()"
       [class.view-title--large]="size() === 'large'"

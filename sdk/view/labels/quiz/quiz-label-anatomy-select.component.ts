@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { StoryLanguageDirective } from '../../../story/load/story-language.directive';
 import { QuizOption } from '../../../story/quiz/quiz-question';
 import { IconComponent } from '../../../ui/kit/icon.component';
 import { getOptionTitle } from './option-title';
@@ -6,7 +7,7 @@ import { getOptionTitle } from './option-title';
 /** Chooses the name of a numbered spot, with the device's own list. */
 @Component({
   selector: 'app-quiz-label-anatomy-select',
-  imports: [IconComponent],
+  imports: [IconComponent, StoryLanguageDirective],
   template: `
     <label class="label-select">
       <span
@@ -18,6 +19,7 @@ import { getOptionTitle } from './option-title';
       <app-icon icon="caret-down" />
       @if (!disabled()) {
         <select
+          appStoryLanguage
           #select
           [attr.aria-label]="'Select Option ' + spot()"
           (change)="valueChange.emit(select.value)"
