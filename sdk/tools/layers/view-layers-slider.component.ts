@@ -11,11 +11,11 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngxs/store';
 import { auditTime, Subject } from 'rxjs';
 import { VisibilityLayersService } from '../../engine-bridge/layers/visibility-layers.service';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
+import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 
 const STEP = 20; // ms
 const FOCUS_DELAY = 200; // ms
@@ -38,11 +38,14 @@ const KEY_STEPS = new Map([
  */
 @Component({
   selector: 'app-view-layers-slider',
-  imports: [CdkDrag, MatTooltip],
+  imports: [CdkDrag, StoryLanguageDirective],
   template: `
     <div #slider class="view-layers-slider">
       <div #track class="view-layers-slider__track" (click)="handleTrackClick($event)">
         <div class="view-layers-slider__bar" [style.width.%]="100 * shownFraction()"></div>
+        @for (start of starts(); track $index) {
+          <span class="view-layers-slider__tick" [style.left.%]="100 * start"></span>
+        }
       </div>
       <div
         #handle
@@ -54,18 +57,17 @@ const KEY_STEPS = new Map([
         aria-label="Visibility Layers"
         aria-valuemin="0"
         aria-valuemax="100"
-        matTooltipClass="bar-tooltip"
-        matTooltipPosition="above"
         [attr.aria-valuenow]="currentOffset()"
         [attr.aria-valuetext]="currentLayerName()"
-        [matTooltip]="currentLayerName()"
         [cdkDragBoundary]="slider"
         [cdkDragFreeDragPosition]="dragPosition()"
         (cdkDragStarted)="handleDragStarted()"
         (cdkDragMoved)="handleDragMoved()"
         (cdkDragEnded)="handleDragEnded()"
         (keydown)="handleKeyDown($event)"
-      ></div>
+      >
+        <span appStoryLanguage class="view-layers-slider__name">{{ currentLayerName() }}</span>
+      </div>
     </div>
   `,
   styleUrl: './view-layers-slider.component.css',
@@ -78,10 +80,13 @@ export class ViewLayersSliderComponent {
   private readonly slider = viewChild.required<ElementRef<HTMLElement>>('slider');
   private readonly track = viewChild.required<ElementRef<HTMLElement>>('track');
   private readonly handle = viewChild.required<ElementRef<HTMLElement>>('handle');
-  private readonly tooltip = viewChild.required(MatTooltip);
 
   private readonly currentLayers = this.store.selectSignal(
     ChapterSelectors.getSelectedChapterCurrentLayers,
+  );
+  /** Where each layer begins to fade. The last one stays, and marks the end. */
+  protected readonly starts = computed(() =>
+    this.currentLayers().map((_, index) => this.layersService.indexPositionToFraction(index, 0)),
   );
   private readonly index = this.store.selectSignal(
     ChapterSelectors.getSelectedChapterCurrentLayersIndex,
@@ -127,12 +132,10 @@ export class ViewLayersSliderComponent {
 
   handleDragStarted(): void {
     this.draggedFraction.set(this.fraction());
-    this.tooltip().show(0);
   }
 
   handleDragMoved(): void {
     this.moves.next();
-    this.tooltip()._overlayRef?.updatePosition();
   }
 
   handleAuditedDrag(): void {
@@ -146,7 +149,6 @@ export class ViewLayersSliderComponent {
   handleDragEnded(): void {
     this.handleAuditedDrag(); // Where the drag began, there is nothing to record, and nothing follows.
     this.draggedFraction.set(null);
-    this.tooltip().hide(0);
     this.record(this.calculateHandleFraction());
   }
 

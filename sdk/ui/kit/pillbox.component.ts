@@ -35,7 +35,6 @@ import { PinButtonComponent } from './pin-button.component';
       align-items: center;
       justify-content: center;
       padding: 6px;
-      overflow: hidden;
       border-radius: var(--corner-round);
       background: var(--surface);
       box-shadow: var(--shadow);
