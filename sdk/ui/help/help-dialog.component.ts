@@ -26,6 +26,9 @@ export class HelpDialogComponent {
   protected readonly controls = controls;
   protected readonly inApp = inApp;
 
+  /** There are only fingers: no mouse, and seldom keys. */
+  protected readonly isTouched = matchMedia('(pointer: coarse)').matches;
+
   private readonly dialog = inject(MatDialogRef);
   private readonly store = inject(Store);
   protected readonly tab = inject<{ tab: HelpTab }>(MAT_DIALOG_DATA).tab;

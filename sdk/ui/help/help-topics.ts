@@ -3,38 +3,44 @@ export interface HelpTopic {
   picture: string;
   alt: string;
   text: string;
-  title?: string;
+}
+/** What everybody needs to know, and how those say it who have only fingers. */
+interface BasicTopic extends HelpTopic {
+  title: string;
+  touchText: string;
 }
 
-const topic = (picture: string, alt: string, text: string, title?: string): HelpTopic => ({
-  ...{ picture, alt, text, title },
-});
+const topic = (picture: string, alt: string, text: string): HelpTopic => ({ picture, alt, text });
 
-export const basics: HelpTopic[] = [
-  topic(
-    'rotate',
-    'A heart with an arrow wrapped around it, which symbolises objects being rotated withing the 3D viewport.',
-    'Click and drag or use one finger to change the viewing angle.',
-    'Rotate',
-  ),
-  topic(
-    'pan',
-    'A heart with left and right arrows pointing away from it, which symbolises objects being panned within the 3D viewport',
-    "Hold the shift key and drag or use two fingers to move the model's position.",
-    'Pan',
-  ),
-  topic(
-    'zoom',
-    'A heart with a magnifying glass over it, which symbolises zooming into and out from an object within the 3D viewport.',
-    'Scroll up and down or pinch with two fingers to zoom in or out.',
-    'Zoom',
-  ),
-  topic(
-    'learn',
-    'A heart with a smaller region colored in blue and a popup window specifying that the Right Ventricle is selected.',
-    'Click or tap an anatomic structure or label to learn more.',
-    'Explore the Anatomy',
-  ),
+export const basics: BasicTopic[] = [
+  {
+    title: 'Rotate',
+    picture: 'rotate',
+    alt: 'A heart with an arrow wrapped around it, which symbolises objects being rotated withing the 3D viewport.',
+    text: 'Click and drag or use one finger to change the viewing angle.',
+    touchText: 'Use one finger to change the viewing angle.',
+  },
+  {
+    title: 'Pan',
+    picture: 'pan',
+    alt: 'A heart with left and right arrows pointing away from it, which symbolises objects being panned within the 3D viewport',
+    text: "Hold the shift key and drag or use two fingers to move the model's position.",
+    touchText: "Use two fingers to move the model's position.",
+  },
+  {
+    title: 'Zoom',
+    picture: 'zoom',
+    alt: 'A heart with a magnifying glass over it, which symbolises zooming into and out from an object within the 3D viewport.',
+    text: 'Scroll up and down or pinch with two fingers to zoom in or out.',
+    touchText: 'Pinch with two fingers to zoom in or out.',
+  },
+  {
+    title: 'Explore the Anatomy',
+    picture: 'learn',
+    alt: 'A heart with a smaller region colored in blue and a popup window specifying that the Right Ventricle is selected.',
+    text: 'Click or tap an anatomic structure or label to learn more.',
+    touchText: 'Tap an anatomic structure or label to learn more.',
+  },
 ];
 
 export const controls: { title: string; topics: HelpTopic[] }[] = [
