@@ -13,7 +13,9 @@ import { Store } from '@ngxs/store';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getViewGraph } from '../../engine-bridge/engine/engine.selectors';
+import { GraphUtils } from '../../engine-bridge/graph/graph-utils';
 import { TreeGraph } from '../../engine-bridge/graph/tree-graph';
+import { getCheckedNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
 import { SearchDisplayMode } from '../../shell/view/view.model';
@@ -67,12 +69,17 @@ export class ViewSearchComponent {
     this.initDisplayModeSubscription();
   }
 
-  /** The tree begins with all structures of the scene, closed, and does so again with each chapter. */
+  /** The tree begins with all structures of the scene, open where one looks, and does so again with each chapter. */
   private initViewGraphSubscription(): void {
     this.listener.select(getSelectedChapterId, (chapterId) => {
       if (!chapterId) return;
       const graph = this.engineService.createViewGraph({}, false);
       copyDescriptions(this.store.selectSnapshot(getViewGraph), graph);
+      const [chosenId] = this.store.selectSnapshot(getCheckedNodeIds);
+      const path = graph.nodes[chosenId]
+        ? GraphUtils.getAncestors(graph, chosenId)
+        : getSeenBranch(graph);
+      for (const id of path) graph.nodes[id].boolState['expanded'] = true;
       this.store.dispatch(new EngineActions.SetGraph(graph));
     });
   }
@@ -104,6 +111,18 @@ export class ViewSearchComponent {
     const position = buttons.indexOf(document.activeElement as HTMLElement);
     buttons[(position + step + 2) % 2].focus();
   }
+}
+
+/** Leads from the top to where more than one structure shows. */
+function getSeenBranch(graph: TreeGraph): string[] {
+  const branch: string[] = [];
+  const isShown = (id: string) => graph.nodes[id].boolState['shown'];
+  let shown = GraphUtils.getRoots(graph).filter(isShown);
+  while (shown.length === 1) {
+    branch.push(shown[0]);
+    shown = GraphUtils.getSuccessors(graph, shown[0]).filter(isShown);
+  }
+  return branch;
 }
 
 /** The label on the model still offers to read what was fetched for it. */

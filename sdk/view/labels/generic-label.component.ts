@@ -62,6 +62,8 @@ const THEME_CLASSES: Partial<Record<LabelTheme, string>> = {
 export class GenericLabelComponent implements OnInit, OnDestroy {
   readonly label = input<StoryLabel | null>(null);
   readonly selected = input(false);
+  /** What it names is chosen elsewhere. */
+  readonly marked = input(false);
   /** 0 lets the label grow with the canvas. */
   readonly fixedScale = input(0, { transform: (scale: number | null | undefined) => scale ?? 0 });
   /** With "auto" the tag is as wide as what it holds. */

@@ -15,11 +15,13 @@ import { Store } from '@ngxs/store';
 import { debounceTime } from 'rxjs';
 import { EngineEvent, EngineEventName } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
+import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { LabelService } from '../../story/labels/label.service';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { LabelCollapseMode } from '../../story/labels/labels.model';
 import * as LabelSelectors from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
+import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { ContentBlocksComponent } from '../../ui/kit/content-blocks/content-blocks.component';
 import { EventFenceDirective } from '../../ui/kit/event-fence.directive';
 import { MarkdownPipe } from '../../ui/markdown/markdown.pipe';
@@ -32,11 +34,19 @@ const QUIET_TIME = 100; // ms
 /** A label of the chapter. A press selects it. */
 @Component({
   selector: 'app-story-label',
-  imports: [ContentBlocksComponent, EventFenceDirective, GenericLabelComponent, MarkdownPipe],
+  imports: [
+    ContentBlocksComponent,
+    EventFenceDirective,
+    GenericLabelComponent,
+    MarkdownPipe,
+    StoryLanguageDirective,
+  ],
   template: `
     <app-generic-label
+      appStoryLanguage
       [label]="label()"
       [selected]="isSelected()"
+      [marked]="isMarked()"
       [fixedScale]="scale()"
       [sequence]="sequence()"
       [isCollapsed]="isCollapsed()"
@@ -59,7 +69,7 @@ const QUIET_TIME = 100; // ms
       <span
         label-header
         class="html"
-        [class.marked]="isSelected()"
+        [class.marked]="isMarked()"
         [innerHTML]="label().title | markdown"
       ></span>
       @if (!label().title) {
@@ -97,8 +107,13 @@ export class StoryLabelComponent implements OnInit {
 
   private readonly genericLabel = viewChild.required(GenericLabelComponent);
   private readonly selectedId = this.store.selectSignal(LabelSelectors.getSelectedLabelId);
+  private readonly nodes = this.store.selectSignal(getNodes);
   protected readonly scale = this.store.selectSignal(LabelSelectors.getLabelScale);
   protected readonly isSelected = computed(() => this.selectedId() === this.label().id);
+  /** So is the label of a structure that is chosen in the tree or on the model. */
+  protected readonly isMarked = computed(
+    () => this.isSelected() || !!this.nodes()[this.label().objectId ?? '']?.checked,
+  );
   protected readonly isCollapsed = computed(() => {
     const isSpared = this.collapsedMode() === LabelCollapseMode.Toggle && this.isSelected();
     return this.collapsed() && !isSpared;
