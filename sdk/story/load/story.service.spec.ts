@@ -95,7 +95,7 @@ describe('StoryService', () => {
     choice.questionPrompt![0].markdown = 'Welche?';
     choice.data.options[0].label = 'Diese';
     labels.data.options[0].label = { title: 'Platz', description: 'Hier' };
-    expect(story).toEqual(expected);
+    expect(story).toEqual({ ...expected, lang: 'de' });
   });
 
   it('brings a story untranslated when its translation is missing', () => {

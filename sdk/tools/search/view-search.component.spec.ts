@@ -4,7 +4,7 @@ import { Store } from '@ngxs/store';
 import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
-import { getViewGraphNode } from '../../engine-bridge/engine/engine.selectors';
+import { getViewGraph, getViewGraphNode } from '../../engine-bridge/engine/engine.selectors';
 import { EngineState } from '../../engine-bridge/engine/engine.state';
 import { NodeDescription } from '../../engine-bridge/engine/node-description';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
@@ -105,6 +105,20 @@ describe('ViewSearchComponent', () => {
     await settle();
     expect(rows()).toEqual(['heart', 'lung']);
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['heart', 'valve', 'lung']);
+  });
+
+  it('opens a new tree at what is chosen, or else at the only part that shows', () => {
+    const openAnew = () => {
+      TestBed.createComponent(ViewSearchComponent);
+      const { nodes } = store.selectSnapshot(getViewGraph);
+      return Object.keys(nodes).filter((id) => nodes[id].boolState['expanded']);
+    };
+    expect(openAnew()).toEqual([]);
+    Object.assign(Orvex.scene.objects['lung'], { shown: false });
+    expect(openAnew()).toEqual(['heart']);
+    Object.assign(Orvex.scene.objects['lung'], { shown: true });
+    store.dispatch(new NodeActions.UpdateNodesChecked(true, ['valve']));
+    expect(openAnew()).toEqual(['heart']);
   });
 
   it('leaves structures the descriptions that they have', () => {
