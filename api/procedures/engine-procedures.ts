@@ -27,6 +27,10 @@ export function defineEngineProcedures(): void {
       ...engineEventProcedures,
       ...logProcedures,
     });
+    /**
+     * Something went wrong for good, like a story that can't be loaded.
+     * @example viewer.on('orvex.error', ({ message }) => console.log(message));
+     */
     rpc.defineEvent('orvex.error', { events: ['error'] });
     defineModeEvents();
   });

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { CameraService } from '../engine-bridge/camera/camera.service';
 import { EngineEvent, EngineEventName } from '../engine-bridge/engine-event';
-import { PickResult } from '../engine-bridge/engine-types';
+import { EventPayloads, PickResult } from '../engine-bridge/engine-types';
 import { getEnginePosition } from '../engine-bridge/engine/engine.selectors';
 import { StoryLabel } from '../story/labels/story-label';
 import { getAllQuestions, getAllSubmissions } from '../story/quiz/quiz.selectors';
@@ -28,8 +28,8 @@ export function createApiEvents(): ApiEventDescriptor[] {
   const cameraService = inject(CameraService);
   const registry = inject(HotspotIdRegistry);
 
-  const isTrue = () => true;
-  const from = (event: EngineEventName, mapFn?: Entry['mapFn']): Entry => ({
+  const isTrue = (): true => true;
+  const from = <Told>(event: EngineEventName, mapFn?: (payload: any) => Told) => ({
     aliasEvents: [event],
     mapFn,
   });
@@ -51,27 +51,77 @@ export function createApiEvents(): ApiEventDescriptor[] {
 
   const entries: Partial<Record<EngineEventName, Entry>> = {
     'orvex.progress': {},
+    /**
+     * The first story is there, and your page can begin.
+     * @example viewer.on('orvex.ready', () => console.log('ready'));
+     */
     'orvex.ready': from(EngineEvent.Started),
     error: from(EngineEvent.OrvexError),
     'orvex.canvasResized': from(EngineEvent.CanvasResized, () =>
       store.selectSnapshot(getEnginePosition),
     ),
     'scene.loaded': {},
+    /**
+     * Somebody clicks a structure, or points at it with the mouse. Only a click comes with a `position`.
+     * @example viewer.on('scene.picked', ({ objectId }) => console.log(objectId));
+     */
     'scene.picked': from(EngineEvent.PickPicked, (hit: PickResult) => toPickInfo(hit)),
-    'scene.objectsSelected': { mapFn: ({ selectedObjectsUpdate }) => selectedObjectsUpdate },
-    'scene.objectsShown': { mapFn: ({ enabledObjectsUpdate }) => enabledObjectsUpdate },
+    /**
+     * Structures were selected, or are no longer.
+     * @example viewer.on('scene.objectsSelected', console.log);
+     */
+    'scene.objectsSelected': {
+      mapFn: ({ selectedObjectsUpdate }: EventPayloads['scene.objectsSelected']) =>
+        selectedObjectsUpdate,
+    },
+    /**
+     * Structures were shown or hidden.
+     * @example viewer.on('scene.objectsShown', console.log);
+     */
+    'scene.objectsShown': {
+      mapFn: ({ enabledObjectsUpdate }: EventPayloads['scene.objectsShown']) =>
+        enabledObjectsUpdate,
+    },
+    /**
+     * Another story is there. The first one's comes before your page can listen.
+     * @example viewer.on('scene.ready', () => console.log('another story'));
+     */
     'scene.ready': from(EngineEvent.Started),
     'scene.restored': { mapFn: isTrue },
     'scene.xrayEnabled': { mapFn: isTrue },
     'scene.xrayDisabled': { mapFn: isTrue },
+    /**
+     * Somebody saves a drawing or a result, or copies a text. While your page listens, it gets what would be saved.
+     * @example viewer.on('native.share', ({ type, value }) => console.log(type, value));
+     */
     'native.share': {},
     'native.debugMessage': {},
+    /**
+     * The camera has come to rest.
+     * @example viewer.on('camera.updated', ({ position }) => console.log(position));
+     */
     'camera.updated': from(EngineEvent.CameraRested, () => toCameraInfo(cameraService)),
+    /**
+     * The animation goes on, in seconds.
+     * @example viewer.on('timeline.playing', ({ time }) => console.log(time));
+     */
     'timeline.playing': {},
+    /**
+     * The animation has come to its end.
+     * @example viewer.on('timeline.completed', () => console.log('the end'));
+     */
     'timeline.completed': { mapFn: isTrue },
+    /**
+     * Another chapter is open. Chapters are counted from 0.
+     * @example viewer.on('timeline.chapterTransition', ({ currentChapter }) => console.log(currentChapter));
+     */
     'timeline.chapterTransition': from(
       EngineEvent.TimelineChaptersActivated,
-      ({ oldChapterIndex, newChapterIndex, time }) => ({
+      ({
+        oldChapterIndex,
+        newChapterIndex,
+        time,
+      }: EventPayloads['timeline.chapters.activated']) => ({
         previousChapter: oldChapterIndex,
         currentChapter: newChapterIndex,
         time,
@@ -92,13 +142,25 @@ export function createApiEvents(): ApiEventDescriptor[] {
     'labels.destroyed': { mapFn: labelId },
     'labels.entered': {},
     'labels.left': {},
+    /**
+     * Somebody clicks a label.
+     * @example viewer.on('labels.picked', ({ labelId }) => console.log(labelId));
+     */
     'labels.picked': {},
     'labels.moved': {},
     'labels.enabled': { mapFn: isTrue },
     'labels.disabled': { mapFn: isTrue },
     'labels.shown': {},
     'labels.hidden': {},
+    /**
+     * The quiz begins.
+     * @example viewer.on('quiz.entered', ({ questions }) => console.log(questions.length));
+     */
     'quiz.entered': { mapFn: () => store.selectSnapshot(getApiQuizState) },
+    /**
+     * The quiz is left.
+     * @example viewer.on('quiz.exited', () => console.log('back'));
+     */
     'quiz.exited': { mapFn: isTrue },
     'quiz.questionLoaded': {},
     'quiz.answerSelected': {
@@ -108,9 +170,17 @@ export function createApiEvents(): ApiEventDescriptor[] {
         correctAnswerIds: getCorrectAnswerIds(question(questionId)),
       }),
     },
+    /**
+     * A question was answered.
+     * @example viewer.on('quiz.answerSubmitted', ({ correct }) => console.log(correct));
+     */
     'quiz.answerSubmitted': {
       mapFn: ({ questionId, answer }) => toQuizSubmission(question(questionId), answer),
     },
+    /**
+     * All questions are answered. The `score` goes from 0 to 100.
+     * @example viewer.on('quiz.completed', ({ score }) => console.log(score));
+     */
     'quiz.completed': {
       mapFn: () =>
         scoreQuiz(store.selectSnapshot(getAllQuestions), store.selectSnapshot(getAllSubmissions)),

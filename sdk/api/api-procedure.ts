@@ -1,4 +1,5 @@
 import { isObservable, Observable } from 'rxjs';
+import { Action, describe, makesSense } from './params';
 
 type CallContext = ThisParameterType<Parameters<typeof Orvex.rpc.define>[1]>;
 
@@ -8,13 +9,11 @@ export interface ApiProcedureDescriptor {
   /** Further names. */
   aliases?: string[];
   /** Undefined answers nothing, a stream answers with every value. */
-  actionFn: (params: any) => unknown;
+  actionFn: Action;
   mapFnOut?: (result: any) => unknown;
   /** It can be called, but isn't listed. */
   hideDefinition?: boolean;
 }
-
-type Action = ApiProcedureDescriptor['actionFn'];
 
 /** Most procedures are a name and what they do. */
 export function toProcedures(
@@ -29,16 +28,25 @@ export function toProcedures(
 }
 
 /** For procedures that only do something. */
-export const acknowledge =
-  (action: Action): Action =>
-  (params) => {
+export const acknowledge = <W extends Action['wanted'] & {}>(action: Action<W>): Action<W, true> =>
+  extend(action, (params) => {
     action(params);
     return true;
-  };
+  });
+
+/** An action in place of another that wants the same. */
+export const extend = <W extends Action['wanted'] & {}, Result>(
+  { wanted }: Action<W>,
+  action: (params: any) => Result,
+): Action<W, Result> => Object.assign(action, { wanted });
 
 export function defineProcedure(procedure: ApiProcedureDescriptor): void {
   const { procName, aliases = [], actionFn, mapFnOut = (result) => result } = procedure;
+  const { wanted } = actionFn;
   function handler(this: CallContext, params: unknown): void {
+    if (wanted && !makesSense(params, wanted)) {
+      this.warn(`It takes ${describe(wanted)}, not ${JSON.stringify(params)}`);
+    }
     const result = actionFn(params);
     const answer = (value: unknown) => this.setResult(mapFnOut(value));
     if (isObservable(result)) {

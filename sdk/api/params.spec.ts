@@ -1,5 +1,7 @@
 import {
+  makesSense,
   readMembers,
+  required,
   toCamera,
   toCoordinates,
   toFlags,
@@ -25,7 +27,7 @@ describe('what pages send', () => {
     [toCamera, { eye, look: [0, 0, 0] }, { eye, look: { x: 0, y: 0, z: 0 }, up }],
     [toCamera, { eye }, undefined],
     [toFlags, { a: true, b: 1, c: false }, { a: true, c: false }],
-    [toFlags, null, {}],
+    [toFlags, null, undefined],
   ])('is read by %o from %j as %j', (read, value, expected) => {
     expect(read(value)).toEqual(expected);
   });
@@ -36,5 +38,21 @@ describe('what pages send', () => {
       chapterId: 'a',
     });
     for (const nothing of [null, 'time', 5, []]) expect(readMembers(nothing, readers)).toEqual({});
+  });
+
+  it.each<[params: unknown, wanted: Parameters<typeof makesSense>[1], isSensible: boolean]>([
+    [{}, { time: toNumber }, true],
+    [{ time: null }, { time: toNumber }, true],
+    [{ time: 'soon' }, { time: toNumber }, false],
+    [{ Time: 1 }, { time: toNumber }, false],
+    [['time'], { time: toNumber }, false],
+    ['time', { time: toNumber }, false],
+    [{ time: 1 }, { time: toNumber, id: required(toId) }, false],
+    [{}, toNumber, true],
+    [{}, required(toId), false],
+    [{ id: 'a' }, toId, false],
+    ['a', required(toId), true],
+  ])('makes sense: %j for %o: %j', (params, wanted, isSensible) => {
+    expect(makesSense(params, wanted)).toBe(isSensible);
   });
 });

@@ -2,11 +2,22 @@ import { CameraRecord, Point } from '../engine-bridge/engine-types';
 import { toPoint } from './records/points';
 
 /** Reads a value as pages send it. Undefined when it makes no sense. */
-type Reader<T> = (value: unknown) => T | undefined;
+export interface Reader<T> {
+  (value: unknown): T | undefined;
+  /** What it reads, as pages are told. */
+  wanted?: string;
+  isRequired?: true;
+}
 type Readers = Record<string, Reader<unknown>>;
-type Members<R extends Readers> = {
-  [Name in keyof R]?: Exclude<ReturnType<R[Name]>, undefined>;
-};
+type Wanted = Reader<unknown> | Readers;
+type Value<R extends Reader<unknown>> = Exclude<ReturnType<R>, undefined>;
+type Members<R extends Readers> = { [Name in keyof R]?: Value<R[Name]> };
+
+/** What a procedure does with its parameters, and what it wants them to be. */
+export interface Action<W extends Wanted = Wanted, Result = unknown> {
+  (params: any): Result;
+  wanted?: W;
+}
 
 /** The members of a record that have a reader. What makes no sense counts as not given, and is left out. */
 export function readMembers<R extends Readers>(record: unknown, readers: R): Members<R> {
@@ -14,43 +25,67 @@ export function readMembers<R extends Readers>(record: unknown, readers: R): Mem
   return Object.fromEntries(members.filter(([, value]) => value !== undefined));
 }
 
-/** For procedures that take a record. */
-export const taking =
-  <R extends Readers, Result>(readers: R, action: (params: Members<R>) => Result) =>
-  (params: unknown): Result =>
-    action(readMembers(params, readers));
-
-/** Input fields give numbers as texts. */
-export const toNumber: Reader<number> = (value) => {
-  const number = typeof value === 'string' && value.trim() ? Number(value) : value;
-  return typeof number === 'number' && Number.isFinite(number) ? number : undefined;
-};
-
-export const toText: Reader<string> = (value) =>
-  ['string', 'number'].includes(typeof value) ? `${value}` : undefined;
-
-export const toId: Reader<string> = (value) => toText(value) || undefined;
-
-export const toFlag: Reader<boolean> = (value) => (typeof value === 'boolean' ? value : undefined);
-
-/** By the ids of whatever is switched on or off. */
-export function toFlags(value: unknown): Record<string, boolean> {
-  const entries = Object.entries<boolean>(Object(value));
-  return Object.fromEntries(entries.filter(([, flag]) => typeof flag === 'boolean'));
+/** For procedures that take a single value, or a record. */
+export function taking<R extends Reader<unknown>, Result>(
+  wanted: R,
+  act: (value: Value<R> | undefined) => Result,
+): Action<R, Result>;
+export function taking<R extends Readers, Result>(
+  wanted: R,
+  act: (members: Members<R>) => Result,
+): Action<R, Result>;
+export function taking(wanted: Wanted, act: (given: any) => unknown): Action {
+  const read =
+    typeof wanted === 'function' ? wanted : (params: unknown) => readMembers(params, wanted);
+  return Object.assign((params: unknown) => act(read(params)), { wanted });
 }
 
-/** One of a list, or of an enumeration's values. */
-export const toOneOf =
-  <T>(values: Record<string, T> | readonly T[]): Reader<T> =>
-  (value) =>
-    Object.values(values).find((known) => known === value);
+/** Names what a reader wants. The page that describes the calls takes the name from its type. */
+export const wanting = <Wanted extends string, T>(
+  wanted: Wanted,
+  read: (value: unknown) => T | undefined,
+): Reader<T> & { wanted: Wanted } => Object.assign((value: unknown) => read(value), { wanted });
 
-export const toNumbers =
-  <T extends number[]>(length: T['length']): Reader<T> =>
-  (value) => {
+/** Marks what a call can't do without. */
+export const required = <R extends Reader<unknown>>(read: R): R & { isRequired: true } =>
+  Object.assign((value: unknown) => read(value), { ...read, isRequired: true }) as never;
+
+/** Input fields give numbers as texts. */
+export const toNumber = wanting('number', (value) => {
+  const number = typeof value === 'string' && value.trim() ? Number(value) : value;
+  return typeof number === 'number' && Number.isFinite(number) ? number : undefined;
+});
+
+export const toText = wanting('string', (value) =>
+  ['string', 'number'].includes(typeof value) ? `${value}` : undefined,
+);
+
+export const toId = wanting('id', (value) => toText(value) || undefined);
+
+export const toFlag = wanting('boolean', (value) =>
+  typeof value === 'boolean' ? value : undefined,
+);
+
+/** By the ids of whatever is switched on or off. */
+export const toFlags = wanting('{ [id]: boolean }', (value) => {
+  const entries = Object.entries<boolean>(Object(value));
+  const flags = entries.filter(([, flag]) => typeof flag === 'boolean');
+  return flags.length ? Object.fromEntries(flags) : undefined;
+});
+
+/** One of a list, or of an enumeration's values. */
+export const toOneOf = <T>(values: Record<string, T> | readonly T[]) => {
+  const known = Object.values(values);
+  return wanting(known.map((value) => `'${value}'`).join(' | '), (value) =>
+    known.find((other) => other === value),
+  );
+};
+
+export const toNumbers = <T extends number[]>(length: T['length']) =>
+  wanting(`[${Array(length).fill('number').join(', ')}]`, (value) => {
     const numbers = Array.isArray(value) ? value.slice(0, length).map(toNumber) : [];
     return numbers.length === length && !numbers.includes(undefined) ? (numbers as T) : undefined;
-  };
+  });
 
 /** The engine counts in single precision. */
 const toCoordinate: Reader<number> = (value) => {
@@ -59,34 +94,60 @@ const toCoordinate: Reader<number> = (value) => {
 };
 
 /** The coordinates that are given, in a record or a list. */
-export function toCoordinates(value: unknown): Partial<Point> {
+export const toCoordinates = wanting('{ x, y, z }', (value): Partial<Point> | undefined => {
   const [x, y, z] = Array.isArray(value) ? value : [];
   const point = Array.isArray(value) ? { x, y, z } : value;
-  return readMembers(point, { x: toCoordinate, y: toCoordinate, z: toCoordinate });
-}
+  const read = readMembers(point, { x: toCoordinate, y: toCoordinate, z: toCoordinate });
+  return Object.keys(read).length ? read : undefined;
+});
 
 /** A whole point, as the engine's lists. */
-export const toPosition: Reader<number[]> = (value) => {
-  const { x, y, z } = toCoordinates(value);
+export const toPosition = wanting('{ x, y, z }', (value): number[] | undefined => {
+  const { x, y, z } = toCoordinates(value) ?? {};
   return toNumbers(3)([x, y, z]);
-};
+});
 
 /** Up is up, unless it says otherwise. */
-export const toCamera: Reader<CameraRecord> = (value) => {
+export const toCamera = wanting('{ eye, look, up }', (value): CameraRecord | undefined => {
   const parts = readMembers(value, { eye: toPosition, look: toPosition, up: toPosition });
   const { eye, look, up = [0, 1, 0] } = parts;
   return eye && look && { eye: toPoint(eye), look: toPoint(look), up: toPoint(up) };
-};
+});
 
 export const toRecord: Reader<object> = (value) =>
   value && typeof value === 'object' ? value : undefined;
 
 /** Leaves out what makes no sense. */
-export const toListOf =
-  <T>(read: Reader<T>): Reader<T[]> =>
-  (value) =>
+export const toListOf = <T>(read: Reader<T>) =>
+  wanting(`[${read.wanted}]`, (value) =>
     Array.isArray(value)
       ? value.map(read).filter((entry): entry is T => entry !== undefined)
-      : undefined;
+      : undefined,
+  );
+
+export const toMembers = <R extends Readers>(readers: R) =>
+  wanting(describe(readers), (value) => toRecord(value) && readMembers(value, readers));
 
 export const toGradientType = toOneOf(['radial', 'linear'] as const);
+
+/** The parameters as the console shows them, and the page that describes the calls. */
+export function describe(wanted: Wanted): string {
+  if (typeof wanted === 'function') return wanted.wanted ?? 'something else';
+  const members = Object.entries(wanted).map(
+    ([name, read]) => `${name}${read.isRequired ? '' : '?'}: ${describe(read)}`,
+  );
+  return `{ ${members.join(', ')} }`;
+}
+
+/** Calls without parameters arrive with an empty record. What isn't given makes sense unless it is required. */
+export function makesSense(params: unknown, wanted: Wanted): boolean {
+  const given = JSON.stringify(params) === '{}' ? undefined : params;
+  const accepts = (value: unknown, read: Reader<unknown>) =>
+    value == null ? !read.isRequired : read(value) !== undefined;
+  if (typeof wanted === 'function') return accepts(given, wanted);
+  if (given !== undefined && !toRecord(given)) return false;
+  const record = Object(given);
+  return Object.keys({ ...wanted, ...record }).every(
+    (name) => Object.hasOwn(wanted, name) && accepts(record[name], wanted[name]),
+  );
+}

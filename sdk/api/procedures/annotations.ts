@@ -6,15 +6,25 @@ import { getSelectedChapterId } from '../../story/chapters/story-chapters.select
 import { LabelService } from '../../story/labels/label.service';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getChapterLabels } from '../../story/labels/labels.selectors';
-import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
+import { LabelTheme } from '../../story/labels/story-label';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
-import { readMembers, toFlag, toFlags, toId, toText } from '../params';
+import {
+  readMembers,
+  required,
+  taking,
+  toFlag,
+  toFlags,
+  toId,
+  toPosition,
+  toText,
+} from '../params';
 import { byId, toAnnotationInfo } from '../records/label-records';
-import { readFields, readPlace, toOffset } from './label-fields';
+import { readFields, readPlace, toObjectId, toOffset } from './label-fields';
 import { findVisibleSpot, findWayBeside } from './label-place';
 
 const NOTE = {
-  ...{ annotationId: toId, title: toText, description: toText },
+  ...{ objectId: toObjectId, position: toPosition },
+  ...{ title: toText, description: toText, annotationId: toId },
   ...{ occludable: toFlag, shown: toFlag, labelOffset: toOffset },
 };
 
@@ -27,11 +37,12 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
   const getAll = () => store.selectSnapshot(getChapterLabels);
   const find = (labelId: unknown) => getAll().find(({ id }) => id === toId(labelId));
 
-  const create = (params: unknown) => {
-    const note = readMembers(params, NOTE);
+  const create = taking(NOTE, ({ objectId, position: pos, ...note }) => {
     if (note.annotationId && find(note.annotationId)) return null;
-    const { objectId, pos } = readPlace(new StoryLabel(''), params);
-    if (!pos && !objectId) return null;
+    if (!pos && !objectId) {
+      Orvex.log.warn('annotations.create', 'It needs the objectId of a structure, or a position');
+      return null;
+    }
     const center = objectId ? Array.from(Orvex.scene.objects[objectId].center) : undefined;
     // In its middle, the structure itself would hide the label, and nobody could read a text on the model.
     const spot = !pos && objectId ? findVisibleSpot(objectId, cameraService) : undefined;
@@ -46,10 +57,12 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     }
     store.dispatch(new LabelActions.AddLabel(label, false));
     return toAnnotationInfo(label);
-  };
+  });
   const update = acknowledge((params) => {
     const label = find(params.annotationId);
-    if (!label) return;
+    if (!label) {
+      return Orvex.log.warn('annotations.update', `There is no label "${params.annotationId}"`);
+    }
     const { id, chapterId, offset } = label;
     const { labelOffset = offset } = readMembers(params, NOTE);
     const fields = { offset: labelOffset, ...readFields(params), ...readPlace(label, params) };
@@ -60,7 +73,9 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
 
   /** What is named to be hidden wins over what is named to be shown, and objects over labels. */
   const setLabelsShown = (params: Record<string, unknown>) => {
-    const [annotations, objects] = [toFlags(params['annotations']), toFlags(params['objects'])];
+    const [annotations, objects] = [params['annotations'], params['objects']].map(
+      (flags) => toFlags(flags) ?? {},
+    );
     const isReplaced = params['replace'] === true;
     const labels = getAll();
     const flags = new Map(isReplaced ? labels.map(({ id }) => [id, false]) : []);
@@ -83,8 +98,20 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
   const hidden = { hideDefinition: true };
   return [
     ...toProcedures({
+      /**
+       * Tells of the chapter's labels by their ids: yours, and those of the story.
+       * @example viewer.send('annotations.info', console.log);
+       */
       'annotations.info': () => byId(getAll(), toAnnotationInfo),
+      /**
+       * Fixes a label to a structure, or to a position in space.
+       * @example viewer.send('annotations.create', { annotationId: 'mine', title: 'Look', objectId: trunk });
+       */
       'annotations.create': create,
+      /**
+       * Changes a label. It takes what `annotations.create` takes.
+       * @example viewer.send('annotations.update', { annotationId: 'mine', title: 'Or here' });
+       */
       'annotations.update': update,
     }),
     ...toProcedures(
@@ -92,10 +119,16 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
       hidden,
     ),
     ...toProcedures({
-      'annotations.destroy': acknowledge((id) => {
-        const label = find(id);
-        if (label) store.dispatch(new LabelActions.RemoveLabel(label, false));
-      }),
+      /**
+       * Takes a label away.
+       * @example viewer.send('annotations.destroy', 'mine');
+       */
+      'annotations.destroy': acknowledge(
+        taking(required(toId), (id) => {
+          const label = find(id);
+          if (label) store.dispatch(new LabelActions.RemoveLabel(label, false));
+        }),
+      ),
       'annotations.show': setAllShown(true),
     }),
     ...toProcedures({ 'annotations.setShown': setAllShown(true) }, hidden),

@@ -5,7 +5,7 @@ import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
-import { taking, toCoordinates, toFlag, toId, toNumber } from '../params';
+import { taking, toCoordinates, toFlag, toId, toNumber, toOneOf } from '../params';
 import { toCameraInfo } from '../records/view-records';
 
 const TARGET = {
@@ -36,27 +36,60 @@ export function createCameraProcedures(): ApiProcedureDescriptor[] {
   });
 
   return toProcedures({
+    /**
+     * Tells where the camera stands and what it looks at.
+     * @example viewer.send('camera.info', console.log);
+     */
     'camera.info': () => toCameraInfo(cameraService),
+    /**
+     * Turns the model, by degrees.
+     * @example viewer.send('camera.orbit', { yaw: 30 });
+     */
     'camera.orbit': acknowledge(
       taking({ pitch: toNumber, yaw: toNumber }, ({ pitch = 0, yaw = 0 }) =>
         store.dispatch(new CameraActions.RotateCameraStatic(pitch, yaw)),
       ),
     ),
-    'camera.pan': acknowledge((distance) => {
-      const { x = 0, y = 0, z = 0 } = toCoordinates(distance);
-      store.dispatch(new CameraActions.PanCameraStatic(x, y, z));
-    }),
+    'camera.pan': acknowledge(
+      taking({ x: toNumber, y: toNumber, z: toNumber }, ({ x = 0, y = 0, z = 0 }) =>
+        store.dispatch(new CameraActions.PanCameraStatic(x, y, z)),
+      ),
+    ),
+    /**
+     * Flies back to where the chapter begins.
+     * @example viewer.send('camera.reset');
+     */
     'camera.reset': () =>
       store.dispatch(new CameraActions.ResetCamera()).pipe(map((): true => true)),
+    /**
+     * Flies to a structure, or to a place. Without `animate` it is there at once. `animationDuration`, in seconds, is for structures.
+     * @example viewer.send('camera.set', { objectId: trunk, animate: true });
+     */
     'camera.set': acknowledge(setCamera),
-    'camera.zoom': acknowledge((factor) => {
-      const zoom = Math.min(Math.max(toNumber(factor) ?? 0, 0), 1);
-      store.dispatch(new CameraActions.ZoomCameraStatic(zoom));
-    }),
-    'camera.setCameraMode': acknowledge((mode) =>
-      store.dispatch(new CameraActions.SetCameraMode(mode === 'pan' ? 'pan' : 'rotate')),
+    /**
+     * Sets the distance, from 0 for the farthest to 1 for the nearest.
+     * @example viewer.send('camera.zoom', 0.8);
+     */
+    'camera.zoom': acknowledge(
+      taking(toNumber, (factor = 0) => {
+        const zoom = Math.min(Math.max(factor, 0), 1);
+        store.dispatch(new CameraActions.ZoomCameraStatic(zoom));
+      }),
     ),
+    'camera.setCameraMode': acknowledge(
+      taking(toOneOf(['rotate', 'pan'] as const), (mode = 'rotate') =>
+        store.dispatch(new CameraActions.SetCameraMode(mode)),
+      ),
+    ),
+    /**
+     * Lets the camera stay where it is when another chapter comes.
+     * @example viewer.send('camera.disableChapterCamera');
+     */
     'camera.disableChapterCamera': acknowledge(() => setChapterCamera(false)),
+    /**
+     * Lets each chapter bring its own camera again.
+     * @example viewer.send('camera.enableChapterCamera');
+     */
     'camera.enableChapterCamera': acknowledge(() => setChapterCamera(true)),
   });
 }

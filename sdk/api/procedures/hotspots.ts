@@ -11,12 +11,12 @@ import * as LabelActions from '../../story/labels/labels.actions';
 import { getLabels } from '../../story/labels/labels.selectors';
 import { PinType, StoryLabel } from '../../story/labels/story-label';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
-import { readMembers, toFlag, toNumber, toText } from '../params';
+import { required, taking, toFlag, toNumber, toOneOf, toText, wanting } from '../params';
 import { HotspotIdRegistry } from '../records/hotspot-id-registry';
 import { toHotspotInfo } from '../records/label-records';
-import { readPlace } from './label-fields';
+import { PLACE, readPlace } from './label-fields';
 
-const toPinType = (type: unknown) =>
+const toPinType = (type: HotspotType | undefined) =>
   type === HotspotType.CirclePlus
     ? PinType.Plus
     : type === HotspotType.CircleMinus
@@ -25,7 +25,7 @@ const toPinType = (type: unknown) =>
 
 const HOTSPOT = {
   ...{ id: toNumber, title: toText, shown: toFlag, chapterScope: toNumber },
-  ...{ type: (type: unknown) => type ?? undefined, data: (data: unknown) => data },
+  ...{ type: toOneOf(HotspotType), data: wanting('anything', (data) => data), ...PLACE },
 };
 
 /** Labels as pins with a number. */
@@ -57,10 +57,9 @@ export function createHotspotProcedures(): ApiProcedureDescriptor[] {
     if (data !== undefined) registry.data.set(label.id, data);
   };
 
-  const create = (params: unknown) => {
-    const hotspot = readMembers(params, HOTSPOT);
+  const create = taking(HOTSPOT, (hotspot) => {
     const { title = '', shown = true, chapterScope = -1, type } = hotspot;
-    const place = readPlace(new StoryLabel(''), params);
+    const place = readPlace(new StoryLabel(''), hotspot);
     if (!place.objectId && !place.pos) return null;
     const chapter = store.selectSnapshot(getStoryChapters)[chapterScope];
     const label: StoryLabel = {
@@ -83,19 +82,18 @@ export function createHotspotProcedures(): ApiProcedureDescriptor[] {
     keepData(label, hotspot);
     store.dispatch(new LabelActions.AddLabel(label, false));
     return registry.getHotspotIdByLabel(label.id, true);
-  };
+  });
 
-  const update = (params: unknown) => {
-    const hotspot = readMembers(params, HOTSPOT);
+  const update = taking({ ...HOTSPOT, id: required(toNumber) }, (hotspot) => {
     const label = find(hotspot.id);
     if (!label) return null;
     const { title = label.title, shown = label.shown, type } = hotspot;
     const pinType = type === undefined ? label.pinType : toPinType(type);
-    const updated = { ...label, title, shown, pinType, ...readPlace(label, params) };
+    const updated = { ...label, title, shown, pinType, ...readPlace(label, hotspot) };
     keepData(label, hotspot);
     store.dispatch(new LabelActions.SetLabel(updated));
     return updated;
-  };
+  });
   const destroy = (number: unknown) => {
     const label = find(number);
     if (!label) return null;

@@ -8,7 +8,15 @@ export function createInputProcedures(): ApiProcedureDescriptor[] {
   const setInput = (isEnabled: boolean) =>
     store.dispatch(new WidgetActions.SetInputEnabled(isEnabled));
   return toProcedures({
+    /**
+     * Lets people turn and click the model again.
+     * @example viewer.send('input.enable');
+     */
     'input.enable': acknowledge(() => setInput(true)),
+    /**
+     * Keeps people from turning and clicking the model.
+     * @example viewer.send('input.disable');
+     */
     'input.disable': acknowledge(() => setInput(false)),
   });
 }

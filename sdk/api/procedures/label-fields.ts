@@ -21,16 +21,17 @@ import {
   toPosition,
   toRecord,
   toText,
+  wanting,
 } from '../params';
 
 const TITLE_LENGTH = 100;
 const DESCRIPTION_LENGTH = 300;
 
 /** Objects that aren't there can't carry labels. */
-const toObjectId = (value: unknown) => {
+export const toObjectId = wanting('id', (value) => {
   const id = toId(value);
   return id && Orvex.scene.objects[id] ? id : undefined;
-};
+});
 export const toOffset = toNumbers<[x: number, y: number]>(2);
 
 const toState = (value: unknown) =>
@@ -45,6 +46,9 @@ const LOOK = {
   ...{ hideWire: toFlag, hideTag: toFlag, collapseDescription: toFlag },
   ...{ occludable: toFlag, flyTo: toFlag },
 };
+export const PLACE = { objectId: toObjectId, position: toPosition, direction: toPosition };
+/** What pages can say of a label. */
+export const FIELDS = { ...LOOK, labelOffset: toOffset, flyToCamera: toCamera };
 /** A label as the viewer holds it. */
 const STORED = {
   ...LOOK,
@@ -63,9 +67,7 @@ export function readFields(record: unknown): Partial<StoryLabel> {
 
 /** Where a page wants the label. Elsewhere, it lets go of the triangle that it was on. */
 export function readPlace(label: StoryLabel, params: unknown): Partial<StoryLabel> {
-  const { objectId, position, direction } = readMembers(params, {
-    ...{ objectId: toObjectId, position: toPosition, direction: toPosition },
-  });
+  const { objectId, position, direction } = readMembers(params, PLACE);
   const hasMoved = position || (objectId && objectId !== label.objectId);
   return {
     ...(objectId && pointLabelAt(label, objectId)),
@@ -76,9 +78,7 @@ export function readPlace(label: StoryLabel, params: unknown): Partial<StoryLabe
 
 /** What isn't given stays, but for the offset, which falls back to its default. */
 export function applyLabelFields(label: StoryLabel, params: unknown): StoryLabel {
-  const { labelOffset, flyToCamera, ...look } = readMembers(params, {
-    ...{ ...LOOK, labelOffset: toOffset, flyToCamera: toCamera },
-  });
+  const { labelOffset, flyToCamera, ...look } = readMembers(params, FIELDS);
   const cameraPosition = flyToCamera ?? label.cameraPosition;
   const { flyTo = label.flyTo } = look;
   return {

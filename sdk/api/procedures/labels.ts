@@ -9,11 +9,17 @@ import * as LabelActions from '../../story/labels/labels.actions';
 import { getChapterLabels } from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
-import { taking, toFlag, toId, toNumber, toNumbers } from '../params';
+import { required, taking, toFlag, toId, toNumber, toNumbers, wanting } from '../params';
 import { byId, toLabelInfo } from '../records/label-records';
 import { pointLabelAt } from '../../view/labels/label-anchor';
-import { applyLabelFields, readPlace } from './label-fields';
+import { applyLabelFields, FIELDS, PLACE, readPlace } from './label-fields';
 import { pickAt } from './pick-at';
+
+const LABEL = { labelId: toId, ...PLACE, ...FIELDS };
+const SPOT = { labelId: required(toId), canvasPosition: required(toNumbers(2)) };
+const toIds = wanting('[id]', (ids) =>
+  Array.isArray(ids) ? ids.map((id) => toId(id) ?? '') : undefined,
+);
 
 /** Labels with all that they can do. */
 export function createLabelProcedures(): ApiProcedureDescriptor[] {
@@ -21,21 +27,18 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
   const engineService = inject(EngineService);
   const labelService = inject(LabelService);
   const getAll = () => store.selectSnapshot(getChapterLabels);
-  const find = (labelId: unknown) => getAll().find(({ id }) => id === toId(labelId));
+  const find = (labelId: string | undefined) => getAll().find(({ id }) => id === labelId);
   /** None, when no ids are given. */
-  const pick = (ids: unknown): StoryLabel[] | null =>
-    Array.isArray(ids) && ids.length
-      ? getAll().filter((label) => ids.some((id) => toId(id) === label.id))
-      : null;
+  const pick = (ids: string[] = []): StoryLabel[] | null =>
+    ids.length ? getAll().filter(({ id }) => ids.includes(id)) : null;
   const set = (label: StoryLabel) => {
     store.dispatch(new LabelActions.SetLabel(label));
     return toLabelInfo(label);
   };
 
-  const create = (params: Record<string, unknown>) => {
-    const labelId = toId(params['labelId']) ?? makeId('label');
+  const create = taking(LABEL, ({ labelId = makeId('label'), ...fields }) => {
     if (find(labelId)) return null;
-    const place = readPlace(new StoryLabel(''), params);
+    const place = readPlace(new StoryLabel(''), fields);
     if (!place.objectId && !place.pos) {
       console.log('attempt to create a label with no objectId and position');
       return null;
@@ -47,14 +50,14 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
       chapterId: store.selectSnapshot(getSelectedChapterId) ?? '',
       renderableIndex: 0,
     };
-    const label = applyLabelFields(base, params);
+    const label = applyLabelFields(base, fields);
     store.dispatch(new LabelActions.AddLabel(label, false));
     return toLabelInfo(label);
-  };
+  });
 
-  const moveOnCanvas = ({ labelId, canvasPosition }: Record<string, unknown>) => {
+  const moveOnCanvas = taking(SPOT, ({ labelId, canvasPosition = [] }) => {
     const label = find(labelId);
-    const [x, y] = toNumbers(2)(canvasPosition) ?? [];
+    const [x, y] = canvasPosition;
     const hit = label && pickAt(engineService, { x, y });
     if (!label || !hit?.objectId || !hit.worldPos) return null;
     return set({
@@ -66,34 +69,44 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
       primitiveIndex: hit.primitiveIndex,
       renderableIndex: hit.renderableIndex ?? 0,
     });
-  };
+  });
 
   const setShown = (isShown: boolean) =>
-    acknowledge((ids) => {
-      const labels = pick(ids);
-      store.dispatch(
-        labels
-          ? new LabelActions.SetLabelsShown(labels, isShown)
-          : new LabelActions.SetAllLabelsShown(isShown),
-      );
-    });
+    acknowledge(
+      taking(toIds, (ids) => {
+        const labels = pick(ids);
+        store.dispatch(
+          labels
+            ? new LabelActions.SetLabelsShown(labels, isShown)
+            : new LabelActions.SetAllLabelsShown(isShown),
+        );
+      }),
+    );
 
   return [
     ...toProcedures({
-      'labels.info': (ids) => byId(pick(ids) ?? getAll(), toLabelInfo),
+      'labels.info': taking(toIds, (ids) => byId(pick(ids) ?? getAll(), toLabelInfo)),
       'labels.create': create,
-      'labels.update': (params) => {
-        const label = find(params.labelId);
-        return label?.objectId ? set(applyLabelFields(label, params)) : null;
-      },
+      'labels.update': taking({ ...LABEL, labelId: required(toId) }, ({ labelId, ...fields }) => {
+        const label = find(labelId);
+        return label?.objectId ? set(applyLabelFields(label, fields)) : null;
+      }),
       'labels.canvasUpdate': moveOnCanvas,
-      'labels.destroy': (labelId) => {
+      'labels.destroy': taking(required(toId), (labelId) => {
         const label = find(labelId);
         if (!label) return null;
         store.dispatch(new LabelActions.RemoveLabel(label, false));
-        return { labelId: label.id };
-      },
+        return { labelId };
+      }),
+      /**
+       * Shows the chapter's labels with these ids, or all labels of the story.
+       * @example viewer.send('labels.show', ['mine']);
+       */
       'labels.show': setShown(true),
+      /**
+       * Hides them.
+       * @example viewer.send('labels.hide');
+       */
       'labels.hide': setShown(false),
     }),
     {
@@ -105,7 +118,11 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
       }),
     },
     ...toProcedures({
-      'labels.setScale': taking({ scale: toNumber }, ({ scale = -1 }) => {
+      /**
+       * Makes labels larger or smaller.
+       * @example viewer.send('labels.setScale', { scale: 1.5 });
+       */
+      'labels.setScale': taking({ scale: required(toNumber) }, ({ scale = -1 }) => {
         if (scale >= 0) store.dispatch(new LabelActions.SetLabelScale(scale));
       }),
     }),

@@ -11,8 +11,8 @@ import {
   getStoryQuestions,
   hasQuiz,
 } from '../../story/quiz/quiz.selectors';
-import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
-import { readMembers, taking, toFlag, toId, toNumber } from '../params';
+import { acknowledge, ApiProcedureDescriptor, extend, toProcedures } from '../api-procedure';
+import { Action, required, taking, toFlag, toId, toMembers, toNumber } from '../params';
 import { getApiQuizState, getCurrentQuestion } from '../records/quiz-records';
 
 const SETTINGS = {
@@ -20,7 +20,7 @@ const SETTINGS = {
   ...{ showSubmit: toFlag, showProgress: toFlag },
 };
 const QUIZ = {
-  settings: (settings: unknown) => readMembers(settings, SETTINGS),
+  settings: toMembers(SETTINGS),
   ...{ startNumber: toNumber, endNumber: toNumber, locked: toFlag },
 };
 
@@ -31,12 +31,12 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
   const getQuestion = () => store.selectSnapshot(getCurrentQuestion);
 
   /** For what has no sense outside of a running quiz. */
-  const inQuiz =
-    (action: ApiProcedureDescriptor['actionFn']): ApiProcedureDescriptor['actionFn'] =>
-    (params) =>
+  const inQuiz = <W extends Action['wanted'] & {}, Result>(action: Action<W, Result>) =>
+    extend(action, (params) =>
       store.selectSnapshot(getQuizModeActive)
         ? action(params)
-        : { error: 'quiz mode is not active' };
+        : { error: 'quiz mode is not active' },
+    );
 
   const hasQuestion = (questionId: string | null | undefined) =>
     store.selectSnapshot(getAllQuestions).some(({ id }) => id === questionId);
@@ -58,6 +58,10 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
   };
 
   return toProcedures({
+    /**
+     * Tells the questions, and the answers so far. `null` where the story has no quiz.
+     * @example viewer.send('quiz.info', console.log);
+     */
     'quiz.info': () => (store.selectSnapshot(hasQuiz) ? getState() : null),
     'quiz.submit': inQuiz(({ questionId, answerIds }) => {
       const answer = [answerIds].flat().flatMap((id) => toId(id) ?? []);
@@ -66,32 +70,62 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
       return getState();
     }),
     'quiz.currentQuestion': inQuiz(getQuestion),
+    /**
+     * Begins the quiz of the story.
+     * @example viewer.send('quiz.enter');
+     */
     'quiz.enter': () => {
       if (!store.selectSnapshot(hasQuiz)) return { error: 'quiz not found' };
       quizService.startQuiz();
       return true;
     },
+    /**
+     * Goes back to the story.
+     * @example viewer.send('quiz.exit');
+     */
     'quiz.exit': acknowledge(() => quizService.exitQuiz()),
-    'quiz.select': inQuiz((questionId) => {
-      if (hasQuestion(questionId)) {
-        showQuestion();
-        activate(questionId);
-      }
-      return getState();
-    }),
+    /**
+     * Shows a question of the running quiz, by its id.
+     * @example viewer.send('quiz.select', 'question-pulse');
+     */
+    'quiz.select': inQuiz(
+      taking(required(toId), (questionId) => {
+        if (questionId && hasQuestion(questionId)) {
+          showQuestion();
+          activate(questionId);
+        }
+        return getState();
+      }),
+    ),
+    /**
+     * Shows the next question of the running quiz.
+     * @example viewer.send('quiz.next');
+     */
     'quiz.next': inQuiz(() => {
       quizService.nextQuestion();
       return getQuestion();
     }),
+    /**
+     * Shows the question before.
+     * @example viewer.send('quiz.previous');
+     */
     'quiz.previous': inQuiz(() => {
       showQuestion();
       store.dispatch(new QuizActions.PreviousQuestion());
       return getQuestion();
     }),
+    /**
+     * Forgets all answers, and ends the quiz.
+     * @example viewer.send('quiz.reset');
+     */
     'quiz.reset': () => {
       quizService.resetQuiz();
       return getState();
     },
+    /**
+     * Asks only some of the questions, counted from 1, and sets how the quiz goes. People can't leave a `locked` quiz.
+     * @example viewer.send('quiz.set', { startNumber: 1, endNumber: 2 });
+     */
     'quiz.set': taking(QUIZ, ({ settings, startNumber, endNumber, locked }) => {
       const current = store.selectSnapshot(getQuizSettings);
       store.dispatch(new QuizActions.SetQuizSettings({ ...current, ...settings }));

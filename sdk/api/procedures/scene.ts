@@ -10,6 +10,7 @@ import { VisibilityLayersService } from '../../engine-bridge/layers/visibility-l
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { disableXray } from '../../engine-bridge/paint/disable-xray';
+import { EngineRecipe } from '../../engine-bridge/paint/engine-recipe';
 import { OriginalRecipe } from '../../engine-bridge/paint/paint-presets';
 import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
 import { PaintService } from '../../engine-bridge/paint/paint.service';
@@ -20,14 +21,18 @@ import { getStory } from '../../story/load/story.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
 import {
+  required,
   taking,
   toCoordinates,
   toFlag,
   toFlags,
   toId,
+  toListOf,
   toNumber,
   toNumbers,
+  toOneOf,
   toPosition,
+  wanting,
 } from '../params';
 import { toPickInfo } from '../records/view-records';
 import { getCanvasPos } from './canvas-projection';
@@ -37,16 +42,23 @@ import { describeObjects, spreadToParts } from './scene-objects';
 import { createStoryDescriber } from './story-describer';
 import { createStoryOpener } from './story-opener';
 
-const CLICK_MODES = new Map<unknown, EngineTool>([
-  ['hide', EngineTool.Hide],
-  ['fade', EngineTool.Fade],
-]);
+const CLICK_MODES = { select: EngineTool.Select, hide: EngineTool.Hide, fade: EngineTool.Fade };
+const CLICK_MODE_NAMES = ['select', 'hide', 'fade'] as const;
 
 const OBJECT = { objectId: toId };
+const THIS_OBJECT = { objectId: required(toId) };
+const toObjectIds = wanting('id | [id]', (ids) => toListOf(toId)([ids].flat()));
 const SWITCH = { enable: toFlag };
 const TRANSFORM = {
   ...{ pivot: toCoordinates, translate: toCoordinates },
   ...{ scale: toCoordinates, rotate: toCoordinates },
+};
+const toPaint = <Name extends keyof EngineRecipe, W extends string>(name: Name, wanted: W) =>
+  wanting(wanted, (value) => PaintRecipe.fromEngine({ [name]: value })[name]);
+const PAINT = {
+  tintColor: toPaint('tintColor', '[red, green, blue]'),
+  ...{ opacity: toPaint('opacity', 'number'), saturation: toPaint('saturation', 'number') },
+  ...{ brightness: toPaint('brightness', 'number'), contrast: toPaint('contrast', 'number') },
 };
 
 export function createSceneProcedures(): ApiProcedureDescriptor[] {
@@ -72,9 +84,9 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
         isOn ?? !store.selectSnapshot(getMultiPickModeEnabled),
       ),
     );
-  const paint = (recipe: PaintRecipe, objectId: unknown) => {
-    const id = toId(objectId);
-    if (id) store.dispatch(new NodeActions.UpdateNodesPaint(recipe, [id], null, false));
+  const paint = (recipe: PaintRecipe, objectId?: string) => {
+    if (!objectId) return;
+    store.dispatch(new NodeActions.UpdateNodesPaint(recipe, [objectId], null, false));
   };
 
   const hidden = { hideDefinition: true };
@@ -97,8 +109,12 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
       hidden,
     ),
     ...toProcedures({
-      'scene.setClickMode': acknowledge((mode) =>
-        setTool(CLICK_MODES.get(mode) ?? EngineTool.Select),
+      /**
+       * What a click on a structure does: it selects, hides or fades it.
+       * @example viewer.send('scene.setClickMode', 'hide');
+       */
+      'scene.setClickMode': acknowledge(
+        taking(toOneOf(CLICK_MODE_NAMES), (mode = 'select') => setTool(CLICK_MODES[mode])),
       ),
       'scene.getClickMode': () => store.selectSnapshot(EngineSelectors.getActiveTool),
     }),
@@ -116,14 +132,35 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
       hidden,
     ),
     ...toProcedures({
+      /**
+       * Gives all that one sees as a record, which your page can keep for `scene.restore`.
+       * @example viewer.send('scene.capture', (view) => (window.kept = view));
+       */
       'scene.capture': capture,
+      /**
+       * Opens the story of a kept view again, and shows it as it was.
+       * @example viewer.send('scene.restore', window.kept);
+       */
       'scene.restore': restore,
+      /**
+       * Shows what isn't selected as if it were made of glass.
+       * @example viewer.send('scene.enableXray');
+       */
       'scene.enableXray': () => setXray(true),
+      /**
+       * Ends the x-ray.
+       * @example viewer.send('scene.disableXray');
+       */
       'scene.disableXray': () => setXray(false),
-      'scene.load': acknowledge((id) => {
-        const storyId = toId(id);
-        if (storyId) openStory(storyId);
-      }),
+      /**
+       * Opens another story in the same frame.
+       * @example viewer.send('scene.load', 'production/maleAdult/heart');
+       */
+      'scene.load': acknowledge(
+        taking(required(toId), (storyId) => {
+          if (storyId) openStory(storyId);
+        }),
+      ),
       // "/" is no local folder.
       'scene.setBaseDirectory': acknowledge((path) =>
         Orvex.events.fire('scene.setBaseDirectory', toId(path) ?? '/'),
@@ -131,59 +168,105 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
       'native.setSdkOffline': acknowledge((isOffline) =>
         Orvex.events.fire('native.setSdkOffline', isOffline),
       ),
+      /**
+       * Shows the chapter as it was at its start.
+       * @example viewer.send('scene.reset');
+       */
       'scene.reset': acknowledge(() => {
         viewService.resetChapter();
         store.dispatch(new NodeActions.RestoreNodes());
       }),
+      /**
+       * Tells of one structure or, without an `objectId`, of all.
+       * @example viewer.send('scene.info', ({ objects }) => console.table(objects));
+       */
       'scene.info': taking(OBJECT, ({ objectId }) => ({
         name: store.selectSnapshot(getStory)?.displayName,
         objects: describeObjects(store.selectSnapshot(getNodes), objectId),
       })),
       'scene.pick': (place) => toPickInfo(pickAt(engineService, place)),
-      'scene.selectObjects': acknowledge((params) => {
-        const { replace, ...selection } = toFlags(params);
-        if (replace) store.dispatch(new NodeActions.UpdateNodesChecked(false));
-        store.dispatch(new NodeActions.UpdateNodesChecked(false, null, selection));
-      }),
-      'scene.showObjects': acknowledge((params) => {
-        const { replace: _, ...visibility } = toFlags(params);
-        const patch = spreadToParts(visibility);
-        store.dispatch(new NodeActions.UpdateNodesShown(true, null, patch, false));
-      }),
-      'scene.isolateObject': acknowledge((ids) => {
-        const graph = store.selectSnapshot(EngineSelectors.getViewGraph);
-        const known = [ids].flat().filter((id) => graph.nodes[id]);
-        if (!known.length) return Orvex.log.warn('scene.isolateObject', `No such objects: ${ids}`);
-        const others = graphService.getInverseSelection(graph, known);
-        store.dispatch(new NodeActions.UpdateNodesShown(false, others, null, false));
-      }),
+      /**
+       * Selects structures, or lets go of them. `replace: true` first lets go of all others.
+       * @example viewer.send('scene.selectObjects', { [trunk]: true });
+       */
+      'scene.selectObjects': acknowledge(
+        taking(required(toFlags), (flags) => {
+          const { replace, ...selection } = { ...flags };
+          if (replace) store.dispatch(new NodeActions.UpdateNodesChecked(false));
+          store.dispatch(new NodeActions.UpdateNodesChecked(false, null, selection));
+        }),
+      ),
+      /**
+       * Shows or hides structures, with all their parts.
+       * @example viewer.send('scene.showObjects', { [trunk]: false });
+       */
+      'scene.showObjects': acknowledge(
+        taking(required(toFlags), (flags) => {
+          const { replace: _, ...visibility } = { ...flags };
+          const patch = spreadToParts(visibility);
+          store.dispatch(new NodeActions.UpdateNodesShown(true, null, patch, false));
+        }),
+      ),
+      /**
+       * Hides all but one structure, or a list of them.
+       * @example viewer.send('scene.isolateObject', trunk);
+       */
+      'scene.isolateObject': acknowledge(
+        taking(required(toObjectIds), (ids = []) => {
+          const graph = store.selectSnapshot(EngineSelectors.getViewGraph);
+          const known = ids.filter((id) => graph.nodes[id]);
+          if (!known.length)
+            return Orvex.log.warn('scene.isolateObject', `No such objects: ${ids}`);
+          const others = graphService.getInverseSelection(graph, known);
+          store.dispatch(new NodeActions.UpdateNodesShown(false, others, null, false));
+        }),
+      ),
       'scene.transformObject': acknowledge(
-        taking({ ...OBJECT, ...TRANSFORM }, ({ objectId = '', ...transform }) =>
+        taking({ ...THIS_OBJECT, ...TRANSFORM }, ({ objectId = '', ...transform }) =>
           engineService.transformObject(objectId, transform),
         ),
       ),
-      'scene.colorObject': acknowledge(({ objectId, ...recipe }) =>
-        paint(PaintRecipe.fromEngine(recipe), objectId),
+      /**
+       * Paints a structure. Each number goes from 0 to 1.
+       * @example viewer.send('scene.colorObject', { objectId: trunk, tintColor: [1, 0, 0] });
+       */
+      'scene.colorObject': acknowledge(
+        taking({ ...THIS_OBJECT, ...PAINT }, ({ objectId, ...recipe }) =>
+          paint(new PaintRecipe(recipe), objectId),
+        ),
       ),
-      'scene.getColor': ({ objectId }) => {
+      'scene.getColor': taking(THIS_OBJECT, ({ objectId = '' }) => {
         const node = store.selectSnapshot(getNodes)[objectId];
         if (!node) throw new Error(`There is no object "${objectId}"`);
         return PaintRecipe.toEngine(node.paint);
-      },
-      'scene.uncolorObject': acknowledge(({ objectId }) => paint(OriginalRecipe, objectId)),
+      }),
+      /**
+       * Takes the paint off again.
+       * @example viewer.send('scene.uncolorObject', { objectId: trunk });
+       */
+      'scene.uncolorObject': acknowledge(
+        taking(THIS_OBJECT, ({ objectId }) => paint(OriginalRecipe, objectId)),
+      ),
       'scene.disableHighlight': acknowledge(() => paintService.disableHighlight()),
       'scene.enableHighlight': acknowledge(() => paintService.enableHighlight()),
-      'scene.setHighlightColor': acknowledge((color) => {
-        const channels = toNumbers(3)(color);
-        if (channels) paintService.setHighlightColor(channels);
-      }),
-      'scene.setLayersSliderPosition': acknowledge(({ position, record }) => {
-        const fraction = Math.min(Math.max(toNumber(position) ?? 0, 0), 1);
-        const index = layersService.fractionToIndex(fraction);
-        const within = layersService.fractionToPosition(fraction, index);
-        if (record === true) layersService.recordLayerIndexPosition(index, within);
-        else layersService.synchronizeScene(index, within, false);
-      }),
+      'scene.setHighlightColor': acknowledge(
+        taking(required(toNumbers(3)), (channels) => {
+          if (channels) paintService.setHighlightColor(channels);
+        }),
+      ),
+      /**
+       * Peels the layers off, from 0 for none to 1 for all.
+       * @example viewer.send('scene.setLayersSliderPosition', { position: 0.5 });
+       */
+      'scene.setLayersSliderPosition': acknowledge(
+        taking({ position: toNumber, record: toFlag }, ({ position = 0, record }) => {
+          const fraction = Math.min(Math.max(position, 0), 1);
+          const index = layersService.fractionToIndex(fraction);
+          const within = layersService.fractionToPosition(fraction, index);
+          if (record) layersService.recordLayerIndexPosition(index, within);
+          else layersService.synchronizeScene(index, within, false);
+        }),
+      ),
       'scene.getLayers': () => store.selectSnapshot(getAllChaptersCurrentLayers),
     }),
   ];

@@ -10,18 +10,17 @@ import { ImageType } from '../../story/pictures/snapshot-options';
 import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
 import { readMembers, toFlag, toNumber, toText } from '../params';
 
-const OPTIONS = {
+export const SNAPSHOT = {
   ...{ width: toNumber, height: toNumber, openInTab: toFlag, fileType: toText, quality: toNumber },
 };
-type SnapshotOptions = ReturnType<typeof readMembers<typeof OPTIONS>>;
+type SnapshotOptions = ReturnType<typeof readMembers<typeof SNAPSHOT>>;
 
 /** The view as a picture in a data URL, or null where none can be had. */
 export function takeSnapshot(
   store: Store,
   actions: Actions,
-  params: unknown,
+  options: SnapshotOptions,
 ): Observable<string | null> {
-  const options = readMembers(params, OPTIONS);
   return defer(() => requestPicture(store, actions, createRequest(store, options))).pipe(
     switchMap((picture) => ImageUtils.blobToBase64(picture)),
     tap((url) => options.openInTab && showInTab(url)),

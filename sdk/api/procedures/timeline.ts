@@ -61,6 +61,10 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
       { hideDefinition: true },
     ),
     ...toProcedures({
+      /**
+       * Tells the ids of the chapters, and which second is shown.
+       * @example viewer.send('timeline.info', console.log);
+       */
       'timeline.info': () => {
         const { firstTime, lastTime } = getTimeFrame();
         return {
@@ -71,6 +75,10 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
           playing: animationService.isPlaying(),
         };
       },
+      /**
+       * Plays the chapter: the one that is open, the one that you name, or the one at a time in seconds.
+       * @example viewer.send('timeline.play', { loop: true });
+       */
       'timeline.play': taking(
         { time: toNumber, chapterId: toId, loop: toFlag },
         ({ time, chapterId, loop = false }) => {
@@ -86,7 +94,15 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
           return selectThen(target, () => animationService.play({ ...common, ...start }));
         },
       ),
+      /**
+       * Holds the animation.
+       * @example viewer.send('timeline.pause');
+       */
       'timeline.pause': acknowledge(() => animationService.pause()),
+      /**
+       * Goes to a chapter, or to a time in seconds, without playing.
+       * @example viewer.send('timeline.set', { chapterId: 'production/maleAdult/heart_1' });
+       */
       'timeline.set': taking({ time: toNumber, chapterId: toId }, ({ time, chapterId }) => {
         if (chapterId) return selectThen(check(chapterId));
         if (time === undefined) return true;
@@ -96,7 +112,15 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
           animationService.scrub({ time: target, which: isStart ? 'second' : 'first' }),
         );
       }),
+      /**
+       * Goes to the next chapter.
+       * @example viewer.send('timeline.nextChapter');
+       */
       'timeline.nextChapter': acknowledge(() => viewService.nextChapter('API')),
+      /**
+       * Goes back to the chapter before.
+       * @example viewer.send('timeline.previousChapter');
+       */
       'timeline.previousChapter': acknowledge(() => viewService.previousChapter('API')),
     }),
   ];

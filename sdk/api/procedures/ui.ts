@@ -20,23 +20,36 @@ import {
 } from '../../story/chapters/story-chapters.selectors';
 import { OrvexReadySDK } from '../../story/load/story.actions';
 import * as QuizActions from '../../story/quiz/quiz.actions';
+import { UIParamConfig } from '../../ui/config/ui-param-config';
 import { ViewService } from '../../ui/view-service/view.service';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
-import { readMembers, taking, toFlag, toGradientType, toNumbers, toOneOf } from '../params';
+import {
+  required,
+  taking,
+  toFlag,
+  toGradientType,
+  toNumbers,
+  toOneOf,
+  toRecord,
+  wanting,
+} from '../params';
 import { toPoint } from '../records/points';
 import { describeDisplay, readDisplay } from './display';
 import { pickAt } from './pick-at';
-import { takeSnapshot } from './snapshot';
+import { SNAPSHOT, takeSnapshot } from './snapshot';
 
 const SWITCH = { enabled: toFlag };
 const BACKGROUND = {
-  colors: (colors: unknown) =>
+  colors: wanting('[color, color]', (colors) =>
     ColorUtils.areColors(colors)
       ? ColorUtils.getColors(colors).flatMap((color) => color[255])
       : undefined,
+  ),
   gradientType: toGradientType,
   colorStops: toNumbers(2),
 };
+
+const toDisplay = wanting('{ [part]: boolean }', (display) => toRecord(display) as UIParamConfig);
 
 export function createUiProcedures(): ApiProcedureDescriptor[] {
   const store = inject(Store);
@@ -46,8 +59,9 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
   const viewService = inject(ViewService);
 
   /** What isn't given stays as it is in the selected chapter. */
-  const readBackground = (params: unknown) => {
-    const given = readMembers(params, BACKGROUND);
+  const takingBackground = (act: (background: GradientBackground) => void) =>
+    acknowledge(taking(BACKGROUND, (given) => act(complete(given))));
+  const complete = (given: Partial<GradientBackground>) => {
     const current = store.selectSnapshot(getSelectedChapterBackground);
     const { colors, gradientType, colorStops } = { ...current, ...given };
     return new GradientBackground(colors, gradientType, colorStops);
@@ -81,14 +95,15 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
         );
         return { colors: [colors.slice(0, 4), colors.slice(4, 8)], gradientType, colorStops };
       },
-      'ui.setBackground': acknowledge((params) => {
-        const background = readBackground(params);
+      /**
+       * Colours the ground of this chapter. Colours are written as in CSS.
+       * @example viewer.send('ui.setBackground', { colors: ['white', '#cde'] });
+       */
+      'ui.setBackground': takingBackground((background) => {
         const hasChapter = !!store.selectSnapshot(getSelectedChapter);
         if (hasChapter) store.dispatch(new ChapterActions.SetSelectedChapterBackground(background));
       }),
-      'ui.presetBackground': acknowledge((background) =>
-        presetBackground(readBackground(background)),
-      ),
+      'ui.presetBackground': takingBackground(presetBackground),
       'ui.getWorldPosition': (pixel) => {
         const hit = pickAt(engineService, pixel);
         return hit?.worldPos ? toPoint(hit.worldPos) : null;
@@ -98,19 +113,29 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
           store.dispatch(new ViewActions.ToggleWindow(ViewWindow.OnDemand, enabled)),
         ),
       ),
-      'ui.setLoadingExperience': acknowledge((params) => {
-        const interactType = toOneOf(InteractType)(params);
-        if (!interactType) {
-          store.dispatch(new ViewActions.CloseWindow(ViewWindow.Interact));
-          return;
-        }
-        store.dispatch(new ViewActions.SetInteractType(interactType));
-        store.dispatch(new ViewActions.OpenWindow(ViewWindow.Interact));
-      }),
-      'ui.setScrollCaptureMode': acknowledge((params) => {
-        const mode = toOneOf(ScrollCaptureMode)(params);
-        if (mode) store.dispatch(new EngineActions.SetScrollMode(mode));
-      }),
+      'ui.setLoadingExperience': acknowledge(
+        taking(toOneOf(InteractType), (interactType) => {
+          if (!interactType) {
+            store.dispatch(new ViewActions.CloseWindow(ViewWindow.Interact));
+            return;
+          }
+          store.dispatch(new ViewActions.SetInteractType(interactType));
+          store.dispatch(new ViewActions.OpenWindow(ViewWindow.Interact));
+        }),
+      ),
+      /**
+       * Whether the wheel zooms the model (`capture`) or scrolls your page, with a hint that Ctrl makes it zoom or without.
+       * @example viewer.send('ui.setScrollCaptureMode', 'do_not_capture');
+       */
+      'ui.setScrollCaptureMode': acknowledge(
+        taking(required(toOneOf(ScrollCaptureMode)), (mode) => {
+          if (mode) store.dispatch(new EngineActions.SetScrollMode(mode));
+        }),
+      ),
+      /**
+       * Opens the tour that shows how to turn, move and zoom, or closes it.
+       * @example viewer.send('ui.setTutorial', { enabled: false });
+       */
       'ui.setTutorial': acknowledge(
         taking(SWITCH, ({ enabled }) => {
           store.dispatch(new ViewActions.ToggleWindow(ViewWindow.Tutorial, enabled));
@@ -118,10 +143,19 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
         }),
       ),
       'ui.getDisplay': () => describeDisplay(store.selectSnapshot(getUI)),
-      'ui.setDisplay': (display) => {
+      /**
+       * Shows or hides parts of the viewer: `all`, `menu`, `search`, `help`, `fullscreen`, `whiteboard`, `toolbar`, `tools`,
+       * `tour` (the chapters), `visibilityLayers`, `info` (the text), `playPause`, `scrubber`, `nav` (the camera), `undo`.
+       * @example viewer.send('ui.setDisplay', { all: false, help: true });
+       */
+      'ui.setDisplay': taking(toDisplay, (display = {}): unknown => {
         store.dispatch(new WidgetActions.SetWidgetApiConfig(readDisplay(display)));
         return display;
-      },
+      }),
+      /**
+       * Shows the parts again that were there at the start.
+       * @example viewer.send('ui.resetDisplay');
+       */
       'ui.resetDisplay': () => {
         store.dispatch(new WidgetActions.SetWidgetApiConfig({}));
         store.dispatch(new ViewActions.SetUI(store.selectSnapshot(getInitialUI)));
@@ -134,10 +168,15 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
           .subscribe(() => setQuizLock(isLocked === true)),
       ),
     }),
-    {
-      procName: 'ui.snapshot',
-      aliases: ['scene.snapshot'],
-      actionFn: (options) => takeSnapshot(store, actions, options),
-    },
+    ...toProcedures(
+      {
+        /**
+         * Takes a picture of the model with its labels, for the `src` of an image.
+         * @example viewer.send('ui.snapshot', (picture) => console.log(picture));
+         */
+        'ui.snapshot': taking(SNAPSHOT, (options) => takeSnapshot(store, actions, options)),
+      },
+      { aliases: ['scene.snapshot'] },
+    ),
   ];
 }

@@ -1,0 +1,80 @@
+import { readFileSync } from 'node:fs';
+import { createApiPage } from '../scripts/api-page';
+import { openPage } from './story-page';
+
+const PAGE = readFileSync('docs/api.md', 'utf8');
+const findCode = (language: string) =>
+  [...PAGE.matchAll(new RegExp(`\`\`\`${language}\\n([^]+?)\`\`\``, 'g'))].map(([, code]) => code);
+
+declare const viewer: InstanceType<typeof import('../api/client/orvex-api').OrvexAPI>;
+declare const answers: Record<string, any>;
+
+it('describes the calls and events as they are', async () => {
+  expect(PAGE, 'Run `npm run api-page`, and commit what it writes').toBe(await createApiPage());
+});
+
+it('shows lines that all run in a page of another origin', async () => {
+  const { page, close } = await openPage('/orvex-api.min.js');
+  const complaints: string[] = [];
+  page.on('pageerror', ({ message }) => complaints.push(message));
+  page.on('console', (message) => {
+    // The viewer's log begins with who speaks.
+    if (/^\[/.test(message.text())) complaints.push(message.text());
+  });
+  const { origin } = new URL(page.url());
+  const [shortest] = findCode('html');
+  const body = shortest.replaceAll('http://localhost:4200', origin);
+  await page.route('http://school.test/', (route) =>
+    route.fulfill({ contentType: 'text/html', body }),
+  );
+  await page.goto('http://school.test/');
+
+  await page.evaluate(() => {
+    const send = viewer.send.bind(viewer);
+    Object.assign(window, { answers: {} });
+    viewer.send = (name: string, ...given: any[]) => {
+      const callback = typeof given.at(-1) === 'function' ? given.pop() : () => {};
+      return send(name, given[0], (answer) => {
+        answers[name] = answer;
+        callback(answer);
+      });
+    };
+  });
+  const silent = ['ui.resetDisplay', 'labels.setScale'];
+  for (const line of findCode('js')) {
+    const [, method, name] = line.match(/^viewer\.(\w+)\('(.+?)'/)!;
+    const isLoading = name === 'scene.load';
+    const loaded =
+      isLoading &&
+      page.evaluate(() => new Promise<unknown>((resolve) => viewer.once('scene.ready', resolve)));
+    await page.evaluate(line);
+    await loaded;
+    if (method === 'send' && !silent.includes(name)) {
+      await page.waitForFunction((call) => call in answers, name);
+    }
+  }
+  const all = await page.evaluate(() => answers);
+  const failed = Object.entries(all).filter(([, answer]) => !answer || answer.error);
+  expect(failed).toEqual([]);
+  expect(complaints).toEqual([]);
+
+  await page.evaluate(() => {
+    viewer.send('scene.load', { id: 'production/maleAdult/heart' });
+    viewer.send('timeline.set', { chapterID: 'production/maleAdult/heart_1' });
+    viewer.send('annotations.create', { title: 'Look', text: 'here' });
+  });
+  await page.waitForFunction(() => answers['annotations.create'] === null);
+  expect(complaints).toEqual([
+    expect.stringMatching(/^\[scene.load .* takes id, not {"id":/),
+    expect.stringMatching(
+      /^\[timeline.set .* takes { time\?: number, chapterId\?: id }, not {"chapterID":/,
+    ),
+    expect.stringMatching(
+      /^\[annotations.create .* takes { objectId\?: id, .*, not {.*"text":"here"}/,
+    ),
+    expect.stringMatching(
+      /^\[annotations.create .* needs the objectId of a structure, or a position/,
+    ),
+  ]);
+  await close();
+});
