@@ -35,6 +35,8 @@ for (const [name, id] of Object.entries(STORIES)) {
       await mkdir(folder, { recursive: true });
       await writeFile(join(folder, `${chapter}.jpg`), picture);
     }
+    if (!chapter)
+      await writeFile(join(PICTURES, name, 'large', 'cover.jpg'), await takeCover(page));
   }
   await close();
 }
@@ -54,6 +56,18 @@ async function playChapter(page: Page, chapter: number): Promise<void> {
     [chapter, MOMENT] as const,
   );
   await waitForRest(page);
+}
+
+/** From twice as far: a cover fills pages of any shape, and cuts off up to half of the picture. */
+async function takeCover(page: Page): Promise<Buffer> {
+  await page.evaluate(() => {
+    const { camera } = Orvex.renderer;
+    const { eye, look } = camera.getLookAt();
+    const [x, y, z] = [2 * eye.x - look.x, 2 * eye.y - look.y, 2 * eye.z - look.z];
+    camera.setLookAt({ eye: { x, y, z } });
+  });
+  await waitForRest(page);
+  return page.screenshot({ type: 'jpeg', quality: 55 });
 }
 
 async function shrink(page: Page, picture: Buffer): Promise<Buffer> {

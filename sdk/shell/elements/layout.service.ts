@@ -98,14 +98,17 @@ export class LayoutService {
     return breakpoint !== null && breakpoint >= size;
   }
 
+  /** Nothing has loaded yet that the ring could lie over. */
+  isRingAlone(): boolean {
+    return (
+      this.openWindow() === ViewWindow.Loader &&
+      this.chapterIndex() <= 0 &&
+      this.ui().loader.template === LoaderTemplate.Circle
+    );
+  }
   isUIHidden(): boolean {
     const openWindow = this.openWindow();
-    const chapterIndex = this.chapterIndex();
-    const isFirstLoad =
-      openWindow === ViewWindow.Loader &&
-      chapterIndex <= 0 &&
-      this.ui().loader.template === LoaderTemplate.Circle;
-    if (isFirstLoad || this.loadProgress() === 0) return true;
+    if (this.isRingAlone() || this.loadProgress() === 0) return true;
     // People go on drawing while a chapter loads.
     if (this.isWhiteboardOpen()) return true;
     const covers = [ViewWindow.OnDemand, ViewWindow.Interact, ViewWindow.Tutorial];

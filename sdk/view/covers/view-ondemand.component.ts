@@ -1,21 +1,17 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
-import { map, of } from 'rxjs';
-import { BookmarksService } from '../../library/bookmarks/bookmarks.service';
-import { ImagesService } from '../../library/images/images.service';
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { ExportType } from '../../shell/environment/enums';
-import { toCssUrl } from '../../ui/text/css-url';
 import { ViewService } from '../../ui/view-service/view.service';
 import { ButtonLoaderComponent } from './button-loader.component';
+import { StoryPictureComponent } from './story-picture.component';
 
 /** Shows a picture of the story, and loads nothing until somebody wants it. */
 @Component({
   selector: 'app-view-ondemand',
-  imports: [ButtonLoaderComponent],
+  imports: [ButtonLoaderComponent, StoryPictureComponent],
   template: `
     <!-- As with the other covers, a press doesn't take the focus. -->
     <div class="view-ondemand" (mousedown)="$event.preventDefault()" (click)="handleClick()">
-      <div class="view-ondemand__picture" [style.background-image]="picture()"></div>
+      <app-story-picture [contentId]="contentId()" [contentType]="contentType()" />
       <app-button-loader />
       <img
         class="view-ondemand__logo"
@@ -34,15 +30,7 @@ import { ButtonLoaderComponent } from './button-loader.component';
       position: fixed;
       inset: 0;
       z-index: var(--layer-cover);
-      overflow: hidden;
-      background: var(--scene-light);
       cursor: pointer;
-    }
-    .view-ondemand__picture {
-      position: absolute;
-      inset: -12px;
-      background: center / cover no-repeat;
-      filter: blur(6px);
     }
     .view-ondemand__logo {
       position: absolute;
@@ -59,21 +47,7 @@ export class ViewOnDemandComponent {
   readonly contentId = input.required<string>();
   readonly contentType = input.required<ExportType>();
 
-  private readonly bookmarksService = inject(BookmarksService);
-  private readonly imagesService = inject(ImagesService);
   private readonly viewService = inject(ViewService);
-
-  private readonly thumbnail = rxResource({
-    params: () => ({ id: this.contentId(), type: this.contentType() }),
-    stream: ({ params: { id, type } }) =>
-      type === ExportType.Bookmark
-        ? this.bookmarksService.getBookmarkModel(id).pipe(map((item) => item?.thumbnail_url))
-        : of(this.imagesService.getIndexThumbnail(id, 'large')),
-  });
-  protected readonly picture = computed(() => {
-    const url = this.thumbnail.hasValue() ? this.thumbnail.value() : null;
-    return url ? toCssUrl(url) : null;
-  });
 
   protected handleClick(): void {
     this.viewService.toggleOnDemand(false);

@@ -66,6 +66,7 @@ import { HandLoaderComponent } from '../covers/hand-loader.component';
 import { PlayLoaderComponent } from '../covers/play-loader.component';
 import { ViewContentWarningComponent } from '../covers/view-content-warning.component';
 import { ViewLoaderComponent } from '../covers/view-loader.component';
+import { StoryPictureComponent } from '../covers/story-picture.component';
 import { ViewOnDemandComponent } from '../covers/view-ondemand.component';
 import { ViewPrintComponent } from '../covers/view-print.component';
 import { ViewProgressComponent } from '../covers/view-progress.component';
@@ -107,6 +108,7 @@ const FLAT_CAMERA_BAR_ROOM = 128; // px
     ViewLogoComponent,
     ViewMenuComponent,
     ViewMenuColumnComponent,
+    StoryPictureComponent,
     ViewOnDemandComponent,
     ViewPrintComponent,
     ViewProgressComponent,
@@ -128,7 +130,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   protected readonly isNative = environment.native;
 
   private readonly injector = inject(Injector);
-  private readonly layoutService = inject(LayoutService);
+  protected readonly layoutService = inject(LayoutService);
   protected readonly partsService = inject(PartsService);
   private readonly pendoService = inject(PendoService);
   private readonly quizService = inject(QuizService);

@@ -1,0 +1,47 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { map, of } from 'rxjs';
+import { BookmarksService } from '../../library/bookmarks/bookmarks.service';
+import { ImagesService } from '../../library/images/images.service';
+import { ExportType } from '../../shell/environment/enums';
+import { toCssUrl } from '../../ui/text/css-url';
+
+/** Stands for a story that has yet to come: its picture, out of focus, over the whole page. */
+@Component({
+  selector: 'app-story-picture',
+  template: `<div class="story-picture" [style.background-image]="picture()"></div>`,
+  styles: `
+    :host {
+      position: fixed;
+      inset: 0;
+      overflow: hidden;
+      background: var(--scene-light);
+    }
+    .story-picture {
+      position: absolute;
+      inset: -12px;
+      background: center / cover no-repeat;
+      filter: blur(6px);
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class StoryPictureComponent {
+  readonly contentId = input.required<string>();
+  readonly contentType = input.required<ExportType>();
+
+  private readonly bookmarksService = inject(BookmarksService);
+  private readonly imagesService = inject(ImagesService);
+
+  private readonly thumbnail = rxResource({
+    params: () => ({ id: this.contentId(), type: this.contentType() }),
+    stream: ({ params: { id, type } }) =>
+      type === ExportType.Bookmark
+        ? this.bookmarksService.getBookmarkModel(id).pipe(map((item) => item?.thumbnail_url))
+        : of(this.imagesService.getIndexThumbnail(id, 'large')),
+  });
+  protected readonly picture = computed(() => {
+    const url = this.thumbnail.hasValue() ? this.thumbnail.value() : null;
+    return url ? toCssUrl(url) : null;
+  });
+}
