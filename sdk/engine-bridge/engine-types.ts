@@ -5,6 +5,7 @@ export type EventPayloads = import('../../engine/core/event-types').EventPayload
 export type Point = CameraRecord['eye'];
 /** A leaf or a group. */
 export type SceneItem = (typeof Orvex.scene.rootObjects)[number];
+export type SceneLeaf = ReturnType<SceneItem['getLeafObjects']>[number];
 export type Boundary = ReturnType<typeof Orvex.scene.getBoundary>;
 export type ClippingPlane = Parameters<typeof Orvex.renderer.clip.setClip>[0];
 /** A chapter, as the engine plays it. */

@@ -3,6 +3,7 @@ import { vec3 } from 'gl-matrix';
 import { Observable } from 'rxjs';
 import { Boundary, CameraRecord, PickResult, Point } from '../engine-types';
 import { NumberService } from '../numbers/number.service';
+import { measureCover } from './measure-cover';
 import { FRAME_TIME, GestureMotionScale } from './motion-constants';
 import { Vec3Converter } from './vec3-converter';
 
@@ -11,6 +12,8 @@ const EPSILON = 0.001;
 const ZOOM_SPEED = 0.03;
 /** The engine's flights end as far from a box as this many of its diagonals. */
 const FLIGHT_DISTANCE = Math.abs(2.5 / 1.8 / Math.tan(27.5));
+/** What hides a structure is seen as large as if its depth were so many times itself: people know where they are. */
+const COVER_IN_VIEW = 3;
 
 /** Moves the engine's camera, at once or frame by frame. */
 @Injectable({ providedIn: 'root' })
@@ -156,6 +159,20 @@ export class CameraService {
       look: Vec3Converter.fromArray(center),
       up: { x: 0, y: 1, z: 0 },
     };
+  }
+
+  /** From where one sees a structure, or at least what covers it. Null for one that isn't there yet. */
+  findView(objectId: string): CameraRecord | null {
+    const boundary = Orvex.scene.objects[objectId]?.getBoundary();
+    const size = boundary ? Orvex.math.getBoundaryDiag(boundary) : 0;
+    if (!boundary || !size || !Number.isFinite(size)) return null;
+    const view = this.cameraAfterFlyTo(boundary);
+    const look = Vec3Converter.toArray(view.look);
+    const backwards = vec3.negate(vec3.create(), this.getLookDirection());
+    const cover = measureCover(objectId, look, backwards);
+    const distance = FLIGHT_DISTANCE * Math.max(size, COVER_IN_VIEW * cover);
+    const eye = vec3.scaleAndAdd(vec3.create(), look, backwards, distance);
+    return { ...view, eye: Vec3Converter.fromArray(eye) };
   }
 
   /** Whether chapters place the camera when they start. */

@@ -29,11 +29,10 @@ export function bindCameraEvents(): void {
   );
   onDispatched(EngineActions.FlyToObject, ({ objectId, animate, animationDuration }) => {
     if (!objectId) return;
-    const box = Orvex.scene.objects[objectId]?.getBoundary();
-    const isFlight = animate && !!box;
-    if (isFlight && cameraService.canFly()) fly.flyTo({ objectId, animationDuration });
-    else if (isFlight && Number.isFinite(box.xmin)) fly.jumpTo(cameraService.cameraAfterFlyTo(box));
-    else fly.jumpTo({ objectId });
+    const view = animate && cameraService.findView(objectId);
+    if (!view) fly.jumpTo({ objectId });
+    else if (cameraService.canFly()) fly.flyTo({ ...view, animationDuration });
+    else fly.jumpTo(view);
   });
   onDispatched(EngineCameraActions.PanCameraStatic, ({ x, y, z }) =>
     cameraService.panCameraStatic(x, y, z),

@@ -169,6 +169,28 @@ describe('the scene follows the store', () => {
     expect(isThere()).toBe(true);
   });
 
+  it('ends a flight outside of what hides the structure', () => {
+    const { math, renderer, scene } = Orvex;
+    const box = (size: number) => {
+      const [min, max] = [-size, size];
+      return { xmin: min, ymin: min, zmin: min, xmax: max, ymax: max, zmax: max };
+    };
+    vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
+    vi.spyOn(scene.objects['hand'], 'getBoundary').mockReturnValue(box(1));
+    vi.spyOn(scene, 'getBoundary').mockReturnValue(box(10));
+    const surface = 8;
+    const t = 2 * math.getBoundaryDiag(box(10)) - surface;
+    const distances = ['hand', 'head'].map((objectId) => {
+      const hit = { ...math.intersections.createHit(objectId), t };
+      vi.spyOn(math.intersections, 'rayScene').mockReturnValue([hit]);
+      dispatch(new EngineActions.FlyToObject('hand'));
+      const { x, y, z } = renderer.camera.eye;
+      return Math.hypot(x, y, z);
+    });
+    expect(distances[0]).toBeCloseTo(1.42 * math.getBoundaryDiag(box(1)), 1);
+    expect(distances[1]).toBeGreaterThan(2 * surface);
+  });
+
   it('starts an animation when it is there, unless the chapter waits for a click', () => {
     const plays: boolean[] = [];
     TestBed.inject(Actions)

@@ -180,6 +180,8 @@ export class NodeActionsComponent {
     this.store.dispatch(new NodeActions.UpdateNodesPaint(FadeRecipe, ids));
   }
   flyToNode({ id }: TreeGraphNode): void {
+    this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
+    this.store.dispatch(new NodeActions.UpdateNodesChecked(true, [id]));
     this.dispatchAndAnnounce(new EngineActions.FlyToObject(id), 'Fly to complete');
   }
 

@@ -12,7 +12,7 @@ import { Store } from '@ngxs/store';
 import { getLayerOrderMode, getShowTreeNodeIds } from '../../engine-bridge/edit/edit.selectors';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
-import { getLabelEditNode } from '../../engine-bridge/engine/engine.selectors';
+import { getLabelEditNode, getViewGraph } from '../../engine-bridge/engine/engine.selectors';
 import { GraphService } from '../../engine-bridge/graph/graph.service';
 import { TreeGraph, TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
@@ -89,8 +89,7 @@ export class TreeNestedNodeComponent {
   handleNodeClick(event: Event, node: TreeGraphNode): void {
     if ((event as MouseEvent | KeyboardEvent).shiftKey) this.checkNode(node);
     else {
-      const isHidden = this.store.selectSnapshot(getNodes)[node.id]?.shown === false;
-      if (isHidden && !this.isEditMode) this.toggleVisible(node, true);
+      if (this.isWhollyHidden(node) && !this.isEditMode) this.toggleVisible(node, true);
       this.setCheckedNodes(node);
       if (this.isFlyToNodeEnabled(node)) {
         this.store.dispatch(new EngineActions.FlyToObject(node.id));
@@ -127,6 +126,15 @@ export class TreeNestedNodeComponent {
   }
   isNodeShown(id: string): boolean {
     return !!this.store.selectSnapshot(getNodes)[id]?.shown;
+  }
+  /** Of a group, only the parts may have been hidden. */
+  private isWhollyHidden({ id }: TreeGraphNode): boolean {
+    const nodes = this.store.selectSnapshot(getNodes);
+    const leaves = this.graphService.getAllLeafDescendants(
+      this.store.selectSnapshot(getViewGraph),
+      [id],
+    );
+    return leaves.length > 0 && leaves.every((leaf) => nodes[leaf]?.shown === false);
   }
   /** Nobody knows where a structure lies that has never been loaded. */
   isFlyToNodeEnabled({ id, boolState }: TreeGraphNode): boolean {

@@ -5,7 +5,7 @@ import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { PickResult } from '../../engine-bridge/engine-types';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
-import { getActiveTool } from '../../engine-bridge/engine/engine.selectors';
+import { getActiveTool, getViewGraph } from '../../engine-bridge/engine/engine.selectors';
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { makeId } from '../../shell/ids/make-id';
@@ -55,6 +55,9 @@ export class LabelTapsService {
     this.actions
       .pipe(ofActionDispatched(EngineActions.ClickNode), takeUntilDestroyed(this.destroyRef))
       .subscribe(({ node, hit }) => this.handleClickNode(node, hit));
+    this.actions
+      .pipe(ofActionDispatched(EngineActions.FlyToObject), takeUntilDestroyed(this.destroyRef))
+      .subscribe(({ objectId }) => objectId && this.nameStructure(objectId));
   }
 
   private handleClickNode(
@@ -107,9 +110,23 @@ export class LabelTapsService {
   private toggleContextLabel(hit: PickResult, node: TreeGraphNode): void {
     const isChecked = this.store.selectSnapshot(getNodes)[node.id]?.checked;
     if (!isChecked) return void this.store.dispatch(new LabelActions.RemoveContextLabel());
+    this.setContextLabel(node, anchorOnHit(hit, this.cameraService.getDirection(hit)));
+  }
+
+  /** People fly to what they have chosen: its name says where it is, also under what covers it. */
+  private nameStructure(objectId: string): void {
+    const node = this.store.selectSnapshot(getViewGraph).nodes[objectId];
+    const isChecked = this.store.selectSnapshot(getNodes)[objectId]?.checked;
+    const isNamed = [getContextLabel, getSelectedLabel].some(
+      (getLabel) => this.store.selectSnapshot(getLabel)?.objectId === objectId,
+    );
+    if (node && isChecked && !isNamed) this.setContextLabel(node, { objectId });
+  }
+
+  private setContextLabel(node: TreeGraphNode, anchor: Partial<StoryLabel>): void {
     const label: StoryLabel = {
       ...this.labelsService.makeDefaultStudioLabel(),
-      ...anchorOnHit(hit, this.cameraService.getDirection(hit)),
+      ...anchor,
       theme: LabelTheme.Context,
       title: node.label ?? '',
       offset: [...CONTEXT_OFFSET],
