@@ -248,15 +248,20 @@ describe('picture', () => {
       return canvas.canvas!.width;
     };
     const rest = () => {
+      for (let frame = 0; frame < 30; frame++) runFrame();
+      return canvas.canvas!.width;
+    };
+    const highlight = () => {
+      renderer.viewportDirty = true;
       runFrame();
-      now += 1000;
       runFrame();
       return canvas.canvas!.width;
     };
     renderer.enableRender();
     vi.spyOn(renderer, 'getResolutionScalingSupported').mockReturnValue(true);
     sharpness.screenDensity = 3;
-    expect([rest(), move(2, 50), rest()]).toEqual([128, 64, 128]);
+    expect([rest(), move(1, 500), move(9, 500), rest()]).toEqual([128, 64, 64, 128]);
+    expect([highlight(), highlight()]).toEqual([128, 128]);
     expect([move(30, 10), move(10, 50), rest()]).toEqual([128, 64, 128]);
     // What a chapter asks for, it gets.
     renderer.setResolutionScaling(2);

@@ -305,7 +305,7 @@ export const renderer = {
   /** Asks for so many points along each pixel at least: screens that show more get more. */
   setResolutionScaling(factor: number): void {
     sharpness.least = Math.max(factor, 1);
-    sharpness.update(namespace.timer.now());
+    sharpness.fit();
   },
 };
 
@@ -332,9 +332,9 @@ function onAnimationFrame(): void {
   if (!renderer.frameRateThrottled) throttle();
   renderer.prepareFrame();
   if (isRenderEnabled) {
-    sharpness.update(start);
+    sharpness.fit();
     fitViewport();
-    if (scene!.render()) sharpness.onDrawn(start);
+    sharpness.onFrame(start, scene!.render());
   }
 
   frameEndEvent.frameStart = start;

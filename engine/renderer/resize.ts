@@ -1,5 +1,4 @@
 import { events } from '../core/events';
-import { namespace } from '../core/namespace';
 import { camera } from './camera';
 import { canvas } from './canvas';
 import { draw } from '../painting/draw';
@@ -13,7 +12,7 @@ export function resize(): void {
   if (!parent) return;
   canvas.width = parent.clientWidth;
   canvas.height = parent.clientHeight;
-  sharpness.update(namespace.timer.now());
+  sharpness.fit();
   const density = renderer.getScene()?.engine.canvas.resolutionScaling ?? 1;
   fit(canvas.canvas!, Math.floor(canvas.width * density), Math.floor(canvas.height * density));
   if (canvas.annotationCanvas) {

@@ -7,8 +7,10 @@ import { renderer } from './renderer';
 const FINEST_DENSITY = 2;
 /** Larger pictures may not fit into a device's memory. */
 const MOST_POINTS = 4096 ** 2;
-/** The picture moves until nothing has been drawn for so long, in ms. */
-const REST = 200;
+/** The picture moves until so many frames have left it as it is. Slow frames don't count for more. */
+const REST = 12;
+/** Pictures that change in so many frames in a row move, too. A highlight needs fewer. */
+const STEADY_CHANGE = 4;
 /** Frames that come sooner after one another, in ms, look smooth. */
 const SMOOTH_FRAME = 20;
 /** So many slow frames in a row make moving frames coarser. */
@@ -17,7 +19,9 @@ const SLOW_FRAMES = 3;
 const FIRST_TRIAL = 20;
 const TRIAL_GROWTH = 4;
 
-let lastDrawn = -Infinity;
+let lastFrame = -Infinity;
+let stillFrames = 0;
+let changes = 0;
 let movesSharply = false;
 /** Frames in a row that speak against the density that moving frames have. */
 let contraryFrames = 0;
@@ -38,8 +42,8 @@ export const sharpness = {
   },
 
   /** Hot: called before each frame is drawn. Fits the drawing buffer to what the picture needs now. */
-  update(now: number): void {
-    const isMoving = !camera.rested || now - lastDrawn < REST;
+  fit(): void {
+    const isMoving = !camera.rested || stillFrames < REST;
     const density = isMoving && !movesSharply ? sharpness.least : getFullDensity();
     const scene = renderer.getScene();
     if (!scene || density === scene.engine.canvas.resolutionScaling) return;
@@ -49,11 +53,13 @@ export const sharpness = {
     renderer.viewportDirty = true;
   },
 
-  /** Hot: called after each frame in which something was drawn. */
-  onDrawn(now: number): void {
-    const duration = now - lastDrawn;
-    lastDrawn = now;
-    if (duration < REST) judge(duration < SMOOTH_FRAME);
+  /** Hot: called after each frame, with the time when it began. */
+  onFrame(now: number, isDrawn: boolean): void {
+    changes = isDrawn ? changes + 1 : 0;
+    const isMoving = !camera.rested || changes >= STEADY_CHANGE;
+    if (isMoving && !stillFrames) judge(now - lastFrame < SMOOTH_FRAME);
+    stillFrames = isMoving ? 0 : stillFrames + 1;
+    lastFrame = now;
   },
 };
 
