@@ -22,10 +22,14 @@ const EXPECTED = /software renderer/;
 /** The browser only warns of WebGL calls that do nothing. */
 const INVALID_CALL = /INVALID_\w+/;
 
-/** Opens an address of the viewer, in a browser and with a back end of its own. */
-export async function openPage(path: string, viewport = VIEWPORT): Promise<OpenPage> {
+/** Opens an address of the viewer, or a file, in a browser and with a back end of its own. */
+export async function openPage(
+  path: string,
+  viewport = VIEWPORT,
+  flags: string[] = [],
+): Promise<OpenPage> {
   const backend = await startBackend();
-  const browser = await startBrowser();
+  const browser = await startBrowser(flags);
   const page = await browser.newPage({ viewport });
   const problems: string[] = [];
   page.on('pageerror', (error) => problems.push(error.stack ?? error.message));
@@ -35,7 +39,7 @@ export async function openPage(path: string, viewport = VIEWPORT): Promise<OpenP
     const isProblem = message.type() === 'error' || INVALID_CALL.test(text);
     if (isProblem && !EXPECTED.test(text)) problems.push(text);
   });
-  await page.goto(`${backend.address}${path}`);
+  await page.goto(new URL(path, backend.address).href);
   return {
     page,
     problems,

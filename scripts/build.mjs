@@ -1,5 +1,5 @@
 import { build, context } from 'esbuild';
-import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { cp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { ROOT, run } from './run.mjs';
 
@@ -36,25 +36,69 @@ const SCRIPT_BUILD = {
   external: ['node:*'],
 };
 
-/** Keys and addresses of a deployment, as JSON. Services without a key stay off. */
-const DEFINE_SETTINGS = `--define=VIEWER_SETTINGS=${process.env.VIEWER_SETTINGS ?? '{}'}`;
+/** What a deployment sets, given as JSON: see `sdk/shell/environment/environment.ts`. */
+const SETTINGS = JSON.parse(process.env.VIEWER_SETTINGS ?? '{}');
 
 /** Builds everything that a page loads into `dist/`, and the sample anatomy. */
 export async function buildAll() {
   await Promise.all([buildScripts(), buildViewer(), run('tsx backend/anatomy/generate.ts')]);
 }
 
-async function buildViewer() {
-  await run('ng build', {
+function buildApp(configuration, settings) {
+  return run(`ng build --configuration ${configuration}`, {
     quiet: true,
-    args: [DEFINE_SETTINGS],
+    args: toArguments(settings),
     // All that comes before the first picture arrives as one script.
     env: { NG_BUILD_OPTIMIZE_CHUNKS: 'true' },
   });
+}
+
+function toArguments(settings) {
+  const { root = '/' } = settings;
+  return [`--define=VIEWER_SETTINGS=${JSON.stringify(settings)}`, `--base-href=${root}sdk/`];
+}
+
+async function buildViewer() {
+  await buildApp('production', SETTINGS);
   const folder = join(ROOT, 'dist', 'viewer');
   const name = (await readdir(folder)).find((file) => /^main-.*\.js$/.test(file));
   const script = join(folder, name);
   await writeFile(script, `${COMPILE_AT_ONCE}\n${await readFile(script)}`);
+  // Servers that only know files find the error page here.
+  await cp(join(folder, 'index.html'), join(folder, 'error', 'index.html'));
+}
+
+/**
+ * Builds a viewer that is opened as a file, with the sample's own package beside it. From files, browsers load neither
+ * modules nor parts of a script, and let a page change its address only behind the hash: one plain script, and no base.
+ */
+export async function buildOffline() {
+  const folder = join(ROOT, 'dist', 'offline');
+  await buildApp('offline', { ...SETTINGS, offline: true });
+  const script = join(folder, 'main.js');
+  await build({
+    entryPoints: [script],
+    outfile: script,
+    allowOverwrite: true,
+    bundle: true,
+    minify: true,
+    format: 'iife',
+  });
+  const parts = (await readdir(folder)).filter((file) => /^chunk-.*\.js$/.test(file));
+  await Promise.all(parts.map((file) => rm(join(folder, file))));
+
+  const page = join(folder, 'index.html');
+  const html = await readFile(page, 'utf8');
+  await writeFile(
+    page,
+    html
+      .replace(/<base .*?>|<link rel="modulepreload".*?>/g, '')
+      .replaceAll('type="module"', 'defer')
+      .replace('"../orvex.js"', '"orvex.js"'),
+  );
+  await cp(join(ROOT, 'dist/scripts/orvex.js'), join(folder, 'orvex.js'));
+  await cp(join(ROOT, 'dist/scripts/draco'), join(folder, 'draco'), { recursive: true });
+  await run('tsx backend/local-package.ts dist/offline');
 }
 
 /** Builds again whatever changes, until the process ends. */
@@ -63,14 +107,14 @@ export async function watchAll() {
   await scripts.watch();
   await Promise.all([
     run('ng build --watch --configuration development --delete-output-path=false', {
-      args: [DEFINE_SETTINGS],
+      args: toArguments(SETTINGS),
     }),
     run('tsx watch backend/anatomy/generate.ts'),
   ]);
 }
 
-/** Pages that only tests and developers open. */
-export async function buildTestPages() {
+/** Account and library, which are no part of the viewer. */
+export async function buildPages() {
   for (const page of ['account', 'library']) {
     await run(`ng build --configuration ${page}`, { quiet: true });
   }

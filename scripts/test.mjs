@@ -54,9 +54,10 @@ async function checkAndBuild(build) {
   ]);
 }
 
-async function buildForTests({ buildAll, buildTestPages }) {
+async function buildForTests({ buildAll, buildOffline, buildPages }) {
   await buildAll();
-  await buildTestPages();
+  await buildPages();
+  await buildOffline();
 }
 
 async function attempt(command, args) {

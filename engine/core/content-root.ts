@@ -1,4 +1,12 @@
-/** Where content lies: on the page's own server, or in a folder of the host. */
+import { properties } from './properties';
+
+/** What the paths of all content begin with: a folder of the host app, or the place of the viewer on its server. */
+export function getBaseDirectory(): string {
+  const { localBaseDirectory = '/' } = globalThis;
+  const isLocal = localBaseDirectory && localBaseDirectory !== '/';
+  return isLocal ? localBaseDirectory : (properties.properties['root'] ?? '/');
+}
+
 export function getContentRoot(): string {
-  return `${globalThis.localBaseDirectory || '/'}content/`;
+  return `${getBaseDirectory()}content/`;
 }

@@ -2,6 +2,7 @@ import { mat4, type vec3 } from 'gl-matrix';
 import type { Geometry, Node, TextureMap, XForm } from '../../../render/types';
 import { requestImage } from '../../../render/plexora';
 import { addPoint, clearBoundary, createBoundary } from '../../core/boundary';
+import { getBaseDirectory } from '../../core/content-root';
 import { math } from '../../core/math';
 import type { Boundary } from '../../types';
 import { camera } from '../camera';
@@ -133,5 +134,5 @@ function loadPicture(path: string): HTMLImageElement {
 
 function getPicturePath(amount: number): string {
   const tenths = math.clamp(Math.round(10 * amount), 0, 10);
-  return `${globalThis.localBaseDirectory || '/'}assets/images/blur/blur_${tenths}.png`;
+  return `${getBaseDirectory()}assets/images/blur/blur_${tenths}.png`;
 }

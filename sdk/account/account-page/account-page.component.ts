@@ -15,7 +15,7 @@ import { TeamListComponent } from './team-list.component';
 
 /**
  * All that applications do with an account, with the back end's stand-in. No part of the viewer:
- * `ng build --configuration account` writes it to `dist/account`, and the stand-in serves it at `/account.html`.
+ * `npm start -- --pages` serves it at `/account.html`.
  */
 @Component({
   selector: 'app-account-page',

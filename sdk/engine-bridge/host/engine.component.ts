@@ -122,7 +122,11 @@ export class EngineComponent implements OnInit, OnDestroy {
 
     // Cuts are filled instead of showing the hollow inside.
     Orvex.scene.enableSolidObjects ??= true;
-    Orvex.properties.set({ assetDomain: environment.assetDomain });
+    const { assetDomain, offline, root } = environment;
+    Orvex.properties.set({ assetDomain, root });
+    Orvex.workers.setPath(root.slice(0, -1));
+    // Beside the page, unless the host has said where.
+    if (offline) globalThis.localBaseDirectory ??= root;
     Orvex.init.init();
   }
 }

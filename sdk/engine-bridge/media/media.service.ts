@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { ChapterMediaEntry, StoryChapter } from '../../story/chapters/story-chapter';
+import { toContentAddress } from '../../shell/http/content-address';
 import { AudioPlayer } from './audio-player';
 
 /** Where uploaded clips lie, by their ids. */
@@ -30,7 +31,7 @@ export class MediaService {
 
   /** Uploaded clips have an address of their own, others lie beside the stories. */
   getAudioSrc(url: string): string {
-    return url.includes('/media/audio') ? url : `/content/states/${url}`;
+    return toContentAddress(url.includes('/media/audio') ? url : `/content/states/${url}`);
   }
 
   getAudioPlayer(url: string): AudioPlayer | undefined {

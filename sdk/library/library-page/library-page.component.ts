@@ -1,9 +1,19 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatDialog } from '@angular/material/dialog';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
+import { fromEvent, startWith } from 'rxjs';
 import { VerifyFail } from '../../account/auth/auth.actions';
 import { SetEnginePosition } from '../../engine-bridge/engine/engine.actions';
 import { EngineVisibility } from '../../engine-bridge/engine/engine.model';
@@ -34,13 +44,12 @@ import * as PublishActions from '../publish/publish.actions';
 import { ShareService } from '../share/share.service';
 import { SaveViewDialogComponent } from './save-view-dialog.component';
 
-const PANEL_WIDTH = 400; // px
 const STORY = 'production/maleAdult/heart';
 const [, MOST_RECENT] = SORT_OPTIONS;
 
 /**
  * All that applications do with the library, with the back end's stand-in. No part of the viewer:
- * `ng build --configuration library` writes it to `dist/library`, and the stand-in serves it at `/library.html`.
+ * `npm start -- --pages` serves it at `/library.html`.
  */
 @Component({
   selector: 'app-library-page',
@@ -57,6 +66,7 @@ export class LibraryPageComponent {
   private readonly snackBar = inject(MatSnackBar);
   private readonly store = inject(Store);
 
+  private readonly panel = viewChild.required<ElementRef<HTMLElement>>('panel');
   protected readonly query = signal('');
   protected readonly type = signal<'Private' | 'Category'>('Private');
   protected readonly loading = this.store.selectSignal(getLoading);
@@ -73,7 +83,10 @@ export class LibraryPageComponent {
   constructor() {
     watchLoading();
     watchChapters();
-    const { onDispatched, onHandled } = createListener();
+    const { follow, onDispatched, onHandled } = createListener();
+    afterNextRender(() =>
+      follow(fromEvent(window, 'resize').pipe(startWith(null)), () => this.placeModel()),
+    );
     onHandled(GalleryActions.SetActiveTags, () =>
       this.store.dispatch(new GalleryActions.SearchStudio()),
     );
@@ -91,10 +104,7 @@ export class LibraryPageComponent {
       this.snackBar.open('The view could not be published.'),
     );
     onDispatched(VerifyFail, () => this.snackBar.open('Are you a person? Please try again.'));
-    this.store.dispatch([
-      new SetEnginePosition({ ...placeModel(), top: 0, visibility: EngineVisibility.Shown }),
-      new LoadCurrentStory(STORY, ExportType.Module),
-    ]);
+    this.store.dispatch(new LoadCurrentStory(STORY, ExportType.Module));
   }
 
   protected async search(): Promise<void> {
@@ -141,17 +151,22 @@ export class LibraryPageComponent {
       });
   }
 
+  /** Beside the panel, or above it where that takes the whole width. */
+  private placeModel(): void {
+    const { right, top } = this.panel().nativeElement.getBoundingClientRect();
+    const place =
+      right < innerWidth
+        ? { left: right, width: innerWidth - right, height: innerHeight }
+        : { left: 0, width: innerWidth, height: top };
+    this.store.dispatch(
+      new SetEnginePosition({ ...place, top: 0, visibility: EngineVisibility.Shown }),
+    );
+  }
+
   /** Two quick clicks are one: the buttons can't be locked between them. */
   private run(action: object): void {
     if (this.isRunning()) return;
     this.isRunning.set(true);
     this.store.dispatch(action).subscribe(() => this.isRunning.set(false));
   }
-}
-
-/** Beside the panel, or above it where both have no room side by side. */
-function placeModel() {
-  return innerWidth < 2 * PANEL_WIDTH
-    ? { left: 0, width: innerWidth, height: innerHeight * 0.4 }
-    : { left: PANEL_WIDTH, width: innerWidth - PANEL_WIDTH, height: innerHeight };
 }

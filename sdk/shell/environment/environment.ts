@@ -1,7 +1,11 @@
 import { Application, Deploy, ExportType, Platform } from './enums';
 
-/** What the build is given from outside: addresses, and keys of services that stay off without one. */
+/** What the build is given from outside: its kind, addresses, and keys of services that stay off without one. */
 interface BuildSettings {
+  application?: Application;
+  platform?: Platform;
+  offline?: boolean;
+  root?: string;
   assetDomain?: string;
   supportEmail?: string;
   supportUrl?: string;
@@ -23,10 +27,16 @@ interface BuildSettings {
 
 declare const VIEWER_SETTINGS: BuildSettings;
 
+const { offline = false } = VIEWER_SETTINGS;
+const root = offline ? './' : (VIEWER_SETTINGS.root ?? '/');
+
 /** How this build of the app behaves. Nothing changes it while the app runs. */
 export const environment = {
   production: true,
-  assetDomain: VIEWER_SETTINGS.assetDomain ?? location.host,
+  /** The folder, with its last "/", that the viewer and all that it asks for lie below. */
+  root,
+  /** The host of the asset server, and of nothing else. */
+  assetDomain: VIEWER_SETTINGS.assetDomain ?? (offline ? '' : location.host + root.slice(0, -1)),
   supportEmail: VIEWER_SETTINGS.supportEmail ?? '',
   supportUrl: VIEWER_SETTINGS.supportUrl ?? '',
   /** The host of the help desk's account. */
@@ -53,12 +63,12 @@ export const environment = {
     'quorvane.test',
   ],
   productKey: VIEWER_SETTINGS.productKey,
-  application: Application.Viewer as Application,
+  application: VIEWER_SETTINGS.application ?? Application.Viewer,
   deploy: Deploy.Production as Deploy,
-  platform: Platform.SDK as Platform,
+  platform: VIEWER_SETTINGS.platform ?? Platform.SDK,
   exportType: ExportType.Bookmark as ExportType,
   /** The app and its content are local files. */
-  offline: false as boolean,
+  offline,
   /** The app runs inside the mobile host. */
   native: true as boolean,
   minPasswordLength: 8,

@@ -6,9 +6,12 @@ const PAUSE = 1000; // ms
 /** A connection that comes back may soon break again. */
 const MOST_RETRIES = 5;
 
-/** Whether the page's server answers, whatever it says. Files and native hosts have no connection that could break. */
+/** Files and native hosts have no connection that could break. */
+const isConnected = () => location.protocol.startsWith('http');
+
+/** Whether the page's server answers, whatever it says. */
 export async function isServerReachable(): Promise<boolean> {
-  if (!location.protocol.startsWith('http')) return true;
+  if (!isConnected()) return true;
   const signal = AbortSignal.timeout(LONGEST_ANSWER);
   try {
     const answer = await fetch(document.baseURI, { method: 'HEAD', cache: 'no-store', signal });
@@ -28,6 +31,7 @@ export async function waitForServer(): Promise<void> {
 export function retryAfterBreak<T>(): MonoTypeOperatorFunction<T> {
   return retry({
     count: MOST_RETRIES,
-    delay: (error) => (error.status === 0 ? defer(waitForServer) : throwError(() => error)),
+    delay: (error) =>
+      error.status === 0 && isConnected() ? defer(waitForServer) : throwError(() => error),
   });
 }

@@ -13,21 +13,23 @@ import { LocaleModule } from '../environment/locales';
 import { JsonInterceptor } from '../http/json.interceptor';
 import { ResultsInterceptor } from '../http/results.interceptor';
 import { QueuedAnnouncer } from '../input/queued-announcer';
+import { RootInterceptor } from '../http/root.interceptor';
 import { WidgetUrlSerializer } from '../url/widget-url-serializer';
 import { AppRoutingModule } from './app-routing.module';
 import { RootComponent } from './root.component';
 import { viewerStates } from './viewer-states';
 
-const onlineProviders: Provider[] = [
+const providers: Provider[] = [
   { provide: HTTP_INTERCEPTORS, useClass: ResultsInterceptor, multi: true },
   { provide: HTTP_INTERCEPTORS, useClass: JsonInterceptor, multi: true },
   { provide: UrlSerializer, useClass: WidgetUrlSerializer },
 ];
-/** Local files have no server that could answer a route. */
-const offlineProviders: Provider[] = [
-  ...onlineProviders,
-  { provide: APP_BASE_HREF, useValue: './' },
+const onlineProviders: Provider[] = [
+  ...providers,
+  { provide: HTTP_INTERCEPTORS, useClass: RootInterceptor, multi: true },
 ];
+/** Local files have no server that could answer a route. */
+const offlineProviders: Provider[] = [...providers, { provide: APP_BASE_HREF, useValue: './' }];
 
 @NgModule({
   imports: [

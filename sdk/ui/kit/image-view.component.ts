@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { MatDialog } from '@angular/material/dialog';
 import { MatTooltip } from '@angular/material/tooltip';
+import { toContentAddress } from '../../shell/http/content-address';
 import { DialogId } from './dialog-id';
 import { IconComponent } from './icon.component';
 import {
@@ -41,8 +42,8 @@ import {
 export class ImageViewComponent {
   readonly fit = input<'normal' | 'auto'>('normal');
   readonly fitSize = input<number>();
-  readonly src = input.required<string>();
-  readonly fullscreenSrc = input<string>();
+  readonly src = input.required({ transform: toContentAddress<string> });
+  readonly fullscreenSrc = input(undefined, { transform: toContentAddress<string | undefined> });
   readonly alt = input<string>();
 
   private readonly dialog = inject(MatDialog);

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, linkedSignal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { getStoryChapters } from '../../story/chapters/story-chapters.selectors';
+import { toContentAddress } from '../../shell/http/content-address';
 import { getRegisteredThumbnails } from '../../story/pictures/story-thumbnails.selectors';
 
 /** What a printer gets in place of the model, which can't be printed: the picture of the first chapter. */
@@ -42,7 +43,7 @@ export class ViewPrintComponent {
 
   /** Stays until there is another one. */
   protected readonly imageUrl = linkedSignal<string | undefined, string | undefined>({
-    source: () => this.thumbnails().get(this.chapters()[0]?.id)?.urls?.large,
+    source: () => toContentAddress(this.thumbnails().get(this.chapters()[0]?.id)?.urls?.large),
     computation: (url, previous) => url ?? previous?.value,
   });
 }

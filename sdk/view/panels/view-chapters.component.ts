@@ -15,6 +15,7 @@ import { Store } from '@ngxs/store';
 import { StoryChapter } from '../../story/chapters/story-chapter';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import { StoryLanguageDirective } from '../../story/load/story-language.directive';
+import { toContentAddress } from '../../shell/http/content-address';
 import { getRegisteredThumbnails } from '../../story/pictures/story-thumbnails.selectors';
 import { PinButtonComponent, PinButtonShape } from '../../ui/kit/pin-button.component';
 import { toCssUrl } from '../../ui/text/css-url';
@@ -119,7 +120,7 @@ export class ViewChaptersComponent {
 
   getChapterThumb(chapterId: string): string {
     const thumbnail = this.thumbnails().get(chapterId);
-    return thumbnail?.snapshot ?? thumbnail?.urls?.small ?? '';
+    return thumbnail?.snapshot ?? toContentAddress(thumbnail?.urls?.small) ?? '';
   }
 
   /** The upper picture covers the lower one as soon as it is there. */

@@ -13,6 +13,7 @@ import { Store } from '@ngxs/store';
 import { filter, merge } from 'rxjs';
 import { EngineEvent } from '../../../engine-bridge/engine-event';
 import { EngineService } from '../../../engine-bridge/engine.service';
+import { toContentAddress } from '../../../shell/http/content-address';
 import { AnimationService, ChapterTimeRange } from '../../../story/animation/animation.service';
 import { getSelectedChapterId } from '../../../story/chapters/story-chapters.selectors';
 import { HtmlComponent } from './html.component';
@@ -83,7 +84,7 @@ import { HtmlComponent } from './html.component';
 })
 export class TickerBlockItemComponent implements OnInit {
   readonly label = input<string>();
-  readonly imageUrl = input.required<string>();
+  readonly imageUrl = input.required({ transform: toContentAddress<string> });
   readonly loopImage = input(false);
 
   private readonly animationService = inject(AnimationService);
