@@ -1,0 +1,52 @@
+import { resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { compare, HEART, openPage, readPicture, waitForRest, type OpenPage } from './story-page';
+
+/** How many labels each chapter of the heart pins to the model, and whether anything moves. */
+const CHAPTERS = [
+  { labels: 2, moves: true },
+  { labels: 1, moves: true },
+  { labels: 2, moves: false },
+  { labels: 2, moves: true },
+  { labels: 0, moves: true },
+  { labels: 1, moves: true },
+];
+
+let viewer: OpenPage;
+
+afterAll(() => viewer?.close());
+
+it('shows a whole story without a server', async () => {
+  const { href } = pathToFileURL(resolve('dist/offline/index.html'));
+  viewer = await openPage(`${href}#/?id=${HEART}`, undefined, ['--allow-file-access-from-files']);
+  const { page, problems } = viewer;
+  await page.waitForSelector('[data-progress="1.00"]');
+
+  for (const [index, { labels, moves }] of CHAPTERS.entries()) {
+    if (index) await page.keyboard.press('.');
+    await page.waitForFunction((chapter) => {
+      const { timeline } = Orvex;
+      const { _chapters: chapters, _nowBranch: shown } = timeline.activeRoot!;
+      return shown === chapters[chapter] && timeline.time > timeline._time1 + 0.5;
+    }, index);
+    await page.evaluate(() => Orvex.timeline.pause());
+    await waitForRest(page);
+    await vi.waitFor(async () =>
+      expect(await page.locator('app-label-pin:visible').count()).toBe(labels),
+    );
+    const pictures = [];
+    for (const moment of [0.7, 3.2]) {
+      await page.evaluate((time) => {
+        const { timeline } = Orvex;
+        timeline.scrub({ time: timeline._time1 + time });
+      }, moment);
+      pictures.push(await readPicture(page));
+    }
+    expect(new Set(pictures[0]).size).toBeGreaterThan(50);
+    expect(compare(pictures[0], pictures[1]) > 0.005).toBe(moves);
+  }
+  // The menu shows the picture of every chapter: whatever is missing is a problem.
+  await page.locator('[data-test=viewChaptersButton]:visible').first().click();
+  await page.locator('.view-chapters__thumb').last().waitFor();
+  expect(problems).toEqual([]);
+});
