@@ -5,6 +5,9 @@ import { VIEWER } from './story-page';
 import { waitForPicture } from './viewer';
 
 const VISITS = 3;
+/** After so long, in ms, no other visit begins: they take as long as the machine is busy. */
+const TIME_FOR_VISITS = 60_000;
+const LONGEST_VISIT = 120_000; // ms
 /** How many times slower a phone's processor is than this one. */
 const SLOWDOWN = 4;
 const SCREEN = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true };
@@ -15,9 +18,11 @@ export async function measurePhone(browser: Browser, address: string): Promise<F
   const line = await SlowLine.open(address);
   const pictures: number[] = [];
   const stories: number[] = [];
-  for (let visit = 0; visit < VISITS; visit++) {
+  const end = performance.now() + TIME_FOR_VISITS;
+  while (pictures.length < VISITS && performance.now() < end) {
     // Nothing is left of the visit before.
     const context = await browser.newContext(SCREEN);
+    context.setDefaultTimeout(LONGEST_VISIT);
     const page = await context.newPage();
     const session = await context.newCDPSession(page);
     await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
