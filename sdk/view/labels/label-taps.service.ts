@@ -69,8 +69,8 @@ export class LabelTapsService {
     } else if (this.store.selectSnapshot(getActiveTool) === EngineTool.Label) {
       this.addLabel(hit, node);
     } else {
-      // The same tap has yet to check the structure, or to let go of it.
-      setTimeout(() => this.toggleContextLabel(hit, node));
+      // The same tap has yet to check the structure, or to let go of it. The page draws both at once.
+      queueMicrotask(() => this.toggleContextLabel(hit, node));
     }
   }
 
