@@ -46,6 +46,20 @@ describe('frame loop', () => {
     expect(heard.join(' ')).toBe(`${updates} frameEnd ${updates} drawn frameEnd`);
   });
 
+  it('takes a size that can wait with the next frame that is drawn', () => {
+    const { style } = canvas.canvas!.parentElement!;
+    const readWidths = () => [canvas.width, canvas.canvas!.width];
+    style.width = '32px';
+    renderer.resize({ later: true });
+    runFrame();
+    expect(readWidths()).toEqual([32, 64]);
+    renderer.enableRender();
+    runFrame();
+    expect(readWidths()).toEqual([32, 32]);
+    style.width = '64px';
+    renderer.resize();
+  });
+
   it('leaves nothing behind in the memory', async () => {
     const session = cdp() as any;
     const readHeap = async (): Promise<number> => {

@@ -17,6 +17,7 @@ import { clip } from './clip';
 import { graph } from './graph';
 import { lights } from './lights';
 import { postprocess } from './postprocess';
+import { finishResize } from './resize';
 import { sharpness } from './sharpness';
 
 export interface PerspectiveProjection {
@@ -332,6 +333,7 @@ function onAnimationFrame(): void {
   if (!renderer.frameRateThrottled) throttle();
   renderer.prepareFrame();
   if (isRenderEnabled) {
+    finishResize();
     sharpness.fit();
     fitViewport();
     sharpness.onFrame(start, scene!.render());

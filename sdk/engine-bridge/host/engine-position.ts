@@ -16,6 +16,6 @@ export function bindEnginePosition(host: EngineComponent): void {
     style.height = `${height}px`;
     style.zIndex = String(visibility);
     style.visibility = host.visible ? 'visible' : 'hidden';
-    Orvex.renderer.resize();
+    Orvex.renderer.resize({ later: !Orvex.renderer.canIRender() });
   });
 }

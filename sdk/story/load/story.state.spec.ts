@@ -88,7 +88,10 @@ describe('StoryState', () => {
     });
     actions.pipe(ofActionDispatched(StoryActions.LoadFail)).subscribe((it) => failures.push(it));
   };
-  beforeEach(() => startApp());
+  beforeEach(() => {
+    vi.spyOn(Orvex.renderer, 'canIRender').mockReturnValue(true);
+    startApp();
+  });
 
   it('tells the slices of a story in order, then loads one chapter after another', async () => {
     await open('one');
@@ -164,6 +167,19 @@ describe('StoryState', () => {
     expect(select(StorySelectors.getLoadingChunk)?.chapterId).toBe('d');
     store.dispatch(new StoryActions.ReorderLoadChunks('c'));
     expect(getOrder()).toEqual(['d', 'a', 'b']);
+  });
+
+  it('loads nothing else before the first chapter can be seen', async () => {
+    vi.mocked(Orvex.renderer.canIRender).mockReturnValue(false);
+    const chunks = holdChunks();
+    store.dispatch(
+      new StoryActions.BuildStoryInEngine('x/one', createStory('one'), ExportType.Module),
+    );
+    await vi.waitFor(() => expect(chunks).toHaveLength(1));
+    chunks[0]();
+    expect(getOrder()).toEqual(['b', 'c', 'd']);
+    expect(chunks).toHaveLength(1);
+    await vi.waitFor(() => expect(chunks).toHaveLength(2));
   });
 
   it('shows the last of the stories asked for, whichever comes first', async () => {

@@ -1,6 +1,7 @@
 import { ErrorHandler, inject, Injectable } from '@angular/core';
 import { Action, State, StateContext, Store } from '@ngxs/store';
 import {
+  animationFrames,
   catchError,
   concat,
   defer,
@@ -12,6 +13,7 @@ import {
   retry,
   Subject,
   switchMap,
+  take,
   takeUntil,
   throwError,
   timer,
@@ -45,6 +47,10 @@ import { StoryService } from './story.service';
 
 type Context = StateContext<StoryStateModel>;
 type Thumbnails = ReturnType<typeof ThumbnailUrls.getChapterThumbnails>;
+
+/** In the first one the page makes room for the model, in the second it is drawn. */
+const FRAMES_TO_PICTURE = 2;
+const LONGEST_WAIT = 1000; // ms
 
 interface StoryToBuild {
   id: string;
@@ -189,6 +195,7 @@ export class StoryState {
       ctx,
       () => load,
       new StoryActions.LoadStoryChunkSuccess(chunk),
+      () => this.engineService.canIRender() || this.awaitPicture(),
       new StoryActions.LoadStoryChunk(),
     ).pipe(takeUntil(this.nextBuild));
   }
@@ -272,6 +279,11 @@ export class StoryState {
     if (!this.mayRetry) return throwError(() => error);
     this.mayRetry = false;
     return of(true);
+  }
+
+  /** Nothing else is loaded until the first chapter can be seen. Hidden pages draw nothing. */
+  private awaitPicture(): Observable<unknown> {
+    return animationFrames().pipe(take(FRAMES_TO_PICTURE), takeUntil(timer(LONGEST_WAIT)));
   }
 
   /** Takes away everything that the engine holds. What follows waits until the engine has dealt with that. */
