@@ -17,7 +17,8 @@ const PAGES = { viewerFrame: 'viewerFrame/viewerFrame.html', 'sdk/auth': 'sdk/au
 
 /**
  * Browsers compile each function when it is first called, one by one. After this line they compile all while the script
- * is still coming in.
+ * is still coming in. The viewer's own script goes without: it would begin later than it does with the few functions that
+ * the first picture needs.
  */
 const COMPILE_AT_ONCE = '//# allFunctionsCalledOnLoad';
 
@@ -61,9 +62,6 @@ function toArguments(settings) {
 async function buildViewer() {
   await buildApp('production', SETTINGS);
   const folder = join(ROOT, 'dist', 'viewer');
-  const name = (await readdir(folder)).find((file) => /^main-.*\.js$/.test(file));
-  const script = join(folder, name);
-  await writeFile(script, `${COMPILE_AT_ONCE}\n${await readFile(script)}`);
   // Servers that only know files find the error page here.
   await cp(join(folder, 'index.html'), join(folder, 'error', 'index.html'));
 }
