@@ -1,5 +1,4 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, inject, OnInit } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ChangeDetectionStrategy, Component, inject, OnInit } from '@angular/core';
 import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { filter } from 'rxjs';
@@ -7,6 +6,7 @@ import { EngineComponent } from '../../engine-bridge/host/engine.component';
 import { GlobalActionsService } from '../../ui/clipboard/global-actions.service';
 import { PendoService } from '../analytics/pendo.service';
 import { WebAnalyticsService } from '../analytics/web-analytics.service';
+import { createListener } from '../store/create-listener';
 import * as ViewActions from '../view/view.actions';
 import * as WidgetSelectors from '../widget/widget.selectors';
 
@@ -21,8 +21,8 @@ import * as WidgetSelectors from '../widget/widget.selectors';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class RootComponent implements OnInit {
-  private readonly destroyRef = inject(DestroyRef);
   private readonly globalActionsService = inject(GlobalActionsService);
+  private readonly listener = createListener();
   private readonly pendoService = inject(PendoService);
   private readonly router = inject(Router);
   private readonly store = inject(Store);
@@ -39,18 +39,15 @@ export class RootComponent implements OnInit {
   }
 
   private initPageAnalytics(): void {
-    this.router.events
-      .pipe(
-        filter((event) => event instanceof NavigationEnd),
-        takeUntilDestroyed(this.destroyRef),
-      )
-      .subscribe(({ urlAfterRedirects }) => this.webAnalyticsService.pageView(urlAfterRedirects));
+    const pages = this.router.events.pipe(filter((event) => event instanceof NavigationEnd));
+    this.listener.follow(pages, ({ urlAfterRedirects }) =>
+      this.webAnalyticsService.pageView(urlAfterRedirects),
+    );
   }
 
   private initInputObserver(): void {
-    this.store
-      .select(WidgetSelectors.getInputEnabled)
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((enabled) => this.store.dispatch(new ViewActions.SetInputEnabled(enabled)));
+    this.listener.select(WidgetSelectors.getInputEnabled, (enabled) =>
+      this.store.dispatch(new ViewActions.SetInputEnabled(enabled)),
+    );
   }
 }

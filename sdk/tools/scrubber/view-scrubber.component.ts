@@ -3,16 +3,15 @@ import {
   afterNextRender,
   ChangeDetectionStrategy,
   Component,
-  DestroyRef,
   ElementRef,
   inject,
   input,
   signal,
   viewChild,
 } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
-import { auditTime, filter, map, Observable, Subject, throttleTime } from 'rxjs';
+import { auditTime, Subject, throttleTime } from 'rxjs';
+import { createListener } from '../../shell/store/create-listener';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
@@ -73,8 +72,8 @@ export class ViewScrubberComponent {
   readonly showHandle = input(true);
 
   private readonly animationService = inject(AnimationService);
-  private readonly destroyRef = inject(DestroyRef);
   private readonly engineService = inject(EngineService);
+  private readonly listener = createListener();
   private readonly store = inject(Store);
 
   private readonly root = viewChild.required<ElementRef<HTMLElement>>('root');
@@ -94,26 +93,19 @@ export class ViewScrubberComponent {
   constructor() {
     afterNextRender(() => this.followTimeline());
 
-    this.moves.pipe(auditTime(STEP), takeUntilDestroyed()).subscribe(() => {
+    this.listener.follow(this.moves.pipe(auditTime(STEP)), () => {
       if (this.isDragging) this.scrubToPercent(this.calculateHandlePercent());
     });
   }
 
   private followTimeline(): void {
-    this.store
-      .select(getSelectedChapterId)
-      .pipe(filter(Boolean), takeUntilDestroyed(this.destroyRef))
-      .subscribe(() => this.tick(this.animationService.getTime()));
-    this.getTimes(EngineEvent.TimelinePlaying).subscribe((time) => this.tick(time));
-    this.getTimes(EngineEvent.TimelineScrubbed).subscribe((time) => this.tick(time));
-  }
-
-  private getTimes(name: 'timeline.playing' | 'timeline.scrubbed'): Observable<number> {
-    return this.engineService.getEvent(name).pipe(
-      throttleTime(STEP),
-      map(({ time }) => time),
-      takeUntilDestroyed(this.destroyRef),
-    );
+    this.listener.select(getSelectedChapterId, (id) => {
+      if (id) this.tick(this.animationService.getTime());
+    });
+    for (const name of [EngineEvent.TimelinePlaying, EngineEvent.TimelineScrubbed]) {
+      const times = this.engineService.getEvent(name).pipe(throttleTime(STEP));
+      this.listener.follow(times, ({ time }) => this.tick(time));
+    }
   }
 
   tick(time: number): void {

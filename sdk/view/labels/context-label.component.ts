@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Actions, ofActionSuccessful, Store } from '@ngxs/store';
+import { Store } from '@ngxs/store';
+import { createListener } from '../../shell/store/create-listener';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getViewGraphNode } from '../../engine-bridge/engine/engine.selectors';
 import { StoryLanguageDirective } from '../../story/load/story-language.directive';
@@ -84,9 +84,9 @@ export class ContextLabelComponent {
   protected readonly hasMore = computed(() => this.enableInfo() && !!this.node()?.info);
 
   constructor() {
-    inject(Actions)
-      .pipe(ofActionSuccessful(EngineActions.SetNodeInfo), takeUntilDestroyed())
-      .subscribe(() => this.infoCount.update((count) => count + 1));
+    createListener().onHandled(EngineActions.SetNodeInfo, () =>
+      this.infoCount.update((count) => count + 1),
+    );
   }
 
   protected handleReadMoreClick(): void {

@@ -18,8 +18,8 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { Store } from '@ngxs/store';
+import { createListener } from '../../shell/store/create-listener';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
@@ -93,12 +93,12 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   readonly hoverStart = output<{ labelId: string }>();
   readonly hoverEnd = output<{ labelId: string }>();
 
-  private readonly actions = inject(Actions);
   private readonly cameraService = inject(CameraService);
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly destroyRef = inject(DestroyRef);
   private readonly engineService = inject(EngineService);
   private readonly frameService = inject(FrameService);
+  private readonly listener = createListener();
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly labelsService = inject(LabelService);
   private readonly store = inject(Store);
@@ -313,17 +313,12 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   /** Pictures of the chapter show the label at rest. */
   private watchPictures(): void {
     const { TakePicture, TakePictureFailure, TakePictureSuccess } = ThumbnailActions;
-    this.actions
-      .pipe(ofActionDispatched(TakePicture), takeUntilDestroyed(this.destroyRef))
-      .subscribe(() => {
-        this.runningPictures.update((count) => count + 1);
-        this.changeDetector.detectChanges();
-      });
-    this.actions
-      .pipe(
-        ofActionDispatched(TakePictureSuccess, TakePictureFailure),
-        takeUntilDestroyed(this.destroyRef),
-      )
-      .subscribe(() => this.runningPictures.update((count) => Math.max(count - 1, 0)));
+    this.listener.onDispatched(TakePicture, () => {
+      this.runningPictures.update((count) => count + 1);
+      this.changeDetector.detectChanges();
+    });
+    const end = () => this.runningPictures.update((count) => Math.max(count - 1, 0));
+    this.listener.onDispatched(TakePictureSuccess, end);
+    this.listener.onDispatched(TakePictureFailure, end);
   }
 }

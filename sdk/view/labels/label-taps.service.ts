@@ -1,6 +1,5 @@
-import { DestroyRef, effect, inject, Injectable } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { effect, inject, Injectable } from '@angular/core';
+import { Store } from '@ngxs/store';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { PickResult } from '../../engine-bridge/engine-types';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
@@ -11,6 +10,7 @@ import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { makeId } from '../../shell/ids/make-id';
 import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
 import { LabelService } from '../../story/labels/label.service';
+import { createListener } from '../../shell/store/create-listener';
 import * as LabelActions from '../../story/labels/labels.actions';
 import {
   getChapterLabels,
@@ -28,9 +28,8 @@ const TAG_OFFSET_WITHOUT_WIRE: [number, number] = [20, 0];
 /** What a tap on the model means for labels: a new one with the label tool, and else the name of what was tapped. */
 @Injectable()
 export class LabelTapsService {
-  private readonly actions = inject(Actions);
   private readonly cameraService = inject(CameraService);
-  private readonly destroyRef = inject(DestroyRef);
+  private readonly listener = createListener();
   private readonly labelsService = inject(LabelService);
   private readonly store = inject(Store);
 
@@ -52,12 +51,12 @@ export class LabelTapsService {
   }
 
   start(): void {
-    this.actions
-      .pipe(ofActionDispatched(EngineActions.ClickNode), takeUntilDestroyed(this.destroyRef))
-      .subscribe(({ node, hit }) => this.handleClickNode(node, hit));
-    this.actions
-      .pipe(ofActionDispatched(EngineActions.FlyToObject), takeUntilDestroyed(this.destroyRef))
-      .subscribe(({ objectId }) => objectId && this.nameStructure(objectId));
+    this.listener.onDispatched(EngineActions.ClickNode, ({ node, hit }) =>
+      this.handleClickNode(node, hit),
+    );
+    this.listener.onDispatched(EngineActions.FlyToObject, ({ objectId }) => {
+      if (objectId) this.nameStructure(objectId);
+    });
   }
 
   private handleClickNode(

@@ -3,16 +3,15 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
-  DestroyRef,
   inject,
   input,
   OnInit,
   signal,
   viewChild,
 } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
 import { debounceTime } from 'rxjs';
+import { createListener } from '../../shell/store/create-listener';
 import { EngineEvent, EngineEventName } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
@@ -99,7 +98,7 @@ export class StoryLabelComponent implements OnInit {
   readonly pinDraggable = input(false);
   readonly tagDraggable = input(false);
 
-  private readonly destroyRef = inject(DestroyRef);
+  private readonly listener = createListener();
   private readonly engineService = inject(EngineService);
   private readonly labelsService = inject(LabelService);
   private readonly markdownService = inject(MarkdownService);
@@ -156,14 +155,9 @@ export class StoryLabelComponent implements OnInit {
   }
 
   ngOnInit(): void {
-    this.store
-      .select(LabelSelectors.getSelectedLabel)
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe(() => this.heedsSelection.set(true));
-    this.store
-      .select(LabelSelectors.getChapterLabels)
-      .pipe(debounceTime(QUIET_TIME), takeUntilDestroyed(this.destroyRef))
-      .subscribe(() => this.updateSequence());
+    this.listener.select(LabelSelectors.getSelectedLabel, () => this.heedsSelection.set(true));
+    const labels = this.store.select(LabelSelectors.getChapterLabels);
+    this.listener.follow(labels.pipe(debounceTime(QUIET_TIME)), () => this.updateSequence());
     this.updateSequence();
     this.heedsSelection.set(false);
   }

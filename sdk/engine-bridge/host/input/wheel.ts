@@ -1,7 +1,6 @@
-import { DestroyRef, inject } from '@angular/core';
+import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { fromEvent } from 'rxjs';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { createListener } from '../../../shell/store/create-listener';
 import { CameraService } from '../../camera/camera.service';
 import * as EngineActions from '../../engine/engine.actions';
@@ -22,12 +21,12 @@ export function bindWheelEvents(host: EngineComponent): void {
   const store = inject(Store);
   const motor = inject(CameraMotor);
   const cameraService = inject(CameraService);
-  const destroyRef = inject(DestroyRef);
+  const listener = createListener();
   /** What the running gesture was made with. */
   let scrollType: 'trackpad' | 'wheel' | undefined;
   let gestureEnd: ReturnType<typeof setTimeout> | undefined;
 
-  createListener().select(EngineSelectors.getScrollMode, (mode) => {
+  listener.select(EngineSelectors.getScrollMode, (mode) => {
     const touches = mode === ScrollCaptureMode.Capture ? null : 'pan-y';
     host.hostElement.style.setProperty('--touches-of-page', touches);
   });
@@ -47,15 +46,14 @@ export function bindWheelEvents(host: EngineComponent): void {
     }
   };
 
-  fromEvent<WheelEvent>(host.hostElement, 'wheel', { passive: false })
-    .pipe(takeUntilDestroyed(destroyRef))
-    .subscribe((event) => {
-      const scrollMode = store.selectSnapshot(EngineSelectors.getScrollMode);
-      if (event.ctrlKey || scrollMode === ScrollCaptureMode.Capture) {
-        event.preventDefault();
-        zoom(event);
-      } else if (scrollMode === ScrollCaptureMode.DoNotCaptureShowMessage) {
-        store.dispatch(new EngineActions.SetScrollAlertShown(true));
-      }
-    });
+  const wheel = fromEvent<WheelEvent>(host.hostElement, 'wheel', { passive: false });
+  listener.follow(wheel, (event) => {
+    const scrollMode = store.selectSnapshot(EngineSelectors.getScrollMode);
+    if (event.ctrlKey || scrollMode === ScrollCaptureMode.Capture) {
+      event.preventDefault();
+      zoom(event);
+    } else if (scrollMode === ScrollCaptureMode.DoNotCaptureShowMessage) {
+      store.dispatch(new EngineActions.SetScrollAlertShown(true));
+    }
+  });
 }

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { auditTime } from 'rxjs';
+import { createListener } from '../../../shell/store/create-listener';
 import { EngineEvent } from '../../engine-event';
 import { EngineService } from '../../engine.service';
 
@@ -36,7 +36,7 @@ export class EngineCameraPositionComponent {
 
   constructor() {
     const updates = inject(EngineService).getEvent(EngineEvent.CameraUpdated);
-    updates.pipe(auditTime(READ_WINDOW), takeUntilDestroyed()).subscribe(({ eye, dist }) =>
+    createListener().follow(updates.pipe(auditTime(READ_WINDOW)), ({ eye, dist }) =>
       this.camera.set({
         x: eye.x.toFixed(),
         y: eye.y.toFixed(),

@@ -1,11 +1,15 @@
 import { ChangeDetectionStrategy, Component, ElementRef, inject, viewChild } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { Store } from '@ngxs/store';
+import { createListener } from '../../../shell/store/create-listener';
+import { EngineService } from '../../engine.service';
 import * as EngineActions from '../../engine/engine.actions';
 
 /** In ms. */
-const COVERED = 500;
+const COVERED = 300;
 const CLEARING = 250;
+const LONGEST_COVER = 20_000;
+/** A chapter's first picture is built up in as many frames. */
+const FRAMES_TO_SETTLE = 3;
 
 /** Covers the scene with a colour while the chapter behind it changes. */
 @Component({
@@ -23,29 +27,55 @@ const CLEARING = 250;
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class EngineFadeComponent {
+  private readonly engineService = inject(EngineService);
   private readonly store = inject(Store);
   private readonly cover = viewChild.required<ElementRef<HTMLElement>>('cover');
   private running?: Animation;
 
   constructor() {
-    inject(Actions)
-      .pipe(ofActionDispatched(EngineActions.Fade), takeUntilDestroyed())
-      .subscribe(({ color, duration }: EngineActions.Fade) => this.fadeIn(color, 1000 * duration));
+    createListener().onDispatched(
+      EngineActions.Fade,
+      ({ color, duration }) => void this.fade(color, 1000 * duration),
+    );
   }
 
-  private fadeIn(backgroundColor: string, coveringTime: number): void {
-    const duration = coveringTime + COVERED + CLEARING;
+  private async fade(backgroundColor: string, duration: number): Promise<void> {
     const covered = { opacity: 1, backgroundColor };
-    this.running?.cancel();
-    this.running = this.cover().nativeElement.animate(
-      [
-        { opacity: 0, easing: 'ease-out' },
-        { ...covered, offset: coveringTime / duration },
-        { ...covered, offset: (coveringTime + COVERED) / duration, easing: 'ease-in' },
-        { opacity: 0, backgroundColor },
-      ],
-      duration,
-    );
-    this.running.onfinish = () => this.store.dispatch(new EngineActions.FadeComplete());
+    const covering = this.animate([{ opacity: 0, backgroundColor }, covered], duration, 'ease-out');
+    if (!(await hasFinished(covering))) return;
+    if (!(await this.waitForPicture())) return;
+    const clearing = this.animate([covered, { opacity: 0, backgroundColor }], CLEARING, 'ease-in');
+    if (!(await hasFinished(clearing))) return;
+    clearing.cancel();
+    this.store.dispatch(new EngineActions.FadeComplete());
   }
+
+  /** The next chapter may still be loading. Answers whether the cover is still this one. */
+  private async waitForPicture(): Promise<boolean> {
+    const { running } = this;
+    const covered = performance.now();
+    let drawnFrames = 0;
+    while (drawnFrames < FRAMES_TO_SETTLE && performance.now() < covered + LONGEST_COVER) {
+      await new Promise(requestAnimationFrame);
+      if (this.running !== running) return false;
+      const isDue = performance.now() > covered + COVERED && this.engineService.canIRender();
+      drawnFrames = isDue ? drawnFrames + 1 : 0;
+    }
+    return true;
+  }
+
+  private animate(keyframes: Keyframe[], duration: number, easing: string): Animation {
+    const options: KeyframeAnimationOptions = { duration, easing, fill: 'forwards' };
+    const next = this.cover().nativeElement.animate(keyframes, options);
+    this.running?.cancel();
+    return (this.running = next);
+  }
+}
+
+/** Another fade, or the end of the viewer, cancels it. */
+function hasFinished(animation: Animation): Promise<boolean> {
+  return animation.finished.then(
+    () => true,
+    () => false,
+  );
 }

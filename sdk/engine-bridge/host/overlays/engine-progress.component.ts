@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
+import { createListener } from '../../../shell/store/create-listener';
 import * as ChapterSelectors from '../../../story/chapters/story-chapters.selectors';
 import * as StorySelectors from '../../../story/load/story.selectors';
 import * as EngineProgressSelectors from '../../../story/progress/engine-progress.selectors';
@@ -30,16 +30,15 @@ export class EngineProgressComponent {
 
   constructor() {
     const store = inject(Store);
-    selectTogether(
+    const loading = selectTogether(
       store,
       EngineProgressSelectors.getChunkLoadProgress,
       StorySelectors.getLoadingChunk,
-    )
-      .pipe(takeUntilDestroyed())
-      .subscribe(([progress, chunk]) => {
-        if (!store.selectSnapshot(StorySelectors.getLoadChunks).length) return;
-        const selectedId = store.selectSnapshot(ChapterSelectors.getSelectedChapterId);
-        this.storyLoadProgress.set(chunk && chunk.chapterId === selectedId ? progress : 1);
-      });
+    );
+    createListener().follow(loading, ([progress, chunk]) => {
+      if (!store.selectSnapshot(StorySelectors.getLoadChunks).length) return;
+      const selectedId = store.selectSnapshot(ChapterSelectors.getSelectedChapterId);
+      this.storyLoadProgress.set(chunk && chunk.chapterId === selectedId ? progress : 1);
+    });
   }
 }

@@ -1,6 +1,5 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Actions, ofActionDispatched } from '@ngxs/store';
+import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
+import { createListener } from '../../../shell/store/create-listener';
 import * as EngineActions from '../../engine/engine.actions';
 
 /** Tells how to zoom where the wheel scrolls the page. */
@@ -46,9 +45,7 @@ export class EngineScrollComponent {
   protected readonly show = signal(false);
 
   constructor() {
-    inject(Actions)
-      .pipe(ofActionDispatched(EngineActions.SetScrollAlertShown), takeUntilDestroyed())
-      .subscribe(() => this.show.set(true));
+    createListener().onDispatched(EngineActions.SetScrollAlertShown, () => this.show.set(true));
   }
 
   protected onShowDone(): void {

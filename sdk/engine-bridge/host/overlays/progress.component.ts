@@ -6,9 +6,9 @@ import {
   input,
   linkedSignal,
 } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationStart, Router } from '@angular/router';
 import { filter } from 'rxjs';
+import { createListener } from '../../../shell/store/create-listener';
 
 /** A thin bar. It goes when it is full, and begins anew with each page. */
 @Component({
@@ -58,11 +58,7 @@ export class ProgressComponent {
   protected readonly percentWidth = computed(() => (this.current() / this.total()) * 100);
 
   constructor() {
-    inject(Router)
-      .events.pipe(
-        filter((event) => event instanceof NavigationStart),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => this.current.set(0));
+    const starts = inject(Router).events.pipe(filter((event) => event instanceof NavigationStart));
+    createListener().follow(starts, () => this.current.set(0));
   }
 }

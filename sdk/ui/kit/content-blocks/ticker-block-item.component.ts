@@ -1,16 +1,14 @@
 import {
   ChangeDetectionStrategy,
   Component,
-  DestroyRef,
   ElementRef,
   inject,
   input,
   OnInit,
   viewChild,
 } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Store } from '@ngxs/store';
-import { filter, merge } from 'rxjs';
+import { merge } from 'rxjs';
+import { createListener } from '../../../shell/store/create-listener';
 import { EngineEvent } from '../../../engine-bridge/engine-event';
 import { EngineService } from '../../../engine-bridge/engine.service';
 import { toContentAddress } from '../../../shell/http/content-address';
@@ -88,27 +86,21 @@ export class TickerBlockItemComponent implements OnInit {
   readonly loopImage = input(false);
 
   private readonly animationService = inject(AnimationService);
-  private readonly destroyRef = inject(DestroyRef);
   private readonly engineService = inject(EngineService);
-  private readonly store = inject(Store);
+  private readonly listener = createListener();
   private readonly strip = viewChild.required<ElementRef<HTMLElement>>('strip');
   private readonly picture = viewChild.required<ElementRef<HTMLElement>>('picture');
   private timeRange: ChapterTimeRange | null = null;
 
   ngOnInit(): void {
-    this.store
-      .select(getSelectedChapterId)
-      .pipe(
-        filter((id) => id !== null),
-        takeUntilDestroyed(this.destroyRef),
-      )
-      .subscribe((id) => (this.timeRange = this.animationService.getChapterLocalTimerange(id)));
-    merge(
+    this.listener.select(getSelectedChapterId, (id) => {
+      if (id !== null) this.timeRange = this.animationService.getChapterLocalTimerange(id);
+    });
+    const times = merge(
       this.engineService.getEvent(EngineEvent.TimelineScrubbed),
       this.engineService.getEvent(EngineEvent.TimelinePlaying),
-    )
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe(({ time }) => this.moveTo(time));
+    );
+    this.listener.follow(times, ({ time }) => this.moveTo(time));
   }
 
   /** Hot: runs in every frame of the animation. */
