@@ -20,6 +20,52 @@ function wall(room, forbidden, message) {
 
 const room = (names) => `^(\\.\\./)+(${names})(/|$)`;
 
+/** The rooms of the app, from the ground up. */
+const FLOORS = [
+  'shell',
+  'engine-bridge',
+  'story',
+  'ui',
+  'quiz',
+  'tools',
+  'tour',
+  'view',
+  'engine-host',
+  'api',
+  'app',
+];
+/** They serve pages of their own. */
+const PAGES = ['account', 'library'];
+/** What everybody may ask: who signs in, which bookmark is open, and which chapter is selected and plays. */
+const SHARED = [
+  'account/(records|product|auth)/',
+  'library/(bookmarks|images)/',
+  'library/dormant-states$',
+  'story/chapters/story-chapters.selectors$',
+  'story/animation/',
+].join('|');
+
+/** `depth` is how many steps lead out of the room. */
+function holdFloor(files, depth, floor) {
+  const above = [...FLOORS.slice(floor + 1), ...PAGES].join('|');
+  const patterns = [
+    {
+      regex: `^(\\.\\./){${depth + 1},}(render|engine|backend|highlighter)(/|$)`,
+      message: 'The app reaches the engine through the page global Orvex.',
+    },
+    {
+      regex: `^(\\.\\./){${depth},}(?!${SHARED})(${above})/`,
+      message: 'Each room calls only those below it, but for types and what is loaded late.',
+      allowTypeImports: true,
+    },
+  ];
+  return {
+    files: [files],
+    ignores: ['**/*.spec.ts', '**/*-for-tests.ts'],
+    rules: { '@typescript-eslint/no-restricted-imports': ['error', { patterns }] },
+  };
+}
+
 export default [
   { ignores: ['dist/', 'node_modules/', '.cache/', '.angular/'] },
   ...typescript,
@@ -66,17 +112,10 @@ export default [
     },
   },
   wall('api', [room('sdk|highlighter|backend')], 'The embedding API is below the app.'),
-  wall(
-    'sdk',
-    [room('render|engine|backend|highlighter')],
-    'The app reaches the engine through the page global Orvex.',
-  ),
-  // The bridge has an engine folder of its own.
-  wall(
-    'sdk/engine-bridge/*',
-    [room('render|backend|highlighter'), '^(\\.\\./){3,}engine(/|$)'],
-    'The app reaches the engine through the page global Orvex.',
-  ),
+  ...FLOORS.flatMap((name, floor) => [
+    holdFloor(`sdk/${name}/*.ts`, 1, floor),
+    holdFloor(`sdk/${name}/*/**/*.ts`, 2, floor),
+  ]),
   { files: ['sdk/test-setup.ts'], rules: { '@typescript-eslint/no-restricted-imports': 'off' } },
   wall(
     'highlighter',

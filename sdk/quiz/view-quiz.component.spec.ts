@@ -9,7 +9,7 @@ import * as NodeActions from '../engine-bridge/nodes/engine-nodes.actions';
 import { getCheckedNodeIds } from '../engine-bridge/nodes/engine-nodes.selectors';
 import { buildInitialNodeState } from '../engine-bridge/nodes/initial-node-state';
 import { PendoService } from '../shell/analytics/pendo.service';
-import { viewerStates } from '../shell/root/viewer-states';
+import { viewerStates } from '../app/root/viewer-states';
 import { provideTestStore } from '../shell/testing/test-store';
 import { getScrim, getUI } from '../shell/view/view.selectors';
 import * as ChapterActions from '../story/chapters/story-chapters.actions';
@@ -21,7 +21,7 @@ import { QuestionType, QuizQuestion, QuizSettings } from '../story/quiz/quiz-que
 import * as QuizActions from '../story/quiz/quiz.actions';
 import { getActiveSubmission } from '../story/quiz/quiz.selectors';
 import { ClipboardService } from '../ui/clipboard/clipboard.service';
-import { DrawerPanel } from '../ui/shell/drawer-panel';
+import { DrawerPanel } from '../ui/view-service/drawer-panel';
 import { ViewService } from '../ui/view-service/view.service';
 import { QuizService } from './quiz.service';
 import { ViewQuizComponent } from './view-quiz.component';

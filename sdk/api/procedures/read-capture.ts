@@ -1,5 +1,5 @@
 import { CameraRecord } from '../../engine-bridge/engine-types';
-import { GradientBackground } from '../../story/chapters/gradient-background';
+import { GradientBackground } from '../../shell/colors/gradient-background';
 import { StoryLabel } from '../../story/labels/story-label';
 import {
   readMembers,

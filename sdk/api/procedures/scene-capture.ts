@@ -7,7 +7,7 @@ import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
-import { DefaultBackground } from '../../story/chapters/gradient-background';
+import { DefaultBackground } from '../../shell/colors/gradient-background';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import {
   getSelectedChapterId,

@@ -6,7 +6,7 @@ import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
 import { GraphService } from '../../engine-bridge/graph/graph.service';
-import { VisibilityLayersService } from '../../engine-bridge/layers/visibility-layers.service';
+import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { disableXray } from '../../engine-bridge/paint/disable-xray';

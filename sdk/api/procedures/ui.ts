@@ -11,8 +11,8 @@ import { environment } from '../../shell/environment/environment';
 import * as ViewActions from '../../shell/view/view.actions';
 import { getInitialUI, getUI } from '../../shell/view/view.selectors';
 import * as WidgetActions from '../../shell/widget/widget.actions';
-import { ColorUtils } from '../../story/chapters/color-utils';
-import { GradientBackground } from '../../story/chapters/gradient-background';
+import { ColorUtils } from '../../shell/colors/color-utils';
+import { GradientBackground } from '../../shell/colors/gradient-background';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import {
   getSelectedChapter,

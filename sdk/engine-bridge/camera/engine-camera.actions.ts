@@ -1,4 +1,4 @@
-import { StatePatch } from '../../tools/undo/undo.model';
+import { StatePatch } from '../../shell/undo/undo.model';
 import { CameraRecord } from '../engine-types';
 import { CameraMotion, PanMode } from './engine-camera.model';
 

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { ChapterMediaEntry, StoryChapter } from '../../story/chapters/story-chapter';
+import type { ChapterMediaEntry, StoryChapter } from '../../story/chapters/story-chapter';
 import { toContentAddress } from '../../shell/http/content-address';
 import { AudioPlayer } from './audio-player';
 

@@ -1,4 +1,4 @@
-import { StatePatch } from '../../tools/undo/undo.model';
+import { StatePatch } from '../../shell/undo/undo.model';
 import { PaintRecipe } from '../paint/paint-recipe';
 import { NodeStates } from './node-state';
 

@@ -1,5 +1,5 @@
 import { StateToken } from '@ngxs/store';
-import { StatePatch } from '../../tools/undo/undo.model';
+import { StatePatch } from '../../shell/undo/undo.model';
 import { NodeStates } from './node-state';
 
 /** The objects of the scene, as each chapter shows them. */

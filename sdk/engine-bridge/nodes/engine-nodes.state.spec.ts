@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { provideTestStore } from '../../shell/testing/test-store';
-import * as UndoActions from '../../tools/undo/undo.actions';
-import { PatchEntry } from '../../tools/undo/undo.model';
+import * as UndoActions from '../../shell/undo/undo.actions';
+import { PatchEntry } from '../../shell/undo/undo.model';
 import { GraphUtils } from '../graph/graph-utils';
 import { FadeRecipe, OriginalRecipe } from '../paint/paint-presets';
 import * as EngineNodesActions from './engine-nodes.actions';

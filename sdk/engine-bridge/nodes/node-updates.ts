@@ -1,5 +1,5 @@
 import { RecordedChange } from '../../shell/store/record-change';
-import { StatePatch } from '../../tools/undo/undo.model';
+import { StatePatch } from '../../shell/undo/undo.model';
 import { PaintRecipe } from '../paint/paint-recipe';
 import { EngineNodesStateModel } from './engine-nodes.model';
 import { NodeState } from './node-state';

@@ -1,4 +1,4 @@
-import { StatePatch } from '../../tools/undo/undo.model';
+import { StatePatch } from '../../shell/undo/undo.model';
 import { ParticleSystemConfig } from '../engine-types';
 import { TweenParticleLookup } from './engine-particles.model';
 

@@ -5,7 +5,7 @@ import * as ParticlesActions from './engine-particles.actions';
 import * as ParticlesSelectors from './engine-particles.selectors';
 import { EngineParticlesState } from './engine-particles.state';
 import { ParticleIds } from './particle-ids';
-import { ParticleStateListener } from './particle-state-listener';
+import { ParticleStateListener } from '../../engine-host/particle-state-listener';
 
 const createSystem = (id: string) => ({ id, numParticles: 3, creators: [{ type: 'Lifetime' }] });
 

@@ -17,7 +17,7 @@ import { fromEvent, startWith } from 'rxjs';
 import { VerifyFail } from '../../account/auth/auth.actions';
 import { SetEnginePosition } from '../../engine-bridge/engine/engine.actions';
 import { EngineVisibility } from '../../engine-bridge/engine/engine.model';
-import { EngineComponent } from '../../engine-bridge/host/engine.component';
+import { EngineComponent } from '../../engine-host/engine.component';
 import { ContentItem } from '../../shell/content-items/content-item';
 import { ExportType } from '../../shell/environment/enums';
 import { createListener } from '../../shell/store/create-listener';

@@ -9,7 +9,7 @@ import { Platform } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
 import { JsonInterceptor } from '../../shell/http/json.interceptor';
 import { ResultsInterceptor } from '../../shell/http/results.interceptor';
-import { storyStates } from '../../shell/root/viewer-states';
+import { storyStates } from '../../app/root/viewer-states';
 import { setUpImmer } from '../../shell/store/set-up-immer';
 import { SharedMaterialModule } from '../../ui/shared-material.module';
 import { LibraryBookmarksState } from '../bookmarks/library-bookmarks.state';

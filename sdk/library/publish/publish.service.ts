@@ -10,7 +10,7 @@ import { Collection, OrganizationsService } from '../../shell/content-items/orga
 import { Deploy } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
 import { JsonHttpOptions } from '../../shell/http/json-http-options';
-import { saveFile } from '../../ui/save-file';
+import { saveFile } from '../../shell/save-file';
 import { APP_BASE_URL, VIEWER_BASE_URL } from './base-urls';
 import { Dimensions, EmbedPreset } from './publish.model';
 import { getWidgetParameters, writeParameters } from './widget-address';

@@ -20,7 +20,7 @@ import { scoreQuiz } from '../../story/quiz/score-quiz';
 import { ClipboardService } from '../../ui/clipboard/clipboard.service';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { IconComponent } from '../../ui/kit/icon.component';
-import { saveFile } from '../../ui/save-file';
+import { saveFile } from '../../shell/save-file';
 import { ViewQuizAnswerComponent } from '../answer/view-quiz-answer.component';
 import { QuizService } from '../quiz.service';
 import { ProgressCircleComponent } from './progress-circle.component';

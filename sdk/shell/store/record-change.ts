@@ -1,8 +1,8 @@
 import { StateContext } from '@ngxs/store';
 import { Draft, produceWithPatches } from 'immer';
 import { Observable } from 'rxjs';
-import * as UndoActions from '../../tools/undo/undo.actions';
-import { PatchGroup, StatePatch } from '../../tools/undo/undo.model';
+import * as UndoActions from '../undo/undo.actions';
+import { PatchGroup, StatePatch } from '../undo/undo.model';
 
 export interface RecordedChange<T> {
   state: T;

@@ -1,5 +1,5 @@
-import { ColorUtils } from '../../story/chapters/color-utils';
-import { GradientBackground } from '../../story/chapters/gradient-background';
+import { ColorUtils } from '../colors/color-utils';
+import { GradientBackground } from '../colors/gradient-background';
 import { environment } from '../environment/environment';
 import { storyIdFromParams, storyTypeFromParams, UrlQuery } from './story-params';
 import { UrlCamera, UrlValue, WidgetUrlConfig } from './widget-url-config';

@@ -1,4 +1,4 @@
-import { GradientBackground } from '../../story/chapters/gradient-background';
+import { GradientBackground } from '../colors/gradient-background';
 
 interface Point {
   x: number;

@@ -1,4 +1,4 @@
-import { WhiteboardAnnotateMode } from '../../tools/whiteboard/whiteboard-options';
+import { WhiteboardAnnotateMode } from './whiteboard-options';
 import { InputMode, InteractType, LayoutMode, UIConfig, ViewWindow } from '../elements/ui-elements';
 import { HelpTab, NodeInfoSource, SearchDisplayMode, TutorialPages } from './view.model';
 

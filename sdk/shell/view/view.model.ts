@@ -1,8 +1,5 @@
 import { StateToken } from '@ngxs/store';
-import {
-  WhiteboardAnnotateMode,
-  whiteboardDefaults,
-} from '../../tools/whiteboard/whiteboard-options';
+import { WhiteboardAnnotateMode, whiteboardDefaults } from './whiteboard-options';
 import {
   DefaultUIConfig,
   InputMode,

@@ -1,4 +1,4 @@
-import { UIParamConfig } from '../../ui/config/ui-param-config';
+import type { UIParamConfig } from '../../ui/config/ui-param-config';
 import { WidgetUrlConfig } from '../url/widget-url-config';
 import { ProductSetting } from './widget.model';
 

@@ -1,5 +1,5 @@
 import { StateToken } from '@ngxs/store';
-import { UIParamConfig } from '../../ui/config/ui-param-config';
+import type { UIParamConfig } from '../../ui/config/ui-param-config';
 import { WidgetUrlConfig } from '../url/widget-url-config';
 
 /** The back end owns the shape of these records; named here is what the viewer reads. */

@@ -12,7 +12,7 @@ import { ChapterRecord, ModuleRecord } from '../load/module-record';
 import { SerializeChapterService } from '../writer/serialize-chapter.service';
 import { DefaultClipping, sanitizeClippingPlanes } from './chapter-clipping';
 import { makeChapterIdMap } from './chapter-id-map';
-import { GradientBackground } from './gradient-background';
+import { GradientBackground } from '../../shell/colors/gradient-background';
 import { groupHotspots } from './group-hotspots';
 import {
   ChapterCamera,

@@ -5,7 +5,7 @@ import { StoryLabel } from '../labels/story-label';
 import { QuizQuestion } from '../quiz/quiz-question';
 import { ChapterClipping, DefaultClipping } from './chapter-clipping';
 import { ContentBlock } from './content-block';
-import { GradientBackground } from './gradient-background';
+import { GradientBackground } from '../../shell/colors/gradient-background';
 
 /** One chapter of the open story. */
 export class StoryChapter {

@@ -1,5 +1,5 @@
 import { StateToken } from '@ngxs/store';
-import { StatePatch } from '../../tools/undo/undo.model';
+import { StatePatch } from '../../shell/undo/undo.model';
 import { StoryChapter } from './story-chapter';
 
 /** The chapters of the open story, and which one shows. */

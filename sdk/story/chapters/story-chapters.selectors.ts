@@ -1,7 +1,7 @@
 import { createSelector } from '@ngxs/store';
 import { getViewLanguage } from '../../shell/view/view.selectors';
 import { ContentBlock } from './content-block';
-import { DefaultBackground } from './gradient-background';
+import { DefaultBackground } from '../../shell/colors/gradient-background';
 import {
   ChapterMediaEntry,
   LegendEntry,

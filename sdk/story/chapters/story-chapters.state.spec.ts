@@ -8,13 +8,13 @@ import {
   UpdateNodeSelected,
 } from '../../engine-bridge/nodes/engine-nodes.actions';
 import { provideTestStore } from '../../shell/testing/test-store';
-import { SavePatches } from '../../tools/undo/undo.actions';
+import { SavePatches } from '../../shell/undo/undo.actions';
 import { CopyLabels, RemoveAllChapterLabels } from '../labels/labels.actions';
 import { RegisterThumbnails, TakePicture } from '../pictures/story-thumbnails.actions';
 import { CopyQuestions, RemoveQuestions, ReorderQuestions } from '../quiz/quiz.actions';
 import { ChapterService } from './chapter.service';
 import { ContentBlockType } from './content-block';
-import { DefaultBackground, GradientBackground } from './gradient-background';
+import { DefaultBackground, GradientBackground } from '../../shell/colors/gradient-background';
 import { StoryChapter } from './story-chapter';
 import * as ChaptersActions from './story-chapters.actions';
 import * as ChaptersSelectors from './story-chapters.selectors';

@@ -7,7 +7,7 @@ import * as EngineNodesActions from '../../engine-bridge/nodes/engine-nodes.acti
 import { particleSystemsForChapter } from '../../engine-bridge/particles/engine-particles.selectors';
 import { inOrder } from '../../shell/store/in-order';
 import { recordChange, storeUndoStep } from '../../shell/store/record-change';
-import { PatchGroup, StatePatch } from '../../tools/undo/undo.model';
+import { PatchGroup, StatePatch } from '../../shell/undo/undo.model';
 import { AnimationService } from '../animation/animation.service';
 import * as LabelsActions from '../labels/labels.actions';
 import { ImageType, SnapshotSize } from '../pictures/snapshot-options';
@@ -17,7 +17,7 @@ import * as QuizActions from '../quiz/quiz.actions';
 import { getQuizQuestionsByChapter } from '../quiz/quiz.selectors';
 import { ChapterService } from './chapter.service';
 import { ContentBlock, ContentBlockType } from './content-block';
-import { DefaultBackground } from './gradient-background';
+import { DefaultBackground } from '../../shell/colors/gradient-background';
 import { StoryChapter } from './story-chapter';
 import * as ChaptersActions from './story-chapters.actions';
 import {

@@ -1,4 +1,4 @@
-import { StatePatch } from '../../tools/undo/undo.model';
+import { StatePatch } from '../../shell/undo/undo.model';
 import { StoryLabel } from './story-label';
 
 /** Chapters may use the same ids. */

@@ -1,4 +1,4 @@
-import { StatePatch } from '../../tools/undo/undo.model';
+import { StatePatch } from '../../shell/undo/undo.model';
 import { StoryChapter } from '../chapters/story-chapter';
 import { LabelCollapseMode, LabelsDraggable } from './labels.model';
 import { LabelStateEntry, StoryLabel } from './story-label';

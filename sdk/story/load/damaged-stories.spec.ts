@@ -4,7 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { ExportType } from '../../shell/environment/enums';
-import { viewerStates } from '../../shell/root/viewer-states';
+import { viewerStates } from '../../app/root/viewer-states';
 import { startEngine } from '../../shell/testing/start-engine';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { getSelectedChapter } from '../chapters/story-chapters.selectors';

@@ -4,7 +4,7 @@ import { Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
-import { viewerStates } from '../../shell/root/viewer-states';
+import { viewerStates } from '../../app/root/viewer-states';
 import { environment } from '../../shell/environment/environment';
 import { ExportType } from '../../shell/environment/enums';
 import { startEngine } from '../../shell/testing/start-engine';

@@ -1,4 +1,4 @@
-import { ColorUtils } from '../chapters/color-utils';
+import { ColorUtils } from '../../shell/colors/color-utils';
 import { ContentBlock } from '../chapters/content-block';
 import { StoryChapter } from '../chapters/story-chapter';
 import { StoryLabel } from '../labels/story-label';

@@ -1,5 +1,5 @@
 import { defer, Observable, of, tap } from 'rxjs';
-import { saveFile } from '../../ui/save-file';
+import { saveFile } from '../../shell/save-file';
 import { elementToCanvas } from './element-to-canvas';
 import { setResolution } from './set-resolution';
 import { ImageType, PictureSize } from './snapshot-options';

@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { Actions, Store } from '@ngxs/store';
 import { firstValueFrom, map, switchMap } from 'rxjs';
-import { bindFieldOfView } from '../../engine-bridge/host/field-of-view';
+import { bindFieldOfView } from '../../engine-host/field-of-view';
 import { startEngine } from '../../shell/testing/start-engine';
 import { provideTestStore } from '../../shell/testing/test-store';
-import { GradientBackground } from '../chapters/gradient-background';
+import { GradientBackground } from '../../shell/colors/gradient-background';
 import { LabelService } from '../labels/label.service';
 import { createCanvas, ImageUtils, loadImage } from './image-utils';
 import { requestPicture } from './request-picture';

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { catchError, defer, forkJoin, map, Observable, of, switchMap, timeout } from 'rxjs';
 import { EngineService } from '../../engine-bridge/engine.service';
-import { GradientBackground } from '../chapters/gradient-background';
+import { GradientBackground } from '../../shell/colors/gradient-background';
 import { LabelService } from '../labels/label.service';
 import { LONGEST_WAIT } from './element-to-canvas';
 import { createCanvas, ImageUtils, loadImage } from './image-utils';

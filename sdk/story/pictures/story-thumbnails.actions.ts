@@ -1,4 +1,4 @@
-import { DefaultBackground, GradientBackground } from '../chapters/gradient-background';
+import { DefaultBackground, GradientBackground } from '../../shell/colors/gradient-background';
 import { ImageType, PictureSize, SnapshotCrop, SnapshotSize } from './snapshot-options';
 import { ChapterThumbnail } from './story-thumbnails.model';
 

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, State, StateContext, Store } from '@ngxs/store';
-import { DefaultBackground, GradientBackground } from '../chapters/gradient-background';
+import { DefaultBackground, GradientBackground } from '../../shell/colors/gradient-background';
 import { getStoryChapters } from '../chapters/story-chapters.selectors';
 import { DefaultSnapshotOptions, ImageType } from './snapshot-options';
 import { SnapshotService } from './snapshot.service';

@@ -9,7 +9,7 @@ import {
   getAssignedParticleSystems,
   getParticleSystems,
 } from '../../engine-bridge/particles/engine-particles.selectors';
-import { GradientBackground } from '../chapters/gradient-background';
+import { GradientBackground } from '../../shell/colors/gradient-background';
 import { ChapterCamera, StoryChapter } from '../chapters/story-chapter';
 import { EngineHotspot } from '../labels/engine-hotspot';
 import { ErrandData } from '../labels/errand-actions';

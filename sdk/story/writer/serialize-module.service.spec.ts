@@ -8,7 +8,7 @@ import { RedTintRecipe } from '../../engine-bridge/paint/paint-presets';
 import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
 import * as ParticleActions from '../../engine-bridge/particles/engine-particles.actions';
 import { ExportType } from '../../shell/environment/enums';
-import { viewerStates } from '../../shell/root/viewer-states';
+import { viewerStates } from '../../app/root/viewer-states';
 import { startEngine } from '../../shell/testing/start-engine';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { makeChapterIdMap } from '../chapters/chapter-id-map';

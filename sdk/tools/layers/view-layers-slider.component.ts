@@ -13,7 +13,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
 import { auditTime, Subject } from 'rxjs';
-import { VisibilityLayersService } from '../../engine-bridge/layers/visibility-layers.service';
+import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 

@@ -14,7 +14,7 @@ import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { NodeStates } from '../../engine-bridge/nodes/node-state';
 import { provideTestStore } from '../../shell/testing/test-store';
-import * as UndoActions from '../undo/undo.actions';
+import * as UndoActions from '../../shell/undo/undo.actions';
 import { UndoState } from '../undo/undo.state';
 import { NodeActionsComponent } from './node-actions.component';
 

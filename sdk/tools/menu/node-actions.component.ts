@@ -38,8 +38,8 @@ import { ClipboardService } from '../../ui/clipboard/clipboard.service';
 import { ButtonComponent, ButtonTheme } from '../../ui/kit/button.component';
 import { FlagApplicationDirective } from '../../ui/kit/flag-application.directive';
 import { IconComponent } from '../../ui/kit/icon.component';
-import * as UndoActions from '../undo/undo.actions';
-import { PatchGroup } from '../undo/undo.model';
+import * as UndoActions from '../../shell/undo/undo.actions';
+import { PatchGroup } from '../../shell/undo/undo.model';
 
 /** What one can do with a structure. */
 @Component({

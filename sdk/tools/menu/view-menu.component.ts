@@ -16,7 +16,7 @@ import { getSelectedBookmarkViewMode } from '../../library/bookmarks/bookmarks.s
 import { QuizService } from '../../quiz/quiz.service';
 import { ContentViewMode } from '../../shell/content-items/content-item';
 import { FullscreenUtils } from '../../shell/elements/fullscreen-utils';
-import { LayoutService } from '../../shell/elements/layout.service';
+import { LayoutService } from '../../ui/layout/layout.service';
 import { UIElement } from '../../shell/elements/ui-elements';
 import { Application } from '../../shell/environment/enums';
 import { HelpTab, SearchDisplayMode } from '../../shell/view/view.model';

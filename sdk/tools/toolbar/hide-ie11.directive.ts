@@ -1,5 +1,5 @@
 import { Directive } from '@angular/core';
-import { oldBrowser } from '../../shell/warnings/old-browser';
+import { oldBrowser } from '../../ui/warnings/old-browser';
 
 /** Hides its element where the browser can't do what it offers. */
 @Directive({ selector: '[appHideIE11]', host: { '[style.display]': 'display' } })

@@ -13,13 +13,13 @@ import { debounceTime, filter, pairwise, Subject, switchMap, takeUntil, timer } 
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import { BreakpointSize } from '../../shell/elements/breakpoint.model';
 import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
-import { LayoutService } from '../../shell/elements/layout.service';
+import { LayoutService } from '../../ui/layout/layout.service';
 import { UIElement, UIStatus } from '../../shell/elements/ui-elements';
 import * as ViewActions from '../../shell/view/view.actions';
 import { getUI } from '../../shell/view/view.selectors';
 import { PillboxComponent } from '../../ui/kit/pillbox.component';
 import { PinButtonComponent } from '../../ui/kit/pin-button.component';
-import { PresentDirective } from '../../ui/shell/present.directive';
+import { PresentDirective } from '../../ui/kit/present.directive';
 import { ViewService } from '../../ui/view-service/view.service';
 import { ViewLayersBarComponent } from '../layers/view-layers-bar.component';
 import { ViewMediaBarComponent } from '../scrubber/view-media-bar.component';

@@ -5,8 +5,8 @@ import { applyPatches } from 'immer';
 import * as EngineNodesActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { recordChange, storeUndoStep } from '../../shell/store/record-change';
 import { provideTestStore } from '../../shell/testing/test-store';
-import * as UndoActions from './undo.actions';
-import { PatchEntry, StatePatch } from './undo.model';
+import * as UndoActions from '../../shell/undo/undo.actions';
+import { PatchEntry, StatePatch } from '../../shell/undo/undo.model';
 import { canRedo, canUndo, getUndoCount } from './undo.selectors';
 import { UndoState } from './undo.state';
 

@@ -3,8 +3,14 @@ import { Action, State, StateContext, Store } from '@ngxs/store';
 import * as EngineNodesActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { inOrder } from '../../shell/store/in-order';
 import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
-import * as UndoActions from './undo.actions';
-import { ChapterHistory, PatchEntry, UNDO, UndoStateDefaults, UndoStateModel } from './undo.model';
+import * as UndoActions from '../../shell/undo/undo.actions';
+import {
+  ChapterHistory,
+  PatchEntry,
+  UNDO,
+  UndoStateDefaults,
+  UndoStateModel,
+} from '../../shell/undo/undo.model';
 
 type Context = StateContext<UndoStateModel>;
 

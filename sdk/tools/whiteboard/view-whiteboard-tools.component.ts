@@ -24,7 +24,7 @@ import {
   eraserSizes,
   textSizes,
   WhiteboardAnnotateMode,
-} from './whiteboard-options';
+} from '../../shell/view/whiteboard-options';
 
 /** Chooses with what one draws and writes. */
 @Component({

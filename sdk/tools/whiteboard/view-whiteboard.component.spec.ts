@@ -16,7 +16,7 @@ import { LayoutState } from '../../ui/layout/layout.state';
 import { ViewService } from '../../ui/view-service/view.service';
 import { dragCorner } from './text-box';
 import { getFileName, ViewWhiteboardComponent } from './view-whiteboard.component';
-import { WhiteboardAnnotateMode } from './whiteboard-options';
+import { WhiteboardAnnotateMode } from '../../shell/view/whiteboard-options';
 
 const { Erase, Paint, Text } = WhiteboardAnnotateMode;
 

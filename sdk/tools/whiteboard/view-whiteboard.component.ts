@@ -20,7 +20,7 @@ import { Point } from '../../shell/input/pointer-track';
 import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
 import * as ViewSelectors from '../../shell/view/view.selectors';
-import { GradientBackground } from '../../story/chapters/gradient-background';
+import { GradientBackground } from '../../shell/colors/gradient-background';
 import {
   getSelectedChapterBackground,
   getSelectedChapterId,
@@ -38,7 +38,7 @@ import { ViewService } from '../../ui/view-service/view.service';
 import { ViewWhiteboardLabelComponent } from './view-whiteboard-label.component';
 import { ViewWhiteboardToolsComponent } from './view-whiteboard-tools.component';
 import { WhiteboardCanvas } from './whiteboard-canvas';
-import { WhiteboardAnnotateMode, WhiteboardLabel } from './whiteboard-options';
+import { WhiteboardAnnotateMode, WhiteboardLabel } from '../../shell/view/whiteboard-options';
 
 const CURSORS = {
   [WhiteboardAnnotateMode.Text]: 'text',

@@ -5,7 +5,7 @@ import { DefaultUIConfig } from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { getUI } from '../../shell/view/view.selectors';
 import { ViewState } from '../../shell/view/view.state';
-import { watchElementSettings } from '../../shell/widget-master/dynamic-layout';
+import { watchElementSettings } from '../../app/widget-master/dynamic-layout';
 import { widgetDefaults } from '../../shell/widget/widget.model';
 import { StoryChaptersStateDefaults } from '../../story/chapters/story-chapters.model';
 import { QuizStateDefaults } from '../../story/quiz/quiz.model';

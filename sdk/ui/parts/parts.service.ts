@@ -5,7 +5,7 @@ import { isServerReachable, waitForServer } from '../../shell/http/server-reach'
 const PARTS = {
   help: () => import('../help/help-dialog.component'),
   quiz: () => import('../../quiz/view-quiz.component'),
-  tour: () => import('../../quiz/tour/view-tour.component'),
+  tour: () => import('../../tour/view-tour.component'),
   whiteboard: () => import('../../tools/whiteboard/view-whiteboard.component'),
 };
 const NAMES: Record<Part, string> = {

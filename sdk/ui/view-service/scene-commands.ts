@@ -33,7 +33,7 @@ import { StoryLabel } from '../../story/labels/story-label';
 import * as StoryActions from '../../story/load/story.actions';
 import { getIncomingStoryInfo } from '../../story/load/story.selectors';
 import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
-import * as UndoActions from '../../tools/undo/undo.actions';
+import * as UndoActions from '../../shell/undo/undo.actions';
 
 const PREVIEW = 'preview';
 

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { MatDialog } from '@angular/material/dialog';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
-import { LayoutService } from '../../shell/elements/layout.service';
+import { LayoutService } from '../layout/layout.service';
 import { UIConfig, UIElement, UIStatus, ViewWindow } from '../../shell/elements/ui-elements';
 import * as ViewActions from '../../shell/view/view.actions';
 import { HelpTab, NodeInfoSource, SearchDisplayMode } from '../../shell/view/view.model';
@@ -11,7 +11,7 @@ import { applyUIConfig } from '../config/apply-ui-config';
 import { mergeUIParamConfigs } from '../config/merge-ui-param-configs';
 import { UIParamConfig } from '../config/ui-param-config';
 import { PartsService } from '../parts/parts.service';
-import { DrawerPanel } from '../shell/drawer-panel';
+import { DrawerPanel } from './drawer-panel';
 import { SceneCommands } from './scene-commands';
 
 type InfoPanel = 'nodeInfo' | 'labelInfo';

@@ -11,7 +11,7 @@ import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
-import { LayoutService } from '../../shell/elements/layout.service';
+import { LayoutService } from '../../ui/layout/layout.service';
 import * as ViewSelectors from '../../shell/view/view.selectors';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import { LabelService } from '../../story/labels/label.service';

@@ -9,7 +9,7 @@ import {
 } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngxs/store';
-import { LayoutService } from '../../shell/elements/layout.service';
+import { LayoutService } from '../../ui/layout/layout.service';
 import { UIElement, ViewLayout } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
 import { getUI } from '../../shell/view/view.selectors';

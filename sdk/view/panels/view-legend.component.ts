@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
-import { ColorUtils } from '../../story/chapters/color-utils';
+import { ColorUtils } from '../../shell/colors/color-utils';
 import { LegendEntry } from '../../story/chapters/story-chapter';
 
 /** What the colours of the model mean. */

@@ -16,7 +16,7 @@ import {
 import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { IconComponent } from '../../ui/kit/icon.component';
 import { createOpenChapter } from './open-chapter';
-import { ViewChaptersComponent } from './view-chapters.component';
+import { ViewChaptersComponent } from '../../tools/chapters/view-chapters.component';
 
 /** The heading of the chapter. It opens the menu of all chapters. */
 @Component({

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { LayoutService } from '../../shell/elements/layout.service';
+import { LayoutService } from '../../ui/layout/layout.service';
 import { UIElement } from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { ViewStateDefaults } from '../../shell/view/view.model';

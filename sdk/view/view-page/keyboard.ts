@@ -1,7 +1,7 @@
 import { DestroyRef, inject } from '@angular/core';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import { FullscreenUtils } from '../../shell/elements/fullscreen-utils';
-import { LayoutService } from '../../shell/elements/layout.service';
+import { LayoutService } from '../../ui/layout/layout.service';
 import { UIElement } from '../../shell/elements/ui-elements';
 import { bindKeys, KeyBinding } from '../../shell/input/key-binder';
 import { createListener } from '../../shell/store/create-listener';

@@ -4,7 +4,7 @@ import { debounceTime, Observable } from 'rxjs';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineRect, EngineVisibility } from '../../engine-bridge/engine/engine.model';
 import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
-import { LayoutService } from '../../shell/elements/layout.service';
+import { LayoutService } from '../../ui/layout/layout.service';
 import { ViewWindow } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
 import { selectTogether } from '../../shell/store/select-together';

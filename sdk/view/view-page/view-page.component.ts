@@ -22,7 +22,7 @@ import { PendoService } from '../../shell/analytics/pendo.service';
 import { BreakpointSize } from '../../shell/elements/breakpoint.model';
 import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
 import { FullscreenUtils } from '../../shell/elements/fullscreen-utils';
-import { LayoutService } from '../../shell/elements/layout.service';
+import { LayoutService } from '../../ui/layout/layout.service';
 import {
   InteractType,
   LoaderTemplate,
@@ -33,10 +33,10 @@ import { environment } from '../../shell/environment/environment';
 import { keepFocus } from '../../shell/input/keep-focus';
 import { createListener } from '../../shell/store/create-listener';
 import { getEmbedded } from '../../shell/widget/widget.selectors';
-import { ErrorPageComponent } from '../../shell/errors/error-page.component';
+import { ErrorPageComponent } from '../../ui/error-page/error-page.component';
 import * as ViewActions from '../../shell/view/view.actions';
 import * as ViewSelectors from '../../shell/view/view.selectors';
-import { GradientBackground } from '../../story/chapters/gradient-background';
+import { GradientBackground } from '../../shell/colors/gradient-background';
 import {
   getSelectedChapter,
   getSelectedChapterBackground,
@@ -50,16 +50,16 @@ import { EngineCameraBarComponent } from '../../tools/camera-bar/engine-camera-b
 import { ViewMenuComponent } from '../../tools/menu/view-menu.component';
 import { ViewToolbarComponent } from '../../tools/toolbar/view-toolbar.component';
 import { ViewWhiteboardComponent } from '../../tools/whiteboard/view-whiteboard.component';
-import { ViewIphone12WarningComponent } from '../../shell/warnings/view-iphone12-warning.component';
-import { ViewTourComponent } from '../../quiz/tour/view-tour.component';
+import { ViewIphone12WarningComponent } from '../../ui/warnings/view-iphone12-warning.component';
+import { ViewTourComponent } from '../../tour/view-tour.component';
 import { ViewUndoComponent } from '../../tools/undo/view-undo.component';
 import { PartsService } from '../../ui/parts/parts.service';
-import { EngineAudioComponent } from '../../ui/shell/engine-audio.component';
-import { ViewColumnContainerComponent } from '../../ui/shell/view-column-container.component';
-import { ViewColumnToggleComponent } from '../../ui/shell/view-column-toggle.component';
-import { DRAWER_CLOSED, ViewDrawerComponent } from '../../ui/shell/view-drawer.component';
-import { ViewLogoComponent } from '../../ui/shell/view-logo.component';
-import { ViewMenuColumnComponent } from '../../ui/shell/view-menu-column.component';
+import { EngineAudioComponent } from '../frame/engine-audio.component';
+import { ViewColumnContainerComponent } from '../frame/view-column-container.component';
+import { ViewColumnToggleComponent } from '../frame/view-column-toggle.component';
+import { DRAWER_CLOSED, ViewDrawerComponent } from '../frame/view-drawer.component';
+import { ViewLogoComponent } from '../frame/view-logo.component';
+import { ViewMenuColumnComponent } from '../frame/view-menu-column.component';
 import { ViewService } from '../../ui/view-service/view.service';
 import { ButtonLoaderComponent } from '../covers/button-loader.component';
 import { HandLoaderComponent } from '../covers/hand-loader.component';

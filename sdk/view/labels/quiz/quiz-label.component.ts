@@ -3,8 +3,8 @@ import { StoryLabel } from '../../../story/labels/story-label';
 import { QuizOption } from '../../../story/quiz/quiz-question';
 import { IconComponent } from '../../../ui/kit/icon.component';
 import { GenericLabelComponent } from '../generic-label.component';
-import { getOptionTitle } from './option-title';
-import { QuizLabelAnatomySelectComponent } from './quiz-label-anatomy-select.component';
+import { getOptionTitle } from '../../../quiz/question/option-title';
+import { QuizLabelAnatomySelectComponent } from '../../../quiz/question/quiz-label-anatomy-select.component';
 
 /** "edit" is the editor's, where pins and tags can be dragged; "summary" tells what was right. */
 export type QuizLabelMode = 'edit' | 'view' | 'summary';

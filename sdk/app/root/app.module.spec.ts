@@ -1,0 +1,115 @@
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+import { RouterTestingHarness } from '@angular/router/testing';
+import { encodeErrorBlob } from '../../shell/errors/error-blob';
+import { ErrorService } from '../../shell/errors/error.service';
+import { AppModule } from './app.module';
+
+const record = {
+  errorName: 'OUT_OF_VRAM',
+  code: 9,
+  messageFromCaller: 'No memory for “texture” ¬',
+  stackTrace: 'Error\n  at draw (a/b?c)',
+};
+
+describe('the app', () => {
+  let openPage: ReturnType<typeof vi.spyOn>;
+  let http: HttpTestingController;
+
+  beforeEach(() => {
+    document.body.innerHTML = `<canvas id="${Orvex.canvasId}"></canvas>`;
+    TestBed.configureTestingModule({
+      imports: [AppModule],
+      providers: [provideHttpClientTesting()],
+    });
+    openPage = vi.spyOn(ErrorService.prototype, 'openPage').mockReturnValue();
+    http = TestBed.inject(HttpTestingController);
+  });
+
+  /** Follows the app to where it sent the browser. */
+  async function followRedirect(harness: RouterTestingHarness): Promise<HTMLElement> {
+    const [address] = openPage.mock.lastCall as [string];
+    await harness.navigateByUrl(address);
+    await harness.fixture.whenStable();
+    return harness.fixture.nativeElement;
+  }
+
+  it('reads what its address asks for, also one that was copied out of HTML', async () => {
+    const harness = await RouterTestingHarness.create();
+    await harness.navigateByUrl('/?id=a/b&amp;camera=1,2,3&amp;camera=4,5,6');
+    const router = TestBed.inject(Router);
+    expect(router.routerState.snapshot.root.firstChild!.data['widgetUrlConfig']).toMatchObject({
+      id: 'a/b',
+      type: 'module',
+      camera: { eye: { x: 4, y: 5, z: 6 } },
+    });
+    expect(router.serializeUrl(router.parseUrl('/?id=a%2Fb'))).toBe('/?id=a/b');
+    expect(router.parseUrl('/?id=a&b=50%&c=caf%E9&d=%C3%A9%20').queryParams).toEqual({
+      id: 'a',
+      b: '50%',
+      c: 'caf%E9',
+      d: 'é ',
+    });
+  });
+
+  it('shows a fatal error with its report, and tells the back end once', async () => {
+    const harness = await RouterTestingHarness.create('/?id=production/error_x');
+    Plexora_error.fatalError(9, record.messageFromCaller);
+    Plexora_error.fatalError(9, record.messageFromCaller);
+    expect(openPage).toHaveBeenCalledOnce();
+
+    const { body } = http.expectOne('/ws/orvex-error').request;
+    expect(body).toMatchObject({ category: 'OUT_OF_VRAM', message: record.messageFromCaller });
+    expect(Object.keys(JSON.parse(body.log))).toEqual(['log', 'stack', 'webglInfo']);
+
+    const page = await followRedirect(harness);
+    expect(page.textContent).toContain('Error: OUT_OF_VRAM');
+    const [download, details] = page.querySelectorAll('button');
+    details.click();
+    await harness.fixture.whenStable();
+    const report = page.querySelector('textarea')!.value;
+    expect(JSON.parse(report)).toMatchObject({
+      contentId: '/?id=production/error_x',
+      error: { errorName: 'OUT_OF_VRAM', messageFromCaller: record.messageFromCaller },
+      webglInfo: {},
+    });
+
+    const createObjectURL = vi.spyOn(URL, 'createObjectURL').mockReturnValue('#');
+    download.click();
+    expect(await (createObjectURL.mock.lastCall![0] as Blob).text()).toBe(report);
+  });
+
+  it('tells of a story that can’t be found, and stays there', async () => {
+    const harness = await RouterTestingHarness.create('/?id=x');
+    const errorService = TestBed.inject(ErrorService);
+    errorService.redirectToErrorPage('content' as never);
+    expect(openPage).toHaveBeenCalledExactlyOnceWith(
+      expect.stringMatching(/\/error\?errorType=content&errorUrl=\/%3Fid%3Dx$/),
+    );
+
+    const page = await followRedirect(harness);
+    expect(page.textContent).toContain("We're unable to find the model");
+    expect(page.querySelector('a')!.target).toBe('_blank');
+    errorService.redirectToErrorPage('content' as never);
+    expect(openPage).toHaveBeenCalledOnce();
+  });
+
+  it('says that there is nothing to find at an address without a page', async () => {
+    const { fixture } = await RouterTestingHarness.create('/some/where');
+    expect(fixture.nativeElement.textContent).toContain("We're unable to find the model");
+  });
+
+  it.each([
+    ['missing', ''],
+    ['damaged', '&errorBlob=bnVsbA!'],
+    ['empty', '&errorBlob=bnVsbA=='],
+    ['whole', `&errorBlob=${encodeURIComponent(encodeErrorBlob(record))}`],
+  ])('shows its error page when the record is %s', async (state, blob) => {
+    const harness = await RouterTestingHarness.create(`/error?errorType=plexora${blob}`);
+    const heading = harness.fixture.nativeElement.querySelector('h2').textContent.trim();
+    expect(heading).toBe(state === 'whole' ? 'Error: OUT_OF_VRAM' : 'Error:');
+    Plexora_error.fatalError(9);
+    expect(openPage).not.toHaveBeenCalled();
+  });
+});

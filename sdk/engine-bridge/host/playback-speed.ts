@@ -1,9 +1,0 @@
-import { createListener } from '../../shell/store/create-listener';
-import * as EngineSelectors from '../engine/engine.selectors';
-
-export function initPlaybackSpeedListener(): void {
-  createListener().select(
-    EngineSelectors.getPlaybackSpeed,
-    (speed) => (Orvex.timeline.scale = speed),
-  );
-}

@@ -1,0 +1,29 @@
+import { NodeState } from '../nodes/node-state';
+import { EngineRecipe } from './engine-recipe';
+import { PaintRecipe } from './paint-recipe';
+
+const MEMBERS = ['tintColor', 'saturation', 'contrast', 'brightness', 'opacity'] as const;
+
+/**
+ * An object's own paint, whole. What it leaves open is as the start of the chapter has it, so that paint which came
+ * between is gone.
+ */
+export function readWholePaint({ objectId, paint }: NodeState): EngineRecipe {
+  const recipe = PaintRecipe.toEngine(paint);
+  for (const member of MEMBERS) {
+    recipe[member] ??= findStartValue(objectId, member) as (typeof recipe)[typeof member] as any;
+  }
+  return recipe;
+}
+
+/** False where the chapter says nothing of the object and of all above it. */
+function findStartValue(objectId: string, member: string): unknown {
+  const entries = Orvex.timeline.activeRoot?._nowBranch?.synchronization;
+  let object = Orvex.scene.objects[objectId] as (typeof Orvex.scene.rootObjects)[number] | null;
+  while (object) {
+    const value = entries?.[object.objectId]?.[member];
+    if (value != null) return value;
+    object = object.parent;
+  }
+  return false;
+}

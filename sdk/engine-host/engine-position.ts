@@ -1,0 +1,21 @@
+import { createListener } from '../shell/store/create-listener';
+import { EngineVisibility } from '../engine-bridge/engine/engine.model';
+import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
+import type { EngineComponent } from './engine.component';
+
+/** Keeps the engine under the place that the page leaves for it. */
+export function bindEnginePosition(host: EngineComponent): void {
+  const { style } = host.element().nativeElement;
+  createListener().select(EngineSelectors.getEnginePosition, (position) => {
+    if (!position) return;
+    const { left, top, width, height, visibility } = position;
+    host.visible = visibility === EngineVisibility.Shown;
+    style.left = `${left}px`;
+    style.top = `${top}px`;
+    style.width = `${width}px`;
+    style.height = `${height}px`;
+    style.zIndex = String(visibility);
+    style.visibility = host.visible ? 'visible' : 'hidden';
+    Orvex.renderer.resize({ later: !Orvex.renderer.canIRender() });
+  });
+}

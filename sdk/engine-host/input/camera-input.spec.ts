@@ -1,0 +1,213 @@
+import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
+import { touch } from '../../shell/testing/real-input';
+import * as EngineCameraActions from '../../engine-bridge/camera/engine-camera.actions';
+import { CameraMotion } from '../../engine-bridge/camera/engine-camera.model';
+import { getCameraMotion } from '../../engine-bridge/camera/engine-camera.selectors';
+import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import {
+  EngineRect,
+  EngineVisibility,
+  ScrollCaptureMode,
+} from '../../engine-bridge/engine/engine.model';
+import { EngineState } from '../../engine-bridge/engine/engine.state';
+import { EngineComponent } from '../engine.component';
+import { createHost } from '../host-for-tests';
+
+const START = { eye: { x: 0, y: 0, z: -80 }, look: { x: 0, y: 0, z: 0 }, up: { x: 0, y: 1, z: 0 } };
+
+describe('camera input', () => {
+  const { camera } = Orvex.renderer;
+  let fixture: ComponentFixture<EngineComponent>;
+  let element: HTMLElement;
+  let now: number;
+  /** What waits for the next frame, the engine's own loop included. */
+  let callbacks: FrameRequestCallback[];
+
+  beforeEach(() => {
+    callbacks = [];
+    now = performance.now();
+    vi.spyOn(performance, 'now').mockImplementation(() => now);
+    vi.spyOn(window, 'requestAnimationFrame').mockImplementation((run) => callbacks.push(run));
+    fixture = createHost([EngineState, EngineCameraState]);
+    element = fixture.nativeElement;
+    const position = new EngineRect(0, 0, 400, 300, EngineVisibility.Shown);
+    TestBed.inject(Store).dispatch(new EngineActions.SetEnginePosition(position));
+  });
+
+  async function run(rate: number, seconds: number, act: () => unknown = () => {}): Promise<void> {
+    for (let frame = 0; frame < rate * seconds; frame++) {
+      await act();
+      now += 1000 / rate;
+      for (const callback of callbacks.splice(0)) callback(now);
+    }
+  }
+
+  /** A gesture's speed is measured in real time. */
+  const rest = () => new Promise((resolve) => setTimeout(resolve, 50));
+  const key = (type: string, code: string, init = {}) =>
+    window.dispatchEvent(new KeyboardEvent(type, { key: code, code, ...init }));
+  const wheel = (deltaY: number) =>
+    element.dispatchEvent(new WheelEvent('wheel', { deltaY, cancelable: true }));
+
+  /** What each does in a second on a display of that rate. */
+  const inputs: Record<string, (rate: number) => Promise<void>> = {
+    'held keys': async (rate) => {
+      key('keydown', 'w');
+      await run(rate, 0.2);
+      key('keyup', 'w');
+      await run(rate, 0.8);
+    },
+    'a notch of the wheel': async (rate) => {
+      wheel(100);
+      await run(rate, 1);
+    },
+    'a trackpad': (rate) => run(rate, 1, () => wheel(60 / rate)),
+    'a finger': async (rate) => {
+      let x = 50;
+      await touch('touchStart', [x, 50]);
+      await run(rate, 0.5, () => touch('touchMove', [(x += 240 / rate), 50]));
+      await rest();
+      await touch('touchEnd');
+      await run(rate, 0.5);
+    },
+  };
+
+  it('leaves upright swipes to the page where it leaves the wheel', () => {
+    const claims = [ScrollCaptureMode.DoNotCapture, ScrollCaptureMode.Capture].map((mode) => {
+      TestBed.inject(Store).dispatch(new EngineActions.SetScrollMode(mode));
+      return getComputedStyle(element.querySelector('canvas')!).touchAction;
+    });
+    expect(claims).toEqual(['pan-y', 'none']);
+  });
+
+  it.each([
+    ['held keys', 12.3],
+    ['a notch of the wheel', 10.5],
+    ['a trackpad', 34.5],
+    ['a finger', 80],
+  ])('%s moves the camera alike on slow and fast displays', async (input, expected) => {
+    for (const rate of [30, 60, 144]) {
+      camera.setLookAt(START);
+      await run(rate, 0.1);
+      await inputs[input](rate);
+      const { x, y, z } = camera.eye;
+      const way = Math.hypot(x, y, z + 80);
+      expect(Math.abs(way / expected - 1), `at ${rate} Hz`).toBeLessThan(0.1);
+    }
+  });
+
+  it('lets the last key coast, unless Shift is down', () => {
+    const press = (...codes: string[]) => codes.forEach((code) => key('keydown', code));
+    const motion = () => TestBed.inject(Store).selectSnapshot(getCameraMotion);
+    press('w', 'a');
+    expect(motion()).toEqual(new CameraMotion(0, 0.4, 0.4));
+    key('keyup', 'a');
+    expect(motion()).toEqual(new CameraMotion(0, 0, 0.4));
+    key('keyup', 'w');
+    expect(motion()).toEqual(new CameraMotion(0, 0, 0.4, 0, 0, true));
+
+    const shift = { shiftKey: true };
+    key('keydown', 'Shift', shift);
+    key('keydown', 'Equal', { key: '+', ...shift });
+    expect(motion()).toEqual(new CameraMotion(-1));
+    key('keyup', 'Shift');
+    key('keyup', 'Equal', { key: '=' });
+    press('w');
+    expect(motion()).toEqual(new CameraMotion(0, 0, 0.4));
+  });
+
+  it('stops when something that lies on top takes the keyboard, and coasts again after that', () => {
+    const motion = () => TestBed.inject(Store).selectSnapshot(getCameraMotion);
+    key('keydown', 'w');
+    key('keydown', 'a');
+    key('keydown', 'Slash', { key: '?', shiftKey: true });
+    const cover = element.appendChild(document.createElement('div'));
+    cover.dataset['ownsKeys'] = '';
+    key('keydown', 'a', { repeat: true });
+    key('keydown', 'd');
+    expect(motion()).toEqual(new CameraMotion());
+
+    cover.remove();
+    key('keydown', 'w');
+    key('keyup', 'w');
+    expect(motion()).toEqual(new CameraMotion(0, 0, 0.4, 0, 0, true));
+    key('keydown', 'w');
+    key('keydown', 'a');
+    window.dispatchEvent(new Event('blur'));
+    expect(motion()).toEqual(new CameraMotion());
+  });
+
+  it('stops when the keys come up while the camera takes no input', () => {
+    key('keydown', 'w');
+    key('keydown', 'a');
+    fixture.componentRef.setInput('inputEnabled', false);
+    key('keyup', 'a');
+    key('keyup', 'w');
+    expect(TestBed.inject(Store).selectSnapshot(getCameraMotion)).toEqual(new CameraMotion());
+  });
+
+  it('coasts no further once the camera is placed', async () => {
+    key('keydown', 'w');
+    await run(60, 0.1);
+    key('keyup', 'w');
+    TestBed.inject(Store).dispatch(new EngineCameraActions.SetCamera(START, false));
+    await run(60, 0.1);
+    expect(camera.getLookAt()).toEqual(START);
+  });
+
+  it.each(['<i role="menu"></i>', '<i onkeydown="event.preventDefault()"></i>'])(
+    'stays where it is while the arrow keys go through %s',
+    (html) => {
+      element.insertAdjacentHTML('beforeend', html);
+      const init = { key: 'ArrowDown', bubbles: true, cancelable: true };
+      element.lastElementChild!.dispatchEvent(new KeyboardEvent('keydown', init));
+      expect(TestBed.inject(Store).selectSnapshot(getCameraMotion)).toEqual(new CameraMotion());
+    },
+  );
+
+  it.each([
+    ['first', [50, 50], [150, 50]],
+    ['second', [150, 50], [50, 50]],
+  ] as const)('zooms also where the %s finger lands on a label', async (_, one, other) => {
+    const label = element.querySelector('#container')!.appendChild(document.createElement('p'));
+    label.style.cssText = 'position: absolute; inset: 0 auto auto 0; width: 100px; height: 100px';
+    label.style.cssText += 'margin: 0; z-index: 9; touch-action: none';
+    camera.setLookAt(START);
+    await touch('touchStart', [...one]);
+    await touch('touchStart', [...one], [...other]);
+    const step = one[0] < other[0] ? 4 : -4;
+    let way = 0;
+    await run(60, 0.2, () =>
+      touch('touchMove', [one[0] - (way += step) / 4, 50], [other[0] + way, 50]),
+    );
+    expect(camera.lookDistance).toBeLessThan(75);
+    await touch('touchEnd');
+  });
+
+  it('zooms and pans with two fingers, and doesn’t jump when one lifts', async () => {
+    camera.setLookAt(START);
+    await touch('touchStart', [100, 50]);
+    await touch('touchStart', [100, 50], [150, 50]);
+    let x = 150;
+    await run(60, 0.2, () => touch('touchMove', [100, 50], [(x += 4), 50]));
+    const pinched = camera.lookDistance;
+    expect(pinched).toBeLessThan(60);
+
+    // What was in motion coasts on the way it went.
+    await touch('touchEnd', [x, 50, 1]);
+    await run(60, 0.5);
+    const { eye, lookDistance } = camera;
+    expect(lookDistance).toBeLessThanOrEqual(pinched);
+    expect(lookDistance).toBeGreaterThan(0.7 * pinched);
+
+    await run(60, 0.1, () => touch('touchMove', [101, 50]));
+    expect(camera.eye).toEqual(eye);
+    for (const to of [110, 120, 130]) await run(60, 0.02, () => touch('touchMove', [to, 50]));
+    const way = Math.hypot(camera.eye.x - eye.x, camera.eye.z - eye.z);
+    expect(way / lookDistance).toBeGreaterThan(0.05);
+    expect(way / lookDistance).toBeLessThan(0.3);
+    await touch('touchEnd');
+  });
+});

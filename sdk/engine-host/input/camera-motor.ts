@@ -1,0 +1,97 @@
+import { inject, Injectable } from '@angular/core';
+import { Store } from '@ngxs/store';
+import * as EngineCameraActions from '../../engine-bridge/camera/engine-camera.actions';
+import * as EngineCameraSelectors from '../../engine-bridge/camera/engine-camera.selectors';
+import { CameraService } from '../../engine-bridge/camera/camera.service';
+import { applyFriction } from './friction';
+import {
+  FRAME_TIME,
+  MAX_FRAMES,
+  TickMotionScale,
+} from '../../engine-bridge/camera/motion-constants';
+
+/**
+ * Moves the camera once a frame. The motion in the store is a speed and acts for as long as the frame took. What hands
+ * have moved since the last frame acts whole, so the model keeps to the finger however often the display draws.
+ */
+@Injectable()
+export class CameraMotor {
+  private readonly cameraService = inject(CameraService);
+  private readonly store = inject(Store);
+  /** Kept until the store changes: most frames find it as it was. */
+  private readonly motion = this.store.selectSignal(EngineCameraSelectors.getCameraMotion);
+
+  /** Frames left in which the finger that stays behind after a pinch moves nothing. */
+  pinchTicks = 0;
+  /** When the last frame was. */
+  private deltaTime = performance.now();
+  /** Counted in speeds that last for a 60th of a second. */
+  private readonly moved = { panX: 0, panY: 0, rotateX: 0, rotateY: 0, zoom: 0 };
+
+  pan(x: number, y: number): void {
+    this.moved.panX += x;
+    this.moved.panY += y;
+  }
+
+  rotate(x: number, y: number): void {
+    this.moved.rotateX += x;
+    this.moved.rotateY += y;
+  }
+
+  zoom(value: number): void {
+    this.moved.zoom += value;
+  }
+
+  /** Hot: runs in every frame, also while nothing moves. */
+  tick(inputEnabled: boolean): void {
+    const now = performance.now();
+    const frames = (now - this.deltaTime) / FRAME_TIME;
+    if (!frames) return;
+    this.deltaTime = now;
+    if (inputEnabled) this.moveCamera(Math.min(frames, MAX_FRAMES));
+    if (this.pinchTicks) this.pinchTicks--;
+    this.startFrame(frames);
+  }
+
+  /** For whoever places the camera and wants it to stay there. Held keys go on moving it. */
+  stopCoasting(): void {
+    this.startFrame(Infinity);
+  }
+
+  private moveCamera(frames: number): void {
+    const { cameraService } = this;
+    const { panX, panY, rotateX, rotateY, zoom } = this.moved;
+    if (panX || panY) cameraService.setCameraPan(panX / frames, panY / frames);
+    if (rotateX || rotateY) cameraService.setCameraRotation(rotateX / frames, rotateY / frames);
+    if (zoom) cameraService.setCameraZoom(zoom / frames);
+
+    const { vx, vy } = cameraService.tickCameraRotation();
+    if (vx || vy) {
+      const degrees = frames * TickMotionScale.Rotate;
+      cameraService.rotateCameraStatic(vx * degrees, vy * degrees);
+    }
+    const { x, y, z } = cameraService.tickCameraPan();
+    if (x || y) {
+      const distance = Math.max(Orvex.renderer.camera.lookDistance / 80, 0.01);
+      const step = frames * distance * TickMotionScale.Pan;
+      cameraService.panCameraStatic(x * step, y * step, z * step);
+    }
+    const zoomSpeed = cameraService.tickCameraZoom();
+    if (zoomSpeed) cameraService.setOrvexZoom(frames * zoomSpeed * TickMotionScale.Zoom);
+  }
+
+  /** Leaves to the next frame what the store still moves after some frames of friction. */
+  private startFrame(frames: number): void {
+    this.moved.panX = this.moved.panY = 0;
+    this.moved.rotateX = this.moved.rotateY = 0;
+    this.moved.zoom = 0;
+    let motion = this.motion();
+    if (motion.applyFriction) {
+      motion = applyFriction(motion, frames);
+      this.store.dispatch(new EngineCameraActions.MoveCamera(motion));
+    }
+    this.cameraService.setCameraPan(motion.panX, motion.panY);
+    this.cameraService.setCameraRotation(motion.rotateX, motion.rotateY);
+    this.cameraService.setCameraZoom(motion.zoom);
+  }
+}

@@ -1,0 +1,122 @@
+import { DestroyRef, inject } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { Gesture, recognizeGestures } from '../../shell/input/gestures';
+import { CameraService } from '../../engine-bridge/camera/camera.service';
+import * as EngineCameraActions from '../../engine-bridge/camera/engine-camera.actions';
+import { CameraMotion } from '../../engine-bridge/camera/engine-camera.model';
+import * as EngineCameraSelectors from '../../engine-bridge/camera/engine-camera.selectors';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { EngineTool } from '../../engine-bridge/engine/engine.model';
+import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
+import type { EngineComponent } from '../engine.component';
+import { CameraMotor } from './camera-motor';
+import { FRAME_TIME, GestureMotionScale } from '../../engine-bridge/camera/motion-constants';
+import { gatherFingers } from './gather-fingers';
+import { createPicker } from './pick-node';
+
+const PINCH_TICKS = 10;
+/** Two fingers that move further pan, in pixels. */
+const PINCH_MOVEMENT = 60;
+/** Two fingers whose distance changes by more zoom. */
+const PINCH_SCALE = 0.25;
+
+/** Turns, pans and zooms the model with fingers, pen and mouse, and tells which structure was tapped. */
+export function bindOrvexInteractions(host: EngineComponent): void {
+  const store = inject(Store);
+  const cameraService = inject(CameraService);
+  const motor = inject(CameraMotor);
+  const pick = createPicker(host);
+
+  /** Where the gesture was when it was last told. */
+  let last = { deltaX: 0, deltaY: 0, scale: 1 };
+  let pinchMode: '' | 'pan' | 'pinch' = '';
+  /** Whether the fingers last went apart (1), together (-1) or neither. */
+  let direction = 0;
+
+  /** Since the last time, in pixels per millisecond of a 60th of a second. */
+  const follow = ({ deltaX, deltaY, scale }: Gesture) => {
+    const x = (deltaX - last.deltaX) / FRAME_TIME;
+    const y = (deltaY - last.deltaY) / FRAME_TIME;
+    last = { deltaX, deltaY, scale };
+    return { x, y };
+  };
+  const isPan = ({ srcEvent }: Gesture) =>
+    srcEvent.shiftKey || store.selectSnapshot(EngineCameraSelectors.getPanMode) === 'pan';
+  const coast = (change: Partial<CameraMotion>) => {
+    const motion = store.selectSnapshot(EngineCameraSelectors.getCameraMotion);
+    const cameraMotion = { ...motion, ...change, applyFriction: true };
+    store.dispatch(new EngineCameraActions.MoveCamera(cameraMotion));
+  };
+  const clickNode = (gesture: Gesture) => {
+    const { node, hit } = pick(gesture.center.x, gesture.center.y, true);
+    store.dispatch(new EngineActions.ClickNode(node, gesture, hit));
+  };
+  const flyToNode = ({ center }: Gesture) => {
+    const { node } = pick(center.x, center.y, true);
+    if (node) store.dispatch(new EngineActions.FlyToObject(node.id));
+  };
+
+  const canvas = host.canvas().nativeElement;
+  const stop = recognizeGestures(canvas, {
+    singletap: clickNode,
+    doubletap: (gesture) => {
+      // The first tap has hidden what was there. Two quick ones take two structures off.
+      const isHiding = store.selectSnapshot(EngineSelectors.getActiveTool) === EngineTool.Hide;
+      if (isHiding) clickNode(gesture);
+      else flyToNode(gesture);
+    },
+    press: flyToNode,
+
+    panstart: follow,
+    pan: (gesture) => {
+      const { x, y } = follow(gesture);
+      if (motor.pinchTicks) return;
+      const { Pan, Rotate } = GestureMotionScale;
+      if (isPan(gesture)) motor.pan(x * Pan, y * Pan);
+      else motor.rotate(x * Rotate, y * Rotate);
+    },
+    panend: (gesture) => {
+      const { velocityX, velocityY } = gesture;
+      const { panX, panY } = store.selectSnapshot(EngineCameraSelectors.getCameraMotion);
+      if (motor.pinchTicks || (panX === velocityX && panY === velocityY)) return;
+      const { Pan, Rotate } = GestureMotionScale;
+      if (isPan(gesture)) coast({ panX: velocityX * Pan, panY: velocityY * Pan });
+      else coast({ rotateX: velocityX * Rotate, rotateY: velocityY * Rotate });
+    },
+
+    pinchstart: (gesture) => {
+      follow(gesture);
+      pinchMode = '';
+    },
+    pinchmove: (gesture) => {
+      const change = gesture.scale - last.scale;
+      const { x, y } = follow(gesture);
+      if (motor.pinchTicks) return;
+      pinchMode = readPinchMode(gesture, pinchMode);
+      motor.pan(x * GestureMotionScale.Pan, y * GestureMotionScale.Pan);
+      // Fingers tremble: what turns back is no zoom yet.
+      const isSteady = Math.sign(change) + direction !== 0;
+      direction = Math.sign(change);
+      if (isSteady) cameraService.setOrvexZoom(change * GestureMotionScale.Zoom);
+    },
+    pinchend: ({ velocityX, velocityY }) => {
+      const { Pan, Zoom } = GestureMotionScale;
+      if (pinchMode === 'pan') coast({ panX: velocityX * Pan, panY: velocityY * Pan });
+      else coast({ zoom: Math.hypot(velocityX, velocityY) * Zoom * direction });
+      motor.pinchTicks = PINCH_TICKS;
+    },
+  });
+  const stopGathering = gatherFingers(host.element().nativeElement, canvas);
+  inject(DestroyRef).onDestroy(() => {
+    stop();
+    stopGathering();
+  });
+}
+
+function readPinchMode({ deltaX, deltaY, scale }: Gesture, mode: string): 'pan' | 'pinch' {
+  const isMoved = Math.abs(deltaX) > PINCH_MOVEMENT || Math.abs(deltaY) > PINCH_MOVEMENT;
+  const isScaled = Math.abs(scale - 1) > PINCH_SCALE;
+  if (isScaled && (!mode || !isMoved)) return 'pinch';
+  if (!mode || (isMoved && !isScaled)) return 'pan';
+  return mode as 'pan' | 'pinch';
+}

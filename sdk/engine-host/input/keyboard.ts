@@ -1,0 +1,101 @@
+import { DestroyRef, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Store } from '@ngxs/store';
+import { fromEvent } from 'rxjs';
+import { isForViewer } from '../../shell/input/key-owner';
+import * as EngineCameraActions from '../../engine-bridge/camera/engine-camera.actions';
+import { CameraMotion } from '../../engine-bridge/camera/engine-camera.model';
+import type { EngineComponent } from '../engine.component';
+import { KeyboardMotionStep } from '../../engine-bridge/camera/motion-constants';
+
+/** The keys that move the camera one way, and those that move it back. */
+const KEYS = {
+  zoom: [
+    ['c', '-', '_'],
+    ['e', '=', '+'],
+  ],
+  panX: [['a'], ['d']],
+  panY: [['w'], ['s']],
+  rotateX: [['arrowleft'], ['arrowright']],
+  rotateY: [['arrowup'], ['arrowdown']],
+};
+const MOVING_KEYS = new Set(Object.values(KEYS).flat(2));
+
+interface KeyState {
+  /** Names in lower case, by the physical key: with Shift, the same key can go up under another name. */
+  held: ReadonlyMap<string, string>;
+  shiftKey: boolean;
+}
+
+const AT_REST: KeyState = { held: new Map(), shiftKey: false };
+
+/** Held keys move the camera; the last one to be released leaves it coasting. */
+export function bindKeyEvents(host: EngineComponent): void {
+  const store = inject(Store);
+  const destroyRef = inject(DestroyRef);
+  let current = AT_REST;
+  /** What the camera was last told. */
+  let applied = AT_REST;
+
+  const listen = <T extends Event>(type: string) =>
+    fromEvent<T>(window, type).pipe(takeUntilDestroyed(destroyRef));
+  const move = (state: KeyState, applyFriction: boolean) =>
+    store.dispatch(new EngineCameraActions.MoveCamera(readMotion(state, applyFriction)));
+  const enter = (state: KeyState) => {
+    current = state;
+    // Keys move nothing while the camera takes no input, but it stops when they have come up.
+    if (!host.inputEnabled() && state.held.size) return;
+    const isLast = !state.held.size && applied.held.size === 1;
+    // A slow motion never coasts.
+    if (isLast && !applied.shiftKey) move(applied, true);
+    else move(state, false);
+    applied = state;
+  };
+  const letGo = () => {
+    if (current.held.size) enter(AT_REST);
+  };
+
+  listen<KeyboardEvent>('keydown').subscribe((event) => {
+    const { key, shiftKey, repeat, metaKey, ctrlKey } = event;
+    if (!isForViewer(event)) {
+      // Something else got the keyboard while the key was down.
+      if (current.held.has(physicalKey(event))) letGo();
+      return;
+    }
+    if (repeat || metaKey || ctrlKey) return;
+    const name = key.toLowerCase();
+    const held = new Map(current.held);
+    if (MOVING_KEYS.has(name)) held.set(physicalKey(event), name);
+    if (held.size) enter({ held, shiftKey });
+  });
+
+  listen<KeyboardEvent>('keyup').subscribe((event) => {
+    if (!current.held.size) return;
+    const held = new Map(current.held);
+    held.delete(physicalKey(event));
+    enter({ held, shiftKey: event.shiftKey });
+  });
+
+  // Nobody hears any more when they come up.
+  listen('blur').subscribe(letGo);
+}
+
+/** Browsers that fill in a form send keys without a name. */
+const physicalKey = ({ code, key = '' }: KeyboardEvent) => code || key.toLowerCase();
+
+function readMotion({ held, shiftKey }: KeyState, applyFriction: boolean): CameraMotion {
+  const { Pan, PanSlow, Zoom, ZoomSlow, Rotate, RotateSlow } = KeyboardMotionStep;
+  const names = [...held.values()];
+  const isHeld = (keys: string[]) => Number(names.some((name) => keys.includes(name)));
+  const direction = ([forth, back]: string[][]) => isHeld(forth) - isHeld(back);
+  const pan = shiftKey ? PanSlow : Pan;
+  const rotate = shiftKey ? RotateSlow : Rotate;
+  return new CameraMotion(
+    direction(KEYS.zoom) * (shiftKey ? ZoomSlow : Zoom),
+    direction(KEYS.panX) * pan,
+    direction(KEYS.panY) * pan,
+    direction(KEYS.rotateX) * rotate,
+    direction(KEYS.rotateY) * rotate,
+    applyFriction,
+  );
+}

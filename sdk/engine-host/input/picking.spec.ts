@@ -1,0 +1,93 @@
+import { TestBed } from '@angular/core/testing';
+import { Actions, ActionType, ofActionDispatched, Store } from '@ngxs/store';
+import { mouse } from '../../shell/testing/real-input';
+import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
+import { EngineService } from '../../engine-bridge/engine.service';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { EngineRect, EngineTool, EngineVisibility } from '../../engine-bridge/engine/engine.model';
+import { EngineState } from '../../engine-bridge/engine/engine.state';
+import { createTreeGraph, TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
+import { createHost } from '../host-for-tests';
+
+const HAND = { id: 'hand', depth: 0, boolState: {}, numState: {} } as TreeGraphNode;
+const hit = { objectId: 'hand' };
+const miss = { objectId: null };
+
+describe('a mouse over the model', () => {
+  let element: HTMLElement;
+  let actions: any[];
+  /** What lies right of 50 px of the engine. */
+  const pickScene = vi.fn(({ x }: { x: number }) => (x > 50 ? hit : miss));
+  const record = (...types: ActionType[]) =>
+    TestBed.inject(Actions)
+      .pipe(ofActionDispatched(...types))
+      .subscribe((action) => actions.push(action));
+  const pause = () => new Promise((resolve) => setTimeout(resolve, 30));
+
+  const click = async (x: number, button: 'left' | 'right' = 'left') => {
+    await mouse('mousePressed', [x, 50], button);
+    await mouse('mouseReleased', [x, 50], button);
+  };
+
+  beforeEach(async () => {
+    element = createHost([EngineState, EngineCameraState]).nativeElement;
+    TestBed.inject(EngineService).pickScene = pickScene;
+    const store = TestBed.inject(Store);
+    const position = new EngineRect(100, 20, 200, 200, EngineVisibility.Shown);
+    store.dispatch(new EngineActions.SetGraph({ ...createTreeGraph(), nodes: { hand: HAND } }));
+    store.dispatch(new EngineActions.SetEnginePosition(position));
+    await mouse('mouseMoved', [10, 10], 'none');
+    await pause();
+    actions = [];
+  });
+
+  it('tells which structure it rests on, once', async () => {
+    record(EngineActions.HoverNode);
+    for (const x of [180, 190, 110, 120]) {
+      await mouse('mouseMoved', [x, 50], 'none');
+      await pause();
+    }
+    expect(actions).toEqual([
+      new EngineActions.HoverNode(HAND, hit),
+      new EngineActions.HoverNode(),
+    ]);
+  });
+
+  it('clicks structures, flies to them and opens their menu', async () => {
+    const { ClickNode, FlyToObject, SetContextmenu } = EngineActions;
+    record(ClickNode, FlyToObject, SetContextmenu);
+    vi.spyOn(Orvex.renderer.camera.fly, 'flyTo').mockReturnValue();
+    await click(120);
+    await click(180);
+    await click(180);
+    await click(180, 'right');
+    expect(pickScene).toHaveBeenLastCalledWith({ x: 80, y: 30, rayPick: true });
+    expect(actions).toEqual([
+      new ClickNode(undefined, expect.anything(), miss),
+      new ClickNode(HAND, expect.anything(), hit),
+      new FlyToObject('hand'),
+      new SetContextmenu(HAND, hit),
+    ]);
+  });
+
+  it('takes a structure off with each click, however quick', async () => {
+    record(EngineActions.ClickNode, EngineActions.FlyToObject);
+    TestBed.inject(Store).dispatch(new EngineActions.SetActiveTool(EngineTool.Hide));
+    for (const x of [180, 180, 180]) await click(x);
+    expect(actions).toEqual(
+      Array(3).fill(new EngineActions.ClickNode(HAND, expect.anything(), hit)),
+    );
+  });
+
+  it('opens no menu for the right button that pans, nor for a finger that is held', async () => {
+    record(EngineActions.SetContextmenu);
+    await mouse('mousePressed', [180, 50], 'right');
+    await mouse('mouseMoved', [200, 50], 'right');
+    await mouse('mouseReleased', [200, 50], 'right');
+    const held = { pointerType: 'touch', clientX: 180, clientY: 50, cancelable: true };
+    const event = new PointerEvent('contextmenu', held);
+    element.dispatchEvent(event);
+    expect(event.defaultPrevented).toBe(true);
+    expect(actions).toEqual([]);
+  });
+});

@@ -1,0 +1,59 @@
+import { inject } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { fromEvent } from 'rxjs';
+import { createListener } from '../../shell/store/create-listener';
+import { CameraService } from '../../engine-bridge/camera/camera.service';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { ScrollCaptureMode } from '../../engine-bridge/engine/engine.model';
+import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
+import type { EngineComponent } from '../engine.component';
+import { CameraMotor } from './camera-motor';
+import { GestureMotionScale, TickMotionScale } from '../../engine-bridge/camera/motion-constants';
+
+/** A gesture that begins with a smaller step comes from a trackpad. In pixels. */
+const SMALLEST_NOTCH = 10;
+const LARGEST_STEP = 40;
+/** The pause after which a gesture has ended. In ms. */
+const GESTURE_PAUSE = 500;
+
+/** The wheel zooms, or scrolls the page. Then upright swipes do, too: a phone may show nothing but the model. */
+export function bindWheelEvents(host: EngineComponent): void {
+  const store = inject(Store);
+  const motor = inject(CameraMotor);
+  const cameraService = inject(CameraService);
+  const listener = createListener();
+  /** What the running gesture was made with. */
+  let scrollType: 'trackpad' | 'wheel' | undefined;
+  let gestureEnd: ReturnType<typeof setTimeout> | undefined;
+
+  listener.select(EngineSelectors.getScrollMode, (mode) => {
+    const touches = mode === ScrollCaptureMode.Capture ? null : 'pan-y';
+    host.hostElement.style.setProperty('--touches-of-page', touches);
+  });
+
+  const zoom = ({ deltaMode, deltaY }: WheelEvent) => {
+    const isInPixels = deltaMode === WheelEvent.DOM_DELTA_PIXEL;
+    if (!isInPixels) scrollType = 'wheel';
+    scrollType ??= Math.abs(deltaY) < SMALLEST_NOTCH ? 'trackpad' : 'wheel';
+    clearTimeout(gestureEnd);
+    gestureEnd = setTimeout(() => (scrollType = undefined), GESTURE_PAUSE);
+
+    const clamp = (step: number) => Math.max(-LARGEST_STEP, Math.min(step, LARGEST_STEP));
+    if (scrollType === 'trackpad') motor.zoom(clamp(deltaY * GestureMotionScale.TrackZoom));
+    else {
+      const notches = isInPixels ? Math.sign(deltaY) : deltaY;
+      cameraService.setCameraZoomWithVelocity(clamp(notches * TickMotionScale.Zoom));
+    }
+  };
+
+  const wheel = fromEvent<WheelEvent>(host.hostElement, 'wheel', { passive: false });
+  listener.follow(wheel, (event) => {
+    const scrollMode = store.selectSnapshot(EngineSelectors.getScrollMode);
+    if (event.ctrlKey || scrollMode === ScrollCaptureMode.Capture) {
+      event.preventDefault();
+      zoom(event);
+    } else if (scrollMode === ScrollCaptureMode.DoNotCaptureShowMessage) {
+      store.dispatch(new EngineActions.SetScrollAlertShown(true));
+    }
+  });
+}

@@ -1,0 +1,75 @@
+import { inject } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { createListener } from '../shell/store/create-listener';
+import { StatePatch } from '../shell/undo/undo.model';
+import { EngineEvent } from '../engine-bridge/engine-event';
+import { EngineService } from '../engine-bridge/engine.service';
+import * as EngineActions from '../engine-bridge/engine/engine.actions';
+import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
+import * as EngineNodesSelectors from '../engine-bridge/nodes/engine-nodes.selectors';
+import { NodeState, NodeStates } from '../engine-bridge/nodes/node-state';
+import { FadeRecipe, OriginalRecipe } from '../engine-bridge/paint/paint-presets';
+import { PaintService } from '../engine-bridge/paint/paint.service';
+import { readWholePaint } from '../engine-bridge/paint/node-paint';
+
+type Field = 'shown' | 'checked' | 'paint' | 'pickable';
+
+/** Brings what has changed of the chapter's objects into the scene. */
+export function initChangeListener(): void {
+  const store = inject(Store);
+  const engineService = inject(EngineService);
+  const paintService = inject(PaintService);
+  const isXray = () => store.selectSnapshot(EngineSelectors.getXrayModeEnabled);
+
+  const showAndHide = (nodes: NodeStates) => {
+    engineService.setNodesVisible(mapNodes(nodes, ({ shown }) => shown));
+    const leaves = mapNodes(nodes, ({ shown }) => ({ shown }));
+    store.dispatch(new EngineActions.SynchronizeVisibleNodes(leaves, nodes));
+  };
+  const check = (checked: Map<string, boolean>) => {
+    const selectedObjectsUpdate = Object.fromEntries(checked);
+    engineService.fireEvent(EngineEvent.SceneObjectsSelected, { selectedObjectsUpdate });
+    for (const [objectId, isChecked] of checked) {
+      if (isXray()) paintService.paint(objectId, isChecked ? OriginalRecipe : FadeRecipe);
+      // What was checked before the x-ray mode is still highlighted.
+      if (!isXray() || !isChecked) paintService.highlight(objectId, isChecked);
+    }
+  };
+  /**
+   * The records count, not the patches: those of a story that was loaded before may be among them. In x-ray mode only
+   * the selection tells how objects look. Its end paints them all.
+   */
+  const paint = (objectIds: Iterable<string>, nodes: NodeStates) => {
+    if (isXray()) return;
+    for (const objectId of objectIds) {
+      if (!Object.hasOwn(nodes, objectId)) continue;
+      paintService.colorObject(objectId, readWholePaint(nodes[objectId]));
+    }
+  };
+  const setPickable = (nodes: NodeStates) => {
+    engineService.setNodesPickable(mapNodes(nodes, ({ pickable }) => pickable));
+    const leaves = mapNodes(nodes, ({ pickable }) => ({ pickable }));
+    store.dispatch(new EngineActions.SynchronizePickableNodes(leaves, nodes));
+  };
+
+  // Must stay a stream of the store: when the chapter changes, it comes after the engine has started the new one.
+  createListener().select(EngineNodesSelectors.getPatches, (patches) => {
+    const nodes = store.selectSnapshot(EngineNodesSelectors.getNodes);
+    const values = (field: Field) => readValues(patches, field);
+    const checked = values('checked');
+    if (values('shown').size) showAndHide(nodes);
+    if (checked.size) check(checked);
+    paint(values('paint').keys(), nodes);
+    if (values('pickable').size) setPickable(nodes);
+  });
+}
+
+/** By object id. The last patch of an object counts. */
+function readValues(patches: StatePatch[], field: Field): Map<string, any> {
+  const ofField = patches.filter(({ path }) => path.at(-1) === field);
+  return new Map(ofField.map(({ path, value }) => [String(path[2]), value]));
+}
+
+function mapNodes<T>(nodes: NodeStates, read: (node: NodeState) => T): Record<string, T> {
+  return Object.fromEntries(Object.values(nodes).map((node) => [node.objectId, read(node)]));
+}

@@ -1,0 +1,56 @@
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  inject,
+  input,
+  viewChild,
+} from '@angular/core';
+import { Store } from '@ngxs/store';
+import { NodeActionsComponent } from '../../tools/menu/node-actions.component';
+import { PickResult } from '../../engine-bridge/engine-types';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
+
+/** What one can do with a structure, where it was clicked. */
+@Component({
+  selector: 'app-engine-contextmenu',
+  imports: [NodeActionsComponent],
+  template: `
+    <div class="contextmenu">
+      <app-node-actions
+        eventCategory="Context Node"
+        theme="light"
+        [node]="node()"
+        [style.left.px]="hit()?.canvasPos?.[0] ?? 0"
+        [style.top.px]="hit()?.canvasPos?.[1] ?? 0"
+        (nodeActionsClosed)="onNodeActionsClosed()"
+      />
+    </div>
+  `,
+  styles: `
+    .contextmenu {
+      position: absolute;
+      inset: 0;
+      z-index: 2;
+    }
+    app-node-actions {
+      position: absolute;
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class EngineContextmenuComponent {
+  readonly node = input.required<TreeGraphNode>();
+  readonly hit = input<PickResult | null>();
+  private readonly store = inject(Store);
+  private readonly nodeActions = viewChild.required(NodeActionsComponent);
+
+  constructor() {
+    afterNextRender(() => this.nodeActions().nodeActionsTrigger().openMenu());
+  }
+
+  protected onNodeActionsClosed(): void {
+    this.store.dispatch(new EngineActions.SetContextmenu(null, null));
+  }
+}

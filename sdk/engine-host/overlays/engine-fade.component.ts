@@ -1,0 +1,81 @@
+import { ChangeDetectionStrategy, Component, ElementRef, inject, viewChild } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { createListener } from '../../shell/store/create-listener';
+import { EngineService } from '../../engine-bridge/engine.service';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+
+/** In ms. */
+const COVERED = 300;
+const CLEARING = 250;
+const LONGEST_COVER = 20_000;
+/** A chapter's first picture is built up in as many frames. */
+const FRAMES_TO_SETTLE = 3;
+
+/** Covers the scene with a colour while the chapter behind it changes. */
+@Component({
+  selector: 'app-engine-fade',
+  template: `<div #cover class="engine-fade"></div>`,
+  styles: `
+    .engine-fade {
+      position: absolute;
+      inset: 0;
+      z-index: 10000;
+      pointer-events: none;
+      opacity: 0;
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class EngineFadeComponent {
+  private readonly engineService = inject(EngineService);
+  private readonly store = inject(Store);
+  private readonly cover = viewChild.required<ElementRef<HTMLElement>>('cover');
+  private running?: Animation;
+
+  constructor() {
+    createListener().onDispatched(
+      EngineActions.Fade,
+      ({ color, duration }) => void this.fade(color, 1000 * duration),
+    );
+  }
+
+  private async fade(backgroundColor: string, duration: number): Promise<void> {
+    const covered = { opacity: 1, backgroundColor };
+    const covering = this.animate([{ opacity: 0, backgroundColor }, covered], duration, 'ease-out');
+    if (!(await hasFinished(covering))) return;
+    if (!(await this.waitForPicture())) return;
+    const clearing = this.animate([covered, { opacity: 0, backgroundColor }], CLEARING, 'ease-in');
+    if (!(await hasFinished(clearing))) return;
+    clearing.cancel();
+    this.store.dispatch(new EngineActions.FadeComplete());
+  }
+
+  /** The next chapter may still be loading. Answers whether the cover is still this one. */
+  private async waitForPicture(): Promise<boolean> {
+    const { running } = this;
+    const covered = performance.now();
+    let drawnFrames = 0;
+    while (drawnFrames < FRAMES_TO_SETTLE && performance.now() < covered + LONGEST_COVER) {
+      await new Promise(requestAnimationFrame);
+      if (this.running !== running) return false;
+      const isDue = performance.now() > covered + COVERED && this.engineService.canIRender();
+      drawnFrames = isDue ? drawnFrames + 1 : 0;
+    }
+    return true;
+  }
+
+  private animate(keyframes: Keyframe[], duration: number, easing: string): Animation {
+    const options: KeyframeAnimationOptions = { duration, easing, fill: 'forwards' };
+    const next = this.cover().nativeElement.animate(keyframes, options);
+    this.running?.cancel();
+    return (this.running = next);
+  }
+}
+
+/** Another fade, or the end of the viewer, cancels it. */
+function hasFinished(animation: Animation): Promise<boolean> {
+  return animation.finished.then(
+    () => true,
+    () => false,
+  );
+}

@@ -1,0 +1,64 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+} from '@angular/core';
+import { NavigationStart, Router } from '@angular/router';
+import { filter } from 'rxjs';
+import { createListener } from '../../shell/store/create-listener';
+
+/** A thin bar. It goes when it is full, and begins anew with each page. */
+@Component({
+  selector: 'app-progress',
+  template: `
+    <div class="progress">
+      <div
+        class="progress__bar"
+        role="progressbar"
+        aria-label="Loading"
+        aria-valuemin="0"
+        aria-valuemax="100"
+        [attr.aria-valuenow]="percentWidth()"
+        [class.progress__bar--complete]="percentWidth() === 100"
+        [style.width.%]="percentWidth()"
+      ></div>
+    </div>
+  `,
+  styles: `
+    .progress {
+      width: 100%;
+      height: 4px;
+      background: var(--slider-track);
+    }
+    .progress__bar {
+      height: 100%;
+      background: var(--slider);
+    }
+    .progress:has(.progress__bar--complete) {
+      opacity: 0;
+      visibility: hidden; /* also from screen readers */
+      animation: progress-complete 2s linear;
+    }
+    @keyframes progress-complete {
+      from {
+        opacity: 1;
+        visibility: visible;
+      }
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ProgressComponent {
+  readonly total = input(100);
+  readonly value = input(0);
+  private readonly current = linkedSignal(this.value);
+  protected readonly percentWidth = computed(() => (this.current() / this.total()) * 100);
+
+  constructor() {
+    const starts = inject(Router).events.pipe(filter((event) => event instanceof NavigationStart));
+    createListener().follow(starts, () => this.current.set(0));
+  }
+}

@@ -1,0 +1,206 @@
+import { TestBed } from '@angular/core/testing';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { StoryChapter } from '../story/chapters/story-chapter';
+import * as ChapterActions from '../story/chapters/story-chapters.actions';
+import { StoryChaptersState } from '../story/chapters/story-chapters.state';
+import * as UndoActions from '../shell/undo/undo.actions';
+import { PatchEntry } from '../shell/undo/undo.model';
+import * as EngineCameraActions from '../engine-bridge/camera/engine-camera.actions';
+import { EngineCameraState } from '../engine-bridge/camera/engine-camera.state';
+import * as EngineActions from '../engine-bridge/engine/engine.actions';
+import { EngineState } from '../engine-bridge/engine/engine.state';
+import { GraphUtils } from '../engine-bridge/graph/graph-utils';
+import * as EngineNodesActions from '../engine-bridge/nodes/engine-nodes.actions';
+import { EngineNodesState } from '../engine-bridge/nodes/engine-nodes.state';
+import { buildInitialNodeState } from '../engine-bridge/nodes/initial-node-state';
+import { FadeRecipe } from '../engine-bridge/paint/paint-presets';
+import { PaintRecipe } from '../engine-bridge/paint/paint-recipe';
+import { createHost } from './host-for-tests';
+
+const point = (x: number, y: number, z: number) => ({ x, y, z });
+const MODULE = 'tests/body';
+const leaf = (objectId: string) => ({ objectId, geometryId: 'tests/none' });
+const createRecord = () => ({
+  displayName: '',
+  sceneGraph: [
+    {
+      objectId: 'body',
+      objects: [{ objectId: 'arm', objects: [leaf('hand'), leaf('elbow')] }, leaf('head')],
+    },
+  ],
+  chapters: [
+    {
+      id: 'one',
+      showObjects: { body: true },
+      synchronization: { arm: { brightness: 0.2 }, hand: { opacity: 0.4 } },
+    },
+    { id: 'two', showObjects: { head: true }, ui: { play: { autoplay: false } } },
+  ] as (Partial<StoryChapter> & { id: string })[],
+});
+
+describe('the scene follows the store', () => {
+  let store: Store;
+  let undoSteps: PatchEntry[];
+  const dispatch = (...actions: object[]) => actions.forEach((action) => store.dispatch(action));
+  const look = (objectId: string) => {
+    const { shown, pickable, highlight, ...object } = Orvex.scene.objects[objectId] as any;
+    const { tintColor, opacity, brightness } = object;
+    return { shown, pickable, highlight, tintColor: [...tintColor], opacity, brightness };
+  };
+  const looks = () => ['hand', 'elbow', 'head'].map(look);
+
+  beforeEach(async () => {
+    createHost([EngineState, EngineCameraState, EngineNodesState, StoryChaptersState]);
+    store = TestBed.inject(Store);
+    undoSteps = [];
+    TestBed.inject(Actions)
+      .pipe(ofActionDispatched(UndoActions.SavePatches))
+      .subscribe(({ patches }) => undoSteps.unshift(...patches));
+    await load();
+  });
+  afterEach(() => {
+    Orvex.modules.destroy(MODULE);
+    vi.restoreAllMocks();
+  });
+
+  async function load(): Promise<void> {
+    const record = createRecord();
+    await new Promise<void>((done) => Orvex.modules.create(MODULE, record as any, done));
+    const graph = GraphUtils.createGraphFromSrc(Orvex.scene.rootObjects);
+    const chapters = record.chapters.map((chapter) => new StoryChapter(chapter));
+    const nodeState = buildInitialNodeState(graph, chapters);
+    await new Promise<void>((done) => Orvex.modules.activate(MODULE, 0, {}, done));
+    dispatch(
+      new EngineActions.SetGraph(graph),
+      new EngineNodesActions.InitNodeState(nodeState),
+      new EngineNodesActions.SetActiveChapter('one'),
+      new ChapterActions.SetChapters(chapters),
+      new ChapterActions.SelectChapterById('one'),
+    );
+  }
+
+  const edits = [
+    new EngineNodesActions.UpdateNodesPaint(FadeRecipe, ['arm']),
+    new EngineNodesActions.UpdateNodesPaint(new PaintRecipe({ tintColor: [1, 0, 0] }), ['hand']),
+    new EngineNodesActions.UpdateNodesShown(false, ['elbow', 'nobody']),
+    new EngineNodesActions.UpdateNodesPickable(false, ['head']),
+  ];
+
+  it('brings edits back with their chapter, and takes them off one by one', () => {
+    const stages = [looks()];
+    for (const edit of edits) {
+      dispatch(edit);
+      stages.unshift(looks());
+    }
+    expect(stages[0]).toMatchObject([
+      { tintColor: [1, 0, 0], brightness: 0.55 },
+      { shown: false },
+      { pickable: false, opacity: 1 },
+    ]);
+
+    dispatch(new ChapterActions.SelectChapterById('two'));
+    expect(looks().map(({ shown }) => shown)).toEqual([false, false, true]);
+    dispatch(new ChapterActions.SelectChapterById('one'));
+    expect(looks()).toEqual(stages[0]);
+
+    const undone = undoSteps.map(({ inverse }) => {
+      dispatch(new EngineNodesActions.ApplyPatch(inverse));
+      return looks();
+    });
+    expect(undone).toEqual(stages.slice(1));
+  });
+
+  it('forgets the edits when the story is loaded anew', async () => {
+    const before = looks();
+    dispatch(...edits);
+    Orvex.modules.destroy(MODULE);
+    await load();
+    expect(looks()).toEqual(before);
+  });
+
+  it('fades all but the selection in x-ray mode', () => {
+    const before = looks();
+    dispatch(new EngineNodesActions.UpdateNodesChecked(true, ['hand']));
+    expect(looks().map(({ highlight }) => highlight)).toEqual([true, false, false]);
+    dispatch(new EngineActions.SetXrayMode(true));
+    expect(looks().map(({ brightness }) => brightness)).toEqual([0, 0.55, 0.55]);
+    dispatch(new EngineNodesActions.UpdateNodesChecked(false, ['hand']));
+    expect(look('hand').brightness).toBeCloseTo(0.55);
+    dispatch(new EngineActions.SetXrayMode(false));
+    expect(looks()).toEqual(before);
+  });
+
+  it('keeps undone paint for the end of the x-ray mode', () => {
+    const before = looks();
+    dispatch(edits[1], new EngineActions.SetXrayMode(true));
+    const ghosts = looks();
+    dispatch(new EngineNodesActions.ApplyPatch(undoSteps[0].inverse));
+    expect(looks()).toEqual(ghosts);
+    dispatch(new EngineActions.SetXrayMode(false));
+    expect(looks()).toEqual(before);
+
+    dispatch(edits[1]);
+    const painted = looks();
+    dispatch(new ChapterActions.SelectChapterById('two'), new EngineActions.SetXrayMode(true));
+    dispatch(new ChapterActions.SelectChapterById('one'));
+    expect(looks()).toEqual(painted);
+  });
+
+  it('moves the camera, and tells when it has arrived', () => {
+    const arrived = vi.fn();
+    TestBed.inject(Actions)
+      .pipe(ofActionDispatched(EngineCameraActions.SetCameraSuccess))
+      .subscribe(arrived);
+    const camera = { eye: point(0, 0, 5), look: point(0, 0, 1), up: point(0, 1, 0) };
+    dispatch(new EngineCameraActions.SetCamera(camera, false, undefined, point(1, 2, 3)));
+    expect(Orvex.renderer.camera.getLookAt()).toEqual(camera);
+    expect([...Orvex.renderer.camera.rotationCenter]).toEqual([1, 2, 3]);
+    dispatch(new EngineCameraActions.SetCamera(null));
+    expect(arrived).toHaveBeenCalledOnce();
+  });
+
+  it('jumps where others fly, for those who asked for less motion', () => {
+    const camera = { eye: point(0, 0, 7), look: point(0, 0, 1), up: point(0, 1, 0) };
+    const isThere = () => Orvex.renderer.camera.getLookAt().eye.z === 7;
+    dispatch(new EngineCameraActions.SetCamera(camera, true));
+    expect(isThere()).toBe(false);
+    vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
+    dispatch(new EngineCameraActions.SetCamera(camera, true));
+    expect(isThere()).toBe(true);
+  });
+
+  it('ends a flight outside of what hides the structure', () => {
+    const { math, renderer, scene } = Orvex;
+    const box = (size: number) => {
+      const [min, max] = [-size, size];
+      return { xmin: min, ymin: min, zmin: min, xmax: max, ymax: max, zmax: max };
+    };
+    vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
+    vi.spyOn(scene.objects['hand'], 'getBoundary').mockReturnValue(box(1));
+    vi.spyOn(scene, 'getBoundary').mockReturnValue(box(10));
+    const surface = 8;
+    const t = 2 * math.getBoundaryDiag(box(10)) - surface;
+    const distances = ['hand', 'head'].map((objectId) => {
+      const hit = { ...math.intersections.createHit(objectId), t };
+      vi.spyOn(math.intersections, 'rayScene').mockReturnValue([hit]);
+      dispatch(new EngineActions.FlyToObject('hand'));
+      const { x, y, z } = renderer.camera.eye;
+      return Math.hypot(x, y, z);
+    });
+    expect(distances[0]).toBeCloseTo(1.42 * math.getBoundaryDiag(box(1)), 1);
+    expect(distances[1]).toBeGreaterThan(2 * surface);
+  });
+
+  it('starts an animation when it is there, unless the chapter waits for a click', () => {
+    const plays: boolean[] = [];
+    TestBed.inject(Actions)
+      .pipe(ofActionDispatched(EngineActions.PlayAnimation))
+      .subscribe(({ play }) => plays.push(play));
+    const ready = { model: true, animation: true };
+    dispatch(new ChapterActions.SetReadyState('one', ready));
+    dispatch(new ChapterActions.SetReadyState('two', ready));
+    expect(plays).toEqual([true]);
+    dispatch(new ChapterActions.SelectChapterById('two'));
+    expect(plays).toEqual([true, false]);
+  });
+});

@@ -1,0 +1,182 @@
+import { inject, Injectable } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { VisibilityLayer } from '../chapters/story-chapter';
+import * as ChapterActions from '../chapters/story-chapters.actions';
+import * as ChapterSelectors from '../chapters/story-chapters.selectors';
+import { selectTogether } from '../../shell/store/select-together';
+import { PatchGroup, StatePatch } from '../../shell/undo/undo.model';
+import { getXrayModeEnabled } from '../../engine-bridge/engine/engine.selectors';
+import { readWholePaint } from '../../engine-bridge/paint/node-paint';
+import * as EngineNodesActions from '../../engine-bridge/nodes/engine-nodes.actions';
+import { ENGINE_NODES } from '../../engine-bridge/nodes/engine-nodes.model';
+import { getAllNodeState, getPatches } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { NodeStates } from '../../engine-bridge/nodes/node-state';
+import { produceNodesPeelUpdate } from '../../engine-bridge/nodes/node-updates';
+import { FresnelList } from '../../engine-bridge/paint/fresnel-settings';
+import { PaintService } from '../../engine-bridge/paint/paint.service';
+
+type Opacity = number | FresnelList<number>;
+
+/**
+ * Peels the layers of the selected chapter off, one after the other. The slider gives a fraction of the way, the chapter
+ * keeps the layer and the position within it: 0 shows the layer, 1 has faded it out. The last layer stays, unless it is
+ * the only one.
+ */
+@Injectable({ providedIn: 'root' })
+export class VisibilityLayersService {
+  private readonly paintService = inject(PaintService);
+  private readonly store = inject(Store);
+
+  currentLayers: readonly VisibilityLayer[] = [];
+  /** The layer that the scene has come to. It runs ahead while the slider is dragged. */
+  objectsLayerIndex = 0;
+  selectedChapterId = '';
+  /** How far the scene's layer has gone. */
+  private layerPosition = 0;
+
+  initObservables(): void {
+    const { getSelectedChapterId, getSelectedChapterCurrentLayers } = ChapterSelectors;
+    const { getSelectedChapterCurrentLayersIndex, getSelectedChapterCurrentLayersPosition } =
+      ChapterSelectors;
+
+    selectTogether(this.store, getSelectedChapterId, getSelectedChapterCurrentLayers).subscribe(
+      ([chapterId, layers]) => {
+        if (!chapterId) return;
+        const index = this.store.selectSnapshot(getSelectedChapterCurrentLayersIndex) ?? 0;
+        this.selectedChapterId = chapterId;
+        this.currentLayers = layers;
+        this.objectsLayerIndex = index;
+      },
+    );
+
+    selectTogether(
+      this.store,
+      getSelectedChapterId,
+      getSelectedChapterCurrentLayersIndex,
+      getSelectedChapterCurrentLayersPosition,
+    ).subscribe(([, index, position]) => {
+      if (index != null && position != null) this.synchronizeScene(index, position, true);
+    });
+
+    this.store.select(getPatches).subscribe((patches) => this.followEdits(patches));
+    // The end of the x-ray mode gives all objects their own paint back.
+    this.store.select(getXrayModeEnabled).subscribe(() => this.fadeHalfGone());
+  }
+
+  /** One step to undo, with the objects that it hides or shows. The scene follows through the store. */
+  recordLayerIndexPosition(index: number, position: number): void {
+    const { SetVisibilityLayersPosition } = ChapterActions;
+    const step = this.peelTo(index);
+    this.store.dispatch(
+      new SetVisibilityLayersPosition(this.selectedChapterId, index, position, true, step),
+    );
+  }
+
+  private peelTo(index: number): PatchGroup {
+    const from = this.store.selectSnapshot(ChapterSelectors.getSelectedChapterCurrentLayersIndex);
+    const { ids, shown } = this.getPassed(from ?? 0, index);
+    const state = this.store.selectSnapshot(ENGINE_NODES);
+    const update = produceNodesPeelUpdate(state, { peel: !shown, objectIds: ids });
+    if (!update?.patches.length) return [];
+    const { patches: forward, inversePatches: inverse } = update;
+    this.store.dispatch(new EngineNodesActions.ApplyPatch(forward));
+    return [{ forward, inverse, patchAction: EngineNodesActions.ApplyPatch.type }];
+  }
+
+  /** `throughNodes` goes by the chapter's records. Without, the scene runs ahead of them. */
+  synchronizeScene(index: number, position: number, throughNodes: boolean): void {
+    if (!this.currentLayers[index] || !Number.isFinite(position)) return;
+    if (index !== this.objectsLayerIndex) {
+      const { ids, shown: isBack } = this.getPassed(this.objectsLayerIndex, index);
+      const nodes = this.getNodes();
+      const isShown = (id: string) => {
+        const { shown = isBack, peeled = false } = nodes[id] ?? {};
+        return throughNodes ? shown : isBack && (shown || peeled);
+      };
+      const objects = Object.fromEntries(ids.map((id) => [id, isShown(id)]));
+      const isGone = (id: string) => !isBack && !objects[id];
+      this.fade(ids.filter(isGone), 0);
+      this.fade(
+        ids.filter((id) => !isGone(id)),
+        1,
+      );
+      Orvex.scene.setEnabledObjects({ objects });
+      this.objectsLayerIndex = index;
+    }
+    this.layerPosition = position;
+    this.fadeHalfGone();
+  }
+
+  /** Where a layer begins, rounding must not give the one before. */
+  fractionToIndex(fraction: number): number {
+    const index = Math.floor(fraction * (this.currentLayers.length - 1) + 1e-9);
+    return Math.max(Math.min(index, this.currentLayers.length - 2), 0);
+  }
+
+  fractionToPosition(fraction: number, index: number): number {
+    const threshold = this.getThreshold();
+    return Math.min(Math.max((fraction - threshold * index) / threshold, 0), 1);
+  }
+
+  indexPositionToFraction(index: number, position: number): number {
+    return this.getThreshold() * (index + position);
+  }
+
+  /** The part of the way that takes one layer off. */
+  getThreshold(): number {
+    const { length } = this.currentLayers;
+    return length > 1 ? 1 / (length - 1) : 1;
+  }
+
+  /**
+   * Paint gives objects all of their opacity: those of the layer that is half gone lose their part again. Objects of the
+   * layers before have none left, and get it back when the user shows them.
+   */
+  private followEdits(patches: StatePatch[]): void {
+    const nodes = this.getNodes();
+    const findEdited = (field: string) =>
+      new Set(patches.filter(({ path }) => path.at(-1) === field).map(({ path }) => path[2]));
+    const painted = findEdited('paint');
+    const switched = findEdited('shown');
+    const isBack = (id: string) => nodes[id]?.shown && !nodes[id].shownSetByTween;
+    const gone = this.currentLayers.slice(0, this.objectsLayerIndex);
+    const returned = gone.flatMap((layer) => layer.objectIds).filter((id) => switched.has(id));
+    this.fade(returned.filter(isBack), 1);
+    this.fadeHalfGone((id) => painted.has(id));
+  }
+
+  private fadeHalfGone(isMeant: (objectId: string) => boolean = () => true): void {
+    const { objectIds = [] } = this.currentLayers[this.objectsLayerIndex] ?? {};
+    this.fade(objectIds.filter(isMeant), 1 - this.layerPosition);
+  }
+
+  /** Forwards, layers go. On the way back they return, and so does the one where it ends. */
+  private getPassed(from: number, to: number): { ids: string[]; shown: boolean } {
+    const shown = to < from;
+    const layers = shown
+      ? this.currentLayers.slice(to, from + 1)
+      : this.currentLayers.slice(from, to);
+    return { ids: layers.flatMap(({ objectIds }) => objectIds), shown };
+  }
+
+  /** Goes by the opacity that the object's paint gives it now. In x-ray mode it wears none. */
+  private fade(objectIds: string[], factor: number): void {
+    if (this.store.selectSnapshot(getXrayModeEnabled)) return;
+    const nodes = this.getNodes();
+    for (const id of objectIds) {
+      const { opacity = false } = nodes[id] ? readWholePaint(nodes[id]) : {};
+      const whole = opacity === false ? 1 : opacity;
+      this.paintService.colorObject(id, { opacity: multiply(whole, factor) });
+    }
+  }
+
+  private getNodes(): NodeStates {
+    return this.store.selectSnapshot(getAllNodeState)?.[this.selectedChapterId] ?? {};
+  }
+}
+
+function multiply(opacity: Opacity, factor: number): Opacity {
+  if (typeof opacity === 'number') return opacity * factor;
+  const [center, edge, ...shape] = opacity;
+  return [center * factor, edge * factor, ...shape];
+}

@@ -1,0 +1,36 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { IconComponent } from '../ui/kit/icon.component';
+
+/** Done. */
+@Component({
+  selector: 'app-view-tour-success',
+  imports: [IconComponent],
+  template: `
+    <span class="view-tour-success" [class.view-tour-success--inline]="inline()">
+      <app-icon icon="check" /><span class="visually-hidden">Done</span>
+    </span>
+  `,
+  styles: `
+    .view-tour-success {
+      display: grid;
+      place-items: center;
+      width: 48px;
+      height: 48px;
+      border-radius: 50%;
+      background: var(--success);
+      color: var(--on-dark);
+      font-size: 20px;
+    }
+    .view-tour-success--inline {
+      display: inline-grid;
+      width: 20px;
+      height: 20px;
+      margin-right: var(--space-s);
+      font-size: 11px;
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewTourSuccessComponent {
+  readonly inline = input(false, { transform: booleanAttribute });
+}

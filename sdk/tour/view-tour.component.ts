@@ -1,0 +1,126 @@
+import { CdkTrapFocus } from '@angular/cdk/a11y';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
+import { Store } from '@ngxs/store';
+import { InputMode } from '../shell/elements/ui-elements';
+import { closeOnEscape } from '../shell/input/close-on-escape';
+import * as ViewActions from '../shell/view/view.actions';
+import { getInputMode, getTutorial } from '../shell/view/view.selectors';
+import { ViewService } from '../ui/view-service/view.service';
+import { ViewRoundedButtonComponent } from './view-rounded-button.component';
+import { ViewTourDesktopComponent } from './view-tour-desktop.component';
+import { ViewTourMobileComponent } from './view-tour-mobile.component';
+
+const INPUT_MODE_TEXTS = {
+  [InputMode.Mouse]: 'mouse, trackpad, or keyboard',
+  [InputMode.Touch]: 'touchscreen',
+};
+
+/** Shows newcomers how the model is moved, while they do it. */
+@Component({
+  selector: 'app-view-tour',
+  imports: [
+    CdkTrapFocus,
+    MatMenu,
+    MatMenuItem,
+    MatMenuTrigger,
+    ViewRoundedButtonComponent,
+    ViewTourDesktopComponent,
+    ViewTourMobileComponent,
+  ],
+  template: `
+    <div
+      class="tour"
+      role="dialog"
+      aria-label="Getting Started Tutorial"
+      cdkTrapFocus
+      [class.tour--started]="started()"
+      [class.tour--ended]="ended()"
+    >
+      @if (!started()) {
+        <div class="tour__intro">
+          <h2>Getting Started</h2>
+          <p>
+            Welcome! This tutorial will teach you how to navigate and explore in 3D using your
+            <button
+              app-view-rounded-button
+              compact
+              icon="chevron-down"
+              iconPlacement="right"
+              [label]="texts[inputMode()]"
+              [attr.aria-label]="texts[inputMode()]"
+              [matMenuTriggerFor]="modes"
+            ></button>
+          </p>
+          <div class="tour__actions">
+            <button
+              app-view-rounded-button
+              label="No, Thanks."
+              (click)="viewService.toggleTutorial(false)"
+            ></button>
+            <button
+              app-view-rounded-button
+              buttonType="solid"
+              label="Start Tutorial"
+              aria-label="Start Tutorial"
+              #begin
+              (click)="start()"
+            ></button>
+          </div>
+        </div>
+      } @else if (inputMode() === InputMode.Touch) {
+        <app-view-tour-mobile />
+      } @else {
+        <app-view-tour-desktop />
+      }
+    </div>
+    <mat-menu #modes="matMenu">
+      @for (mode of [InputMode.Mouse, InputMode.Touch]; track mode) {
+        <button mat-menu-item (click)="setInputMode(mode)">{{ texts[mode] }}</button>
+      }
+    </mat-menu>
+  `,
+  styleUrl: './view-tour.component.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewTourComponent {
+  protected readonly InputMode = InputMode;
+  protected readonly texts = INPUT_MODE_TEXTS;
+
+  private readonly store = inject(Store);
+  protected readonly viewService = inject(ViewService);
+  protected readonly inputMode = this.store.selectSignal(getInputMode);
+  private readonly tutorial = this.store.selectSignal(getTutorial);
+  protected readonly started = computed(() => this.tutorial().pageIndex > -1);
+  protected readonly ended = computed(() => {
+    const { pageIndex, pageSize } = this.tutorial();
+    return pageSize > 0 && pageIndex === pageSize - 1;
+  });
+
+  private readonly startButton = viewChild('begin', { read: ElementRef<HTMLElement> });
+
+  constructor() {
+    afterNextRender(() => {
+      // It comes by itself, perhaps while somebody writes or reads elsewhere on the page around the viewer.
+      if (document.hasFocus()) this.startButton()?.nativeElement.focus({ preventScroll: true });
+    });
+    closeOnEscape(signal(true), () => this.viewService.toggleTutorial(false));
+    this.store.dispatch(new ViewActions.TutorialSeen(true));
+  }
+
+  protected setInputMode(mode: InputMode): void {
+    this.store.dispatch(new ViewActions.SetInputMode(mode));
+  }
+  protected start(): void {
+    this.store.dispatch(new ViewActions.StartTutorial(false));
+  }
+}

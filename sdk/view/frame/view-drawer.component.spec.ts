@@ -1,0 +1,203 @@
+import { CUSTOM_ELEMENTS_SCHEMA } from '@angular/core';
+import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
+import { QuizService } from '../../quiz/quiz.service';
+import { ViewQuizComponent } from '../../quiz/view-quiz.component';
+import { UIStatus } from '../../shell/elements/ui-elements';
+import { PendoService } from '../../shell/analytics/pendo.service';
+import { provideTestStore } from '../../shell/testing/test-store';
+import * as ViewActions from '../../shell/view/view.actions';
+import { getUI } from '../../shell/view/view.selectors';
+import { ViewState } from '../../shell/view/view.state';
+import { LabelsStateDefaults } from '../../story/labels/labels.model';
+import { QuizStateDefaults, QuizStateModel } from '../../story/quiz/quiz.model';
+import { ViewContentModeComponent } from '../panels/view-content-mode.component';
+import { ViewTitleComponent } from '../panels/view-title.component';
+import { LayoutStateDefaults, SiteHeaderType } from '../../ui/layout/layout.model';
+import { ViewDrawerComponent } from './view-drawer.component';
+
+interface Page {
+  height?: number;
+  siteHeader?: SiteHeaderType;
+  description?: string;
+  /** Of the selected label. */
+  title?: string;
+  quiz?: Partial<QuizStateModel>;
+}
+
+const LOWEST = -64;
+
+describe('the drawer', () => {
+  let fixture: ComponentFixture<ViewDrawerComponent>;
+  let offsets: number[];
+  const find = (selector: string) =>
+    fixture.nativeElement.querySelector(selector) as HTMLElement | null;
+  const button = () => find('[aria-expanded]');
+  const settle = async (offset: number) => {
+    await vi.waitFor(() => expect(offsets.at(-1)).toBe(offset));
+    await fixture.whenStable();
+  };
+
+  async function open(page: Page) {
+    const { height = 800, siteHeader = 0, description = 'It beats.', title = 'Aorta', quiz } = page;
+    vi.spyOn(window, 'innerHeight', 'get').mockReturnValue(height);
+    const chapter = { id: 'c1', info: { displayName: 'The heart', description } };
+    const label = { id: 'l1', chapterId: 'c1', title, description: 'The *largest* one' };
+    TestBed.configureTestingModule({
+      providers: [
+        provideTestStore([ViewState], {
+          labels: { ...LabelsStateDefaults, labels: [label], selectedLabel: 'l1' },
+          layout: { ...LayoutStateDefaults, siteHeader },
+          quiz: { ...QuizStateDefaults, ...quiz },
+          storyChapters: {
+            chapters: [{ ...chapter, readyState: { model: true } }],
+            selectedChapter: 'c1',
+          },
+        }),
+      ],
+    });
+    TestBed.overrideProvider(PendoService, { useValue: {} });
+    TestBed.overrideComponent(ViewDrawerComponent, {
+      remove: { imports: [ViewContentModeComponent, ViewQuizComponent, ViewTitleComponent] },
+      add: { schemas: [CUSTOM_ELEMENTS_SCHEMA] },
+    });
+    await TestBed.compileComponents(); // Parts of it load when they are wanted.
+    fixture = TestBed.createComponent(ViewDrawerComponent);
+    offsets = [];
+    fixture.componentInstance.offsetYChange.subscribe((offset) => offsets.push(offset));
+    await settle(quiz?.quizModeActive ? -372 : LOWEST);
+  }
+
+  it.each([
+    ['below a header', { height: 800 }, -372],
+    ['without one', { height: 800, siteHeader: SiteHeaderType.Hide }, -400],
+    ['of an odd height', { height: 801 }, -373],
+    ['so low that half of it would hold a line', { height: 256 }, -156],
+  ])('stops half-way up a page, or higher: %s', async (_, page, half) => {
+    await open(page);
+    fixture.componentInstance.toggleDrawer();
+    fixture.componentInstance.toggleDrawer();
+    fixture.componentInstance.toggleDrawer(true);
+    expect(offsets).toEqual([LOWEST, half, LOWEST, half]);
+  });
+
+  it('opens with its button, closes with Escape or when the device is turned', async () => {
+    await open({});
+    expect([button()!.ariaExpanded, find('[role=region]')!.inert]).toEqual(['false', true]);
+    button()!.click();
+    await settle(-372);
+    expect([button()!.ariaExpanded, find('[role=region]')!.inert]).toEqual(['true', false]);
+
+    const outside = vi.fn();
+    document.addEventListener('keydown', outside);
+    const press = (key: string) =>
+      button()!.dispatchEvent(
+        new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }),
+      );
+    press('ArrowUp');
+    press('ArrowDown');
+    expect(outside).not.toHaveBeenCalled();
+    document.removeEventListener('keydown', outside);
+    press('Escape');
+    await settle(LOWEST);
+
+    button()!.click();
+    await settle(-372);
+    window.dispatchEvent(new Event('resize'));
+    await settle(LOWEST);
+  });
+
+  it('stays shut while it holds a title alone', async () => {
+    await open({ description: '' });
+    fixture.componentInstance.toggleDrawer();
+    expect(offsets.at(-1)).toBe(LOWEST);
+    expect([find('.view-drawer--fixed'), button()]).toEqual([expect.anything(), null]);
+  });
+
+  it.each([
+    ['opens with a title alone', true, '', -372],
+    ['stays shut with a text', false, 'It beats.', LOWEST],
+  ])('%s where whoever places it wants that', async (_, expandable, description, offset) => {
+    await open({ description });
+    fixture.componentRef.setInput('expandable', expandable);
+    fixture.componentInstance.toggleDrawer();
+    await settle(offset);
+    expect([!!button(), !!find('.view-drawer--fixed')]).toEqual([expandable, !expandable]);
+  });
+
+  it('closes when only a title is left in it', async () => {
+    await open({ description: '' });
+    await show('labelInfo');
+    button()!.click();
+    await settle(-372);
+    await show('labelInfo', UIStatus.Hide);
+    await settle(LOWEST);
+  });
+
+  async function show(name: 'labelInfo' | 'nodeInfo', status = UIStatus.Show): Promise<void> {
+    const store = TestBed.inject(Store);
+    const element = { ...store.selectSnapshot(getUI)[name], status };
+    store.dispatch(new ViewActions.SetUI({ [name]: element }));
+    await fixture.whenStable();
+  }
+
+  it('keeps a long name within its header', async () => {
+    await open({ title: 'Aorta '.repeat(200) });
+    await show('labelInfo');
+    const header = find('.view-drawer__header')!;
+    expect(header.scrollHeight).toBe(header.clientHeight);
+  });
+
+  it('begins the text of each label at its top', async () => {
+    await open({});
+    button()!.click();
+    await settle(-372);
+    await show('labelInfo');
+    const body = find('[role=region]')!;
+    body.style.cssText = 'flex: none; height: 10px';
+    body.scrollTop = 5;
+    expect(body.scrollTop).toBe(5);
+
+    const store = TestBed.inject(Store);
+    const label = { id: 'l2', chapterId: 'c1', title: 'Vein', description: 'Another one' };
+    store.reset({
+      ...store.snapshot(),
+      labels: { ...LabelsStateDefaults, labels: [label], selectedLabel: 'l2' },
+    });
+    await vi.waitFor(() => expect(body.scrollTop).toBe(0));
+  });
+
+  it('tells that something is under way where it can be seen', async () => {
+    await open({});
+    TestBed.inject(Store).dispatch(new ViewActions.ShowScrim(true, 'Downloading'));
+    await fixture.whenStable();
+    const top = find('.view-drawer')!.getBoundingClientRect().top;
+    expect(find('app-spinner > *')!.getBoundingClientRect().bottom - top).toBeLessThanOrEqual(
+      -LOWEST,
+    );
+  });
+
+  it('tells of the selected label, and nothing while a structure is described', async () => {
+    await open({});
+    await show('labelInfo');
+    expect(find('.view-drawer__title')!.textContent).toBe('Aorta');
+    expect(find('[role=region] em')!.textContent).toBe('largest');
+    await show('nodeInfo');
+    expect(find('.view-drawer')!.textContent).toBe('');
+  });
+
+  const questions = [{ id: 'q1' }, { id: 'q2' }] as QuizStateModel['questions'];
+  const submission = (questionId: string) => ({ questionId, answer: [] });
+  it.each<[string, Partial<QuizStateModel>, string, boolean]>([
+    ['under way', {}, 'Quiz Question 2 of 2', true],
+    ['that can’t be left', { quizModeLocked: true }, 'Quiz Question 2 of 2', false],
+    ['that is answered', { questionSubmissions: ['q1', 'q2'].map(submission) }, 'Quiz', true],
+    ['without progress', { quizSettings: { showProgress: false } as never }, 'Quiz', true],
+  ])('opens for a quiz %s', async (_, quiz, title, hasExit) => {
+    await open({ quiz: { quizModeActive: true, questions, activeQuestionId: 'q2', ...quiz } });
+    expect(find('.view-drawer__title')!.innerText.split(/\s+/).join(' ')).toBe(title);
+    const exitQuiz = vi.spyOn(TestBed.inject(QuizService), 'exitQuiz').mockReturnValue();
+    find('[aria-label="Exit Quiz"]')?.click();
+    expect(exitQuiz).toHaveBeenCalledTimes(hasExit ? 1 : 0);
+  });
+});

@@ -1,0 +1,215 @@
+import {
+  afterRenderEffect,
+  AfterViewInit,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { Store } from '@ngxs/store';
+import {
+  combineLatest,
+  debounceTime,
+  delay,
+  filter,
+  fromEvent,
+  map,
+  merge,
+  of,
+  pairwise,
+  switchMap,
+  tap,
+} from 'rxjs';
+import { QuizService } from '../../quiz/quiz.service';
+import { ViewQuizComponent } from '../../quiz/view-quiz.component';
+import { LayoutService } from '../../ui/layout/layout.service';
+import { Application } from '../../shell/environment/enums';
+import { environment } from '../../shell/environment/environment';
+import { closeOnEscape } from '../../shell/input/close-on-escape';
+import { createListener } from '../../shell/store/create-listener';
+import { getScrim, getUI } from '../../shell/view/view.selectors';
+import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
+import { StoryLanguageDirective } from '../../story/load/story-language.directive';
+import { getSelectedLabel } from '../../story/labels/labels.selectors';
+import * as QuizSelectors from '../../story/quiz/quiz.selectors';
+import { ViewContentModeComponent } from '../panels/view-content-mode.component';
+import { ViewTitleComponent } from '../panels/view-title.component';
+import { ContentBlocksComponent } from '../../ui/kit/content-blocks/content-blocks.component';
+import { HtmlComponent } from '../../ui/kit/content-blocks/html.component';
+import { EventFenceDirective } from '../../ui/kit/event-fence.directive';
+import { PinButtonComponent } from '../../ui/kit/pin-button.component';
+import { SpinnerComponent } from '../../ui/kit/spinner.component';
+import { SiteHeaderType } from '../../ui/layout/layout.model';
+import { getSiteHeader } from '../../ui/layout/layout.selectors';
+import { viewportHeightUnit } from '../../ui/layout/viewport-height-unit';
+import { PartsService } from '../../ui/parts/parts.service';
+import { ViewService } from '../../ui/view-service/view.service';
+import { DrawerPanel } from '../../ui/view-service/drawer-panel';
+
+// Offsets from the lower edge of the view, in pixels
+const START = -56;
+/** Its lowest place. */
+export const DRAWER_CLOSED = -64;
+const HEADER_HEIGHT = 56;
+/** Where half of the view is less, the open drawer takes more of it, and leaves a strip for the model and its buttons. */
+const READING_HEIGHT = 320;
+const MODEL_STRIP = 100;
+
+const QUIET_TIME = 300; // ms
+
+/** What the column holds, on pages that have no room for one: a sheet that is pulled up from the lower edge. */
+@Component({
+  selector: 'app-view-drawer',
+  imports: [
+    ContentBlocksComponent,
+    EventFenceDirective,
+    HtmlComponent,
+    PinButtonComponent,
+    SpinnerComponent,
+    StoryLanguageDirective,
+    ViewContentModeComponent,
+    ViewQuizComponent,
+    ViewTitleComponent,
+  ],
+  templateUrl: './view-drawer.component.html',
+  styleUrl: './view-drawer.component.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ViewDrawerComponent implements AfterViewInit {
+  protected readonly DrawerPanel = DrawerPanel;
+
+  /** Whether it can be opened. Left out, that depends on what it holds. */
+  readonly canExpand = input<boolean>(undefined, { alias: 'expandable' });
+  readonly offsetYChange = output<number>();
+
+  private readonly layoutService = inject(LayoutService);
+  private readonly listener = createListener();
+  protected readonly partsService = inject(PartsService);
+  private readonly quizService = inject(QuizService);
+  private readonly store = inject(Store);
+  private readonly viewService = inject(ViewService);
+
+  private readonly drawer = viewChild<ElementRef<HTMLElement>>('drawer');
+  private readonly body = viewChild<ElementRef<HTMLElement>>('body');
+  private readonly ui = this.store.selectSignal(getUI);
+  protected readonly scrim = this.store.selectSignal(getScrim);
+
+  readonly open = signal(false);
+  readonly mode = computed(() => this.viewService.inferDrawerMode(this.ui()));
+  readonly expandable = computed(() => this.open() || this.hasBody());
+  /** A title alone has nothing below it. */
+  private readonly hasBody = computed(
+    () =>
+      this.canExpand() ??
+      (this.mode() !== DrawerPanel.Content || this.layoutService.getVisibleContent() === 'full'),
+  );
+
+  protected readonly offsetY = signal(START);
+  protected readonly halfStop = signal(0);
+  protected readonly viewHeightUnit = signal('1vh');
+
+  private readonly selectedLabel = this.store.selectSignal(getSelectedLabel);
+  protected readonly label = computed(() =>
+    this.mode() === DrawerPanel.LabelInfo ? this.selectedLabel() : null,
+  );
+
+  protected readonly quizLocked = this.store.selectSignal(QuizSelectors.getQuizModeLocked);
+  protected readonly quizActive = this.store.selectSignal(QuizSelectors.getQuizModeActive);
+  private readonly quizSettings = this.store.selectSignal(QuizSelectors.getQuizSettings);
+  private readonly progress = this.store.selectSignal(QuizSelectors.getQuizProgress);
+  private readonly hasQuestion = this.store.selectSignal(QuizSelectors.hasQuestionRemaining);
+  protected readonly quizProgress = computed(() => {
+    const { index, total } = this.progress();
+    const isShown = this.quizSettings().showProgress && this.hasQuestion() && index >= 0;
+    return isShown ? `Question ${index + 1} of ${total}` : '';
+  });
+
+  constructor() {
+    closeOnEscape(this.open, () => this.toggleDrawer(false));
+    closeOnEscape(
+      computed(() => !!this.label()),
+      () => this.handleBackClick(),
+    );
+    effect(() => {
+      if (this.open() && !this.hasBody()) untracked(() => this.toggleDrawer(false));
+    });
+    afterRenderEffect(() => {
+      const body = this.body()?.nativeElement;
+      if (this.label() && body) body.scrollTop = 0;
+    });
+  }
+
+  ngAfterViewInit(): void {
+    const { isExpandedInitially } = this.store.selectSnapshot(getUI).drawer;
+    const resized = merge(fromEvent(window, 'resize'), fromEvent(window, 'orientationchange'));
+    const refreshed = merge(of(isExpandedInitially), resized.pipe(map(() => false))).pipe(
+      switchMap((isOpen) =>
+        of(isOpen).pipe(
+          delay(0),
+          tap(() => this.measure()),
+          delay(0),
+        ),
+      ),
+    );
+    this.listener.follow(refreshed, (isOpen) => this.toggleDrawer(isOpen));
+
+    const quizActive = this.store.select(QuizSelectors.getQuizModeActive);
+    const isQuizReady = combineLatest([
+      this.store.select(getSelectedChapterModelReady).pipe(debounceTime(QUIET_TIME)),
+      quizActive,
+    ]).pipe(
+      filter(([isReady, isActive]) => isReady && isActive),
+      delay(0),
+    );
+    this.listener.follow(isQuizReady, () => this.toggleDrawer(true));
+    // What the quiz has opened goes with it.
+    const quizLeft = quizActive.pipe(
+      pairwise(),
+      filter(([, isActive]) => !isActive),
+    );
+    this.listener.follow(quizLeft, () => this.toggleDrawer(false));
+  }
+
+  toggleDrawer(open = !this.open()): void {
+    const isOpen = open && this.expandable();
+    this.slide(isOpen ? this.halfStop() : DRAWER_CLOSED);
+    this.open.set(isOpen);
+  }
+
+  /** Where it is now, also on its way. */
+  getDrawerY(): number | null {
+    const drawer = this.drawer();
+    return drawer ? (this.viewService.getComputedTransform(drawer.nativeElement)?.y ?? null) : null;
+  }
+
+  protected handleBackClick(): void {
+    this.viewService.clearSelectedLabel();
+  }
+
+  protected handleExitClick(): void {
+    this.quizService.exitQuiz();
+  }
+
+  private slide(offset: number): void {
+    this.offsetY.set(offset);
+    this.offsetYChange.emit(offset);
+  }
+
+  private measure(): void {
+    const siteHeader = this.store.selectSnapshot(getSiteHeader);
+    const isViewer = environment.application === Application.Viewer;
+    const unit = viewportHeightUnit(siteHeader, !isViewer);
+    this.viewHeightUnit.set(`${unit}px`);
+    const headerHeight = siteHeader === SiteHeaderType.Hide ? 0 : HEADER_HEIGHT;
+    const half = 0.5 * (window.innerHeight - headerHeight);
+    const readable = Math.min(READING_HEIGHT, 100 * unit - MODEL_STRIP);
+    this.halfStop.set(Math.floor(-Math.max(half, readable)));
+  }
+}

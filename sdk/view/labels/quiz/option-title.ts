@@ -1,6 +1,0 @@
-import { QuizOption } from '../../../story/quiz/quiz-question';
-
-/** What the option is called: a slot on the model has its label's name. */
-export function getOptionTitle({ label }: QuizOption): string {
-  return typeof label === 'string' ? label : label.title;
-}
