@@ -12,6 +12,8 @@ const LARGE = 640;
 const SMALL = 256;
 /** Before the end of a chapter, in seconds: there the heart is wide, and blood fills the aorta. */
 const MOMENT = 1.3;
+/** To that of the first chapter's picture. */
+const COVER_DISTANCE = 1.4;
 const SCENE_ALONE = `
   * { visibility: hidden !important; }
   .engine, .engine canvas { visibility: visible !important; }
@@ -58,14 +60,16 @@ async function playChapter(page: Page, chapter: number): Promise<void> {
   await waitForRest(page);
 }
 
-/** From twice as far: a cover fills pages of any shape, and cuts off up to half of the picture. */
+/** From further away: a cover fills pages of any shape, and cuts off up to half of the picture. */
 async function takeCover(page: Page): Promise<Buffer> {
-  await page.evaluate(() => {
+  await page.evaluate((distance) => {
     const { camera } = Orvex.renderer;
     const { eye, look } = camera.getLookAt();
-    const [x, y, z] = [2 * eye.x - look.x, 2 * eye.y - look.y, 2 * eye.z - look.z];
+    const x = look.x + distance * (eye.x - look.x);
+    const y = look.y + distance * (eye.y - look.y);
+    const z = look.z + distance * (eye.z - look.z);
     camera.setLookAt({ eye: { x, y, z } });
-  });
+  }, COVER_DISTANCE);
   await waitForRest(page);
   return page.screenshot({ type: 'jpeg', quality: 55 });
 }
