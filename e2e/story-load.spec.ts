@@ -1,3 +1,4 @@
+import type { Route } from 'playwright';
 import {
   compare,
   HEART,
@@ -125,6 +126,22 @@ it('waits for a broken connection, and says so', async () => {
   await page.unroute('**');
   await page.waitForSelector('[data-progress="1.00"]');
   await page.getByText('Waiting for the network...').waitFor({ state: 'detached' });
+});
+
+it('offers what can be done to each structure although the network has gone', async () => {
+  const { page } = viewer;
+  await page.context().setOffline(true);
+  await page.keyboard.press('/');
+  await page.getByRole('button', { name: 'Aortic valve menu' }).waitFor();
+  await page.context().setOffline(false);
+});
+
+it('begins again when its own script has broken off', async () => {
+  const { page } = viewer;
+  const breakOff = (route: Route) => route.abort('connectionreset');
+  await page.route('**/main-*.js', breakOff, { times: 2 });
+  await page.reload();
+  await page.waitForSelector('[data-progress="1.00"]');
 });
 
 it('stays where people are when the help can’t be had, and opens it at the next press', async () => {

@@ -26,6 +26,9 @@ import { EventFenceDirective } from '../../ui/kit/event-fence.directive';
 import { IconComponent } from '../../ui/kit/icon.component';
 import { NodeActionsComponent } from '../menu/node-actions.component';
 
+/** Named here, it comes with this script. From a script of its own, the rows would lack it whenever the network does. */
+const ROW_MENU = [NodeActionsComponent];
+
 /** One structure by name, with what can be done to it. */
 @Component({
   selector: 'app-tree-nested-node',
@@ -34,7 +37,7 @@ import { NodeActionsComponent } from '../menu/node-actions.component';
     ButtonComponent,
     EventFenceDirective,
     IconComponent,
-    NodeActionsComponent,
+    ROW_MENU,
     StoryLanguageDirective,
   ],
   templateUrl: './tree-nested-node.component.html',
