@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { delay, map, Observable, skip, switchMap, take, takeUntil } from 'rxjs';
+import { delay, filter, map, Observable, switchMap, take, takeUntil } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../../engine-bridge/engine-event';
@@ -53,7 +53,10 @@ export function createCapture() {
   /** Loads the story anew, and answers once everything is as it was. Never, if another load comes first. */
   const restore = (record: unknown): Observable<true> => {
     const view = readCapture(record);
-    const anotherLoad = actions.pipe(ofActionDispatched(StoryActions.LoadCurrentStory), skip(1));
+    const anotherLoad = actions.pipe(
+      ofActionDispatched(StoryActions.LoadCurrentStory),
+      filter(({ id }, index) => index > 0 || id !== view.storyId),
+    );
     const restored = actions.pipe(
       // Until then, an earlier story may still start.
       ofActionDispatched(StoryActions.LoadSuccess),

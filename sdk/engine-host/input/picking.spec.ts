@@ -25,8 +25,11 @@ describe('a mouse over the model', () => {
   const pause = () => new Promise((resolve) => setTimeout(resolve, 30));
 
   const click = async (x: number, button: 'left' | 'right' = 'left') => {
-    await mouse('mousePressed', [x, 50], button);
-    await mouse('mouseReleased', [x, 50], button);
+    // Together: on a busy machine, each takes as long as a press that is held.
+    await Promise.all([
+      mouse('mousePressed', [x, 50], button),
+      mouse('mouseReleased', [x, 50], button),
+    ]);
   };
 
   beforeEach(async () => {

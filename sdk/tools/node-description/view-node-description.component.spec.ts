@@ -59,11 +59,11 @@ it('follows the selected structure and what is learned of it', async () => {
   expect(page.querySelector('a')!.getAttribute('href')).toMatch(/^unsafe:/);
 
   await select();
-  expect(page.querySelector('h2')!.textContent).toBe('heart');
+  expect(page.querySelector('h2')!.textContent!.trim()).toBe('heart');
 
   queryNodeInfo.mockReturnValue(throwError(() => new Error()));
   await select('lung');
-  expect(page.querySelector('h2')!.textContent).toBe('lung');
+  expect(page.querySelector('h2')!.textContent!.trim()).toBe('lung');
   expect(body()).toBe('No description available');
   expect(page.querySelector('em, a')).toBeNull();
 });

@@ -113,10 +113,14 @@ describe('ViewSearchComponent', () => {
       const { nodes } = store.selectSnapshot(getViewGraph);
       return Object.keys(nodes).filter((id) => nodes[id].boolState['expanded']);
     };
+    const show = (ids: string[], shown: boolean) => {
+      for (const id of ids) Object.assign(Orvex.scene.objects[id], { shown });
+    };
+    show(Object.keys(PARENTS), true);
     expect(openAnew()).toEqual([]);
-    Object.assign(Orvex.scene.objects['lung'], { shown: false });
+    show(['lung'], false);
     expect(openAnew()).toEqual(['heart']);
-    Object.assign(Orvex.scene.objects['lung'], { shown: true });
+    show(['lung'], true);
     store.dispatch(new NodeActions.UpdateNodesChecked(true, ['valve']));
     expect(openAnew()).toEqual(['heart']);
   });
@@ -132,7 +136,12 @@ describe('ViewSearchComponent', () => {
   it('shows a hidden group with one click on its eye, though only its parts were hidden', async () => {
     store.dispatch(new NodeActions.UpdateNodesShown(true));
     store.dispatch(new NodeActions.UpdateNodesShown(false, null, { atrium: false, valve: false }));
-    row('heart').querySelector<HTMLElement>('.tree-node__eye')!.click();
+    const eye = await vi.waitFor(() => {
+      const found = row('heart').querySelector<HTMLElement>('.tree-node__eye');
+      expect(found).toBeTruthy();
+      return found!;
+    });
+    eye.click();
     expect(store.selectSnapshot(getNodes)['valve'].shown).toBe(true);
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual([]);
   });
