@@ -15,7 +15,6 @@ import { Store } from '@ngxs/store';
 import { auditTime, Subject } from 'rxjs';
 import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
-import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 
 const STEP = 20; // ms
 const FOCUS_DELAY = 200; // ms
@@ -38,7 +37,7 @@ const KEY_STEPS = new Map([
  */
 @Component({
   selector: 'app-view-layers-slider',
-  imports: [CdkDrag, StoryLanguageDirective],
+  imports: [CdkDrag],
   template: `
     <div #slider class="view-layers-slider">
       <div #track class="view-layers-slider__track" (click)="handleTrackClick($event)">
@@ -66,7 +65,7 @@ const KEY_STEPS = new Map([
         (cdkDragEnded)="handleDragEnded()"
         (keydown)="handleKeyDown($event)"
       >
-        <span appStoryLanguage class="view-layers-slider__name">{{ currentLayerName() }}</span>
+        <span class="view-layers-slider__name story-text">{{ currentLayerName() }}</span>
       </div>
     </div>
   `,

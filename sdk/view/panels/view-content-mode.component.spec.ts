@@ -25,7 +25,7 @@ describe('ViewContentModeComponent', () => {
         provideTestStore([ViewState], {
           engineProgress: { storyLoadProgress: 1 },
           labels: { labels, selectedLabel },
-          story: { story: {} },
+          story: { story: { lang: 'de' } },
           storyChapters: { chapters, selectedChapter: 'c1' },
         }),
         { provide: ViewService, useValue: { selectLabel } },
@@ -55,6 +55,8 @@ describe('ViewContentModeComponent', () => {
     });
     expect(page.textContent.match(/\w+\./g)).toEqual(['First.', 'Second.', 'Third.']);
     expect(page.querySelectorAll('app-view-panel').length).toBe(1);
+    const translated = [...page.querySelectorAll('[lang=de]')];
+    expect(translated.map(({ textContent }) => textContent.trim())).toEqual(['Second.']);
   });
 
   it('begins each chapter at its top', async () => {
