@@ -281,8 +281,11 @@ it('answers whatever a lesson asks', async () => {
     answers.push([procedure, answer]);
   }
   expect(answers).toMatchObject(CALLS.map(([procedure, , expected]) => [procedure, expected]));
+  const blue = { tintColor: [0, 0, 1] };
+  await call('scene.colorObject', { objectId: TRUNK, ...blue });
   const view = await call('scene.capture');
   expect(await call('scene.restore', view)).toBe(true);
+  expect(await call('scene.getColor', { objectId: TRUNK })).toMatchObject(blue);
 
   const { apiFunctions } = await call('orvex.info');
   const called = ['orvex.info', 'scene.capture', 'scene.restore', 'scene.load', 'scene.snapshot'];

@@ -9,8 +9,8 @@ const MARK = '<!-- From here on, `npm run api-page` writes the page from the cod
 /** What a page needs, by what its author wants to do. Calls come first, then events. */
 const TOPICS = {
   'Lead through a story': [
-    ...['timeline.info', 'timeline.set', 'timeline.nextChapter', 'timeline.previousChapter'],
-    ...['timeline.play', 'timeline.pause', 'scene.load'],
+    ...['scene.metadata', 'timeline.info', 'timeline.set', 'timeline.nextChapter'],
+    ...['timeline.previousChapter', 'timeline.play', 'timeline.pause', 'scene.load'],
     ...['timeline.chapterTransition', 'timeline.playing', 'timeline.completed'],
     ...['orvex.ready', 'scene.ready', 'orvex.error'],
   ],

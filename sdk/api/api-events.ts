@@ -112,7 +112,7 @@ export function createApiEvents(): ApiEventDescriptor[] {
      */
     'timeline.completed': { mapFn: isTrue },
     /**
-     * Another chapter is open. Chapters are counted from 0.
+     * A chapter begins: another one, or the same anew. Chapters are counted from 0.
      * @example viewer.on('timeline.chapterTransition', ({ currentChapter }) => console.log(currentChapter));
      */
     'timeline.chapterTransition': from(

@@ -38,7 +38,10 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
   const find = (labelId: unknown) => getAll().find(({ id }) => id === toId(labelId));
 
   const create = taking(NOTE, ({ objectId, position: pos, ...note }) => {
-    if (note.annotationId && find(note.annotationId)) return null;
+    if (note.annotationId && find(note.annotationId)) {
+      Orvex.log.warn('annotations.create', `There is a label "${note.annotationId}" already`);
+      return null;
+    }
     if (!pos && !objectId) {
       Orvex.log.warn('annotations.create', 'It needs the objectId of a structure, or a position');
       return null;

@@ -1,7 +1,9 @@
 import { CameraRecord } from '../../engine-bridge/engine-types';
+import { EngineRecipe } from '../../engine-bridge/paint/engine-recipe';
 import { GradientBackground } from '../../shell/colors/gradient-background';
 import { StoryLabel } from '../../story/labels/story-label';
 import {
+  Reader,
   readMembers,
   toCamera,
   toFlag,
@@ -10,15 +12,25 @@ import {
   toListOf,
   toNumber,
   toNumbers,
+  toRecord,
 } from '../params';
+
+interface CapturedObject {
+  objectId: string;
+  selected?: boolean;
+  hidden?: boolean;
+  /** The layers slider has hidden it. */
+  peeled?: boolean;
+  /** Where it isn't that of the chapter. */
+  paint?: EngineRecipe;
+}
 
 /** A view of a story, for pages to keep. */
 export interface ApiSceneCapture {
   camera: { lookAt: CameraRecord; zoom?: number };
   labels: StoryLabel[];
   storyId: string;
-  /** Those that the layers slider has hidden are "peeled" as well. */
-  objects: { objectId: string; selected?: boolean; hidden?: boolean; peeled?: boolean }[];
+  objects: CapturedObject[];
   background: { chapterId: string; background: GradientBackground }[];
   activeChapterId?: string;
 }
@@ -26,7 +38,10 @@ export interface ApiSceneCapture {
 /** The engine's own bookmarks, which pages kept before. */
 export type LegacyCapture = ReturnType<typeof Orvex.bookmarks.capture>;
 
-const OBJECT = { objectId: toId, selected: toFlag, hidden: toFlag, peeled: toFlag };
+const OBJECT = {
+  ...{ objectId: toId, selected: toFlag, hidden: toFlag, peeled: toFlag },
+  paint: toRecord as Reader<EngineRecipe>,
+};
 const BACKGROUND = {
   ...{ colors: toListOf(toNumber), gradientType: toGradientType, colorStops: toNumbers(2) },
 };

@@ -6,7 +6,9 @@ import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
-import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { getInitialNodes, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { OriginalRecipe } from '../../engine-bridge/paint/paint-presets';
+import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
 import { DefaultBackground } from '../../shell/colors/gradient-background';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import {
@@ -32,15 +34,17 @@ export function createCapture() {
 
   const capture = (): ApiSceneCapture => {
     const nodes = store.selectSnapshot(getNodes);
+    const start = store.selectSnapshot(getInitialNodes);
     return {
       camera: structuredClone(cameraService.captureCamera()),
       labels: store.selectSnapshot(getLabels),
       storyId: store.selectSnapshot(getStoryId) ?? '',
-      objects: Object.values(nodes).map(({ objectId, shown, peeled }) => ({
+      objects: Object.values(nodes).map(({ objectId, shown, peeled, paint }) => ({
         objectId,
         selected: isSelected(nodes, objectId),
         hidden: !shown,
         peeled,
+        paint: paint === start[objectId]?.paint ? undefined : PaintRecipe.toEngine(paint),
       })),
       background: store.selectSnapshot(getStoryChapters).map(({ id, background }) => ({
         chapterId: id,
@@ -92,6 +96,9 @@ function createSteps(view: ApiSceneCapture, isLegacy: boolean): object[] {
   const { camera, labels, objects, background } = view;
   const getIds = (isMeant: (object: ApiSceneCapture['objects'][number]) => unknown) =>
     objects.filter(isMeant).map(({ objectId }) => objectId);
+  const paints = objects.flatMap(({ objectId, paint }) =>
+    paint ? [[objectId, PaintRecipe.fromEngine(paint)]] : [],
+  );
   const known = new Set(objects.map(({ objectId }) => objectId));
   const hiddenIds = isLegacy
     ? Orvex.scene.getLeaves().filter((id) => !known.has(id))
@@ -106,6 +113,7 @@ function createSteps(view: ApiSceneCapture, isLegacy: boolean): object[] {
       getIds(({ peeled }) => peeled),
     ),
     new NodeActions.UpdateNodesShown(false, hiddenIds, null, false),
+    new NodeActions.UpdateNodesPaint(OriginalRecipe, null, Object.fromEntries(paints), false),
     new NodeActions.UpdateNodesChecked(
       true,
       getIds(({ selected }) => selected),

@@ -47,7 +47,10 @@ const CLICK_MODE_NAMES = ['select', 'hide', 'fade'] as const;
 
 const OBJECT = { objectId: toId };
 const THIS_OBJECT = { objectId: required(toId) };
-const toObjectIds = wanting('id | [id]', (ids) => toListOf(toId)([ids].flat()));
+const toObjectIds = wanting('id | [id]', (given) => {
+  const ids = toListOf(toId)([given].flat());
+  return ids?.length ? ids : undefined;
+});
 const SWITCH = { enable: toFlag };
 const TRANSFORM = {
   ...{ pivot: toCoordinates, translate: toCoordinates },
@@ -84,14 +87,27 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
         isOn ?? !store.selectSnapshot(getMultiPickModeEnabled),
       ),
     );
+  /** Those that the story has. It tells of the others. */
+  const filterKnown = (ids: string[]): string[] => {
+    const nodes = store.selectSnapshot(getNodes);
+    const unknown = ids.filter((id) => !nodes[id]);
+    if (unknown.length) Orvex.log.warn('scene', `There is no object ${unknown.join(', ')}`);
+    return ids.filter((id) => nodes[id]);
+  };
   const paint = (recipe: PaintRecipe, objectId?: string) => {
-    if (!objectId) return;
+    if (!objectId || !filterKnown([objectId]).length) return;
     store.dispatch(new NodeActions.UpdateNodesPaint(recipe, [objectId], null, false));
   };
 
   const hidden = { hideDefinition: true };
   return [
-    ...toProcedures({ 'scene.metadata': createStoryDescriber() }),
+    ...toProcedures({
+      /**
+       * Tells the titles and texts of the story and its chapters.
+       * @example viewer.send('scene.metadata', ({ chapters }) => console.log(chapters[0].title));
+       */
+      'scene.metadata': createStoryDescriber(),
+    }),
     ...toProcedures(
       {
         'focus.focusObject': acknowledge(
@@ -192,6 +208,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
       'scene.selectObjects': acknowledge(
         taking(required(toFlags), (flags) => {
           const { replace, ...selection } = { ...flags };
+          filterKnown(Object.keys(selection));
           if (replace) store.dispatch(new NodeActions.UpdateNodesChecked(false));
           store.dispatch(new NodeActions.UpdateNodesChecked(false, null, selection));
         }),
@@ -208,15 +225,14 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
         }),
       ),
       /**
-       * Hides all but one structure, or a list of them.
+       * Hides all but one structure, or a list of them. Those that were hidden before stay hidden.
        * @example viewer.send('scene.isolateObject', trunk);
        */
       'scene.isolateObject': acknowledge(
         taking(required(toObjectIds), (ids = []) => {
+          const known = filterKnown(ids);
+          if (!known.length) return;
           const graph = store.selectSnapshot(EngineSelectors.getViewGraph);
-          const known = ids.filter((id) => graph.nodes[id]);
-          if (!known.length)
-            return Orvex.log.warn('scene.isolateObject', `No such objects: ${ids}`);
           const others = graphService.getInverseSelection(graph, known);
           store.dispatch(new NodeActions.UpdateNodesShown(false, others, null, false));
         }),

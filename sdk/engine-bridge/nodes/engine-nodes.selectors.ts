@@ -23,6 +23,11 @@ export const getNodes = createSelector(
   [getAllNodeState, getActiveChapter],
   (nodeState, chapterId) => nodeState?.[chapterId ?? ''] ?? NO_NODES,
 );
+/** As the active chapter begins. */
+export const getInitialNodes = createSelector(
+  [getState],
+  ({ initialNodeState, activeChapterId }) => initialNodeState?.[activeChapterId ?? ''] ?? NO_NODES,
+);
 export const getNodePaint = createSelector(
   [getNodes],
   (nodes) => (objectId: string) => nodes[objectId]?.paint,

@@ -210,7 +210,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   /** A label that only knows its place rides from now on on what lies there. */
   private findObject(label: StoryLabel): void {
     const [x, y] = this.follower.marker!.canvasPos;
-    const objectId = Orvex.renderer.pick.pick(x, y, { rayPick: true })?.objectId;
+    const objectId = Orvex.renderer.pick.corePick(x, y, { rayPick: true })?.objectId;
     if (!objectId) return;
     Object.assign(label, pointLabelAt(label, objectId));
     this.labelUpdated.emit({ label });
@@ -293,7 +293,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     follower.moveTo(x, y);
     if (!isFinal) return;
     follower.isPaused = false;
-    const hit = Orvex.renderer.pick.pick(x, y, { rayPick: true });
+    const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true });
     const isOnModel = typeof hit?.objectId === 'string';
     const label = {
       ...follower.label,
