@@ -60,9 +60,9 @@ export function bindOrvexInteractions(host: EngineComponent): void {
   const stop = recognizeGestures(canvas, {
     singletap: clickNode,
     doubletap: (gesture) => {
-      // The first tap has hidden what was there. Two quick ones take two structures off.
-      const isHiding = store.selectSnapshot(EngineSelectors.getActiveTool) === EngineTool.Hide;
-      if (isHiding) clickNode(gesture);
+      // Who hides or fades one structure after another taps quickly, and wants to stay here.
+      const tool = store.selectSnapshot(EngineSelectors.getActiveTool);
+      if (tool === EngineTool.Hide || tool === EngineTool.Fade) clickNode(gesture);
       else flyToNode(gesture);
     },
     press: flyToNode,

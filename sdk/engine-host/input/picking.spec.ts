@@ -73,9 +73,9 @@ describe('a mouse over the model', () => {
     ]);
   });
 
-  it('takes a structure off with each click, however quick', async () => {
+  it.each([EngineTool.Hide, EngineTool.Fade])('lets each quick click %s', async (tool) => {
     record(EngineActions.ClickNode, EngineActions.FlyToObject);
-    TestBed.inject(Store).dispatch(new EngineActions.SetActiveTool(EngineTool.Hide));
+    TestBed.inject(Store).dispatch(new EngineActions.SetActiveTool(tool));
     for (const x of [180, 180, 180]) await click(x);
     expect(actions).toEqual(
       Array(3).fill(new EngineActions.ClickNode(HAND, expect.anything(), hit)),
