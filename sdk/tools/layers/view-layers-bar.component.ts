@@ -14,12 +14,9 @@ import { ViewLayersSliderComponent } from './view-layers-slider.component';
   imports: [ViewLayersSliderComponent],
   template: `
     <div [class.view-layers-bar__slider--disabled]="assetsLoading()">
-      <!-- A slider measures itself once. -->
-      @if (isLarge()) {
-        <app-view-layers-slider class="view-layers-bar__slider--large" />
-      } @else {
-        <app-view-layers-slider class="view-layers-bar__slider--small" />
-      }
+      <app-view-layers-slider
+        [class]="isLarge() ? 'view-layers-bar__slider--large' : 'view-layers-bar__slider--small'"
+      />
     </div>
   `,
   styles: `
@@ -28,6 +25,12 @@ import { ViewLayersSliderComponent } from './view-layers-slider.component';
     }
     .view-layers-bar__slider--small {
       width: 180px;
+    }
+    /* Beside an open column, a phone on its side has no room for more. */
+    @container scene-base (max-width: 480px) {
+      .view-layers-bar__slider--large {
+        width: 180px;
+      }
     }
     .view-layers-bar__slider--disabled {
       opacity: 0.25;

@@ -124,6 +124,13 @@ describe('ViewLayersSliderComponent', () => {
     expect(onPage).toHaveBeenCalledOnce();
   });
 
+  it('stands where it stood when its bar gets narrower', async () => {
+    await open();
+    await press('End');
+    fixture.nativeElement.style.width = '178px';
+    await vi.waitFor(() => expect(state()).toEqual(['100', 'bone', 100, 150]));
+  });
+
   it('fades a single layer', async () => {
     await open(LAYERS.slice(0, 1));
     await press('End');

@@ -122,11 +122,17 @@ export class ViewLayersSliderComponent {
       .subscribe(() => this.handleAuditedDrag());
 
     let focusTimer: ReturnType<typeof setTimeout>;
+    const measure = () => this.fullOffset.set(this.track().nativeElement.offsetWidth);
+    const observer = new ResizeObserver(measure);
     afterNextRender(() => {
-      this.fullOffset.set(this.track().nativeElement.offsetWidth);
+      measure();
+      observer.observe(this.track().nativeElement);
       focusTimer = setTimeout(() => this.handle().nativeElement.focus(), FOCUS_DELAY);
     });
-    inject(DestroyRef).onDestroy(() => clearTimeout(focusTimer));
+    inject(DestroyRef).onDestroy(() => {
+      clearTimeout(focusTimer);
+      observer.disconnect();
+    });
   }
 
   handleDragStarted(): void {
