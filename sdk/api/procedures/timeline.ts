@@ -100,7 +100,7 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
        */
       'timeline.pause': acknowledge(() => animationService.pause()),
       /**
-       * Goes to a chapter, or to a time in seconds, without playing.
+       * Goes to a chapter, whose animation begins by itself, or holds at a time in seconds.
        * @example viewer.send('timeline.set', { chapterId: 'production/maleAdult/heart_1' });
        */
       'timeline.set': taking({ time: toNumber, chapterId: toId }, ({ time, chapterId }) => {
