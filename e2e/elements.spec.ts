@@ -173,7 +173,7 @@ it.each<[Wishes, string]>([
   const viewer = page.frames()[1];
 
   // Something to undo, a structure's name, and all that the menu offers
-  await hideStructure(viewer);
+  if (!changes.includes('-undo')) await hideStructure(viewer);
   await tapHeart();
   const menu = viewer.locator(ELEMENTS.menu);
   if (await menu.isVisible()) {

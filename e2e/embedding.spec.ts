@@ -325,7 +325,7 @@ it('tells of everything that happens', async () => {
     page.waitForFunction((names) => names.every((name) => told[name]), events);
 
   await call('timeline.set', { chapterId: CHAPTERS[0] });
-  const tag = viewer.locator('.label__tag').first();
+  const tag = viewer.locator('.label__tag:visible').first();
   await tag.hover();
   await tag.click();
   await page.mouse.move(100, 100);

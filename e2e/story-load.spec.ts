@@ -149,7 +149,7 @@ it('stays where people are when the help can’t be had, and opens it at the nex
   await page.route('**/chunk-*.js', (route) => route.abort('connectionreset'));
   await page.reload();
   await page.waitForSelector('[data-progress="1.00"]');
-  await page.waitForSelector('[data-owns-keys]', { state: 'detached' });
+  await page.waitForSelector('[data-owns-keys]', { state: 'hidden' });
   await page.keyboard.press('?');
   await page.getByText('Unable to load the help').waitFor();
   await page.unroute('**/chunk-*.js');
