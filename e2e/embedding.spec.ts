@@ -325,11 +325,13 @@ it('tells of everything that happens', async () => {
     page.waitForFunction((names) => names.every((name) => told[name]), events);
 
   await call('timeline.set', { chapterId: CHAPTERS[0] });
-  const tag = viewer.locator('.label__tag:visible').first();
+  await call('labels.create', { labelId: 'seen', title: 'Seen', position: note.position });
+  const tag = viewer.locator('.label__tag', { hasText: 'Seen' });
   await tag.hover();
   await tag.click();
   await page.mouse.move(100, 100);
   await wasTold('labels.entered', 'labels.left', 'labels.picked', 'hotspots.picked');
+  await call('labels.destroy', 'seen');
 
   const { endTime } = await call('timeline.info');
   await call('timeline.play', { time: endTime });
@@ -415,7 +417,7 @@ it('keeps a page that follows its chapters in step, whoever leads', async () => 
         }),
       [HEART, event],
     );
-  await open('scene.loaded');
+  await open('scene.ready');
   expect(await readChapter()).toEqual({ visited: [CHAPTERS[0]], ...at(0) });
   await open('scene.ready');
   await call('timeline.set', { chapterId: CHAPTERS[3] });

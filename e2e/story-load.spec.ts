@@ -121,7 +121,7 @@ it('waits for a broken connection, and says so', async () => {
       route.request().isNavigationRequest() || !/heart|\/sdk\/$/.test(route.request().url());
     return isPage ? route.continue() : route.abort('connectionreset');
   });
-  await page.reload();
+  await page.goto(new URL(`/sdk/?id=${HEART}`, page.url()).href);
   await page.getByText('Waiting for the network...').waitFor();
   await page.unroute('**');
   await page.waitForSelector('[data-progress="1.00"]');
@@ -130,6 +130,7 @@ it('waits for a broken connection, and says so', async () => {
 
 it('offers what can be done to each structure although the network has gone', async () => {
   const { page } = viewer;
+  await page.waitForSelector('[data-owns-keys]', { state: 'hidden' });
   await page.context().setOffline(true);
   await page.keyboard.press('/');
   await page.getByRole('button', { name: 'Aortic valve menu' }).waitFor();
