@@ -49,7 +49,12 @@ describe('a mesh', () => {
     const cube = createCube('cube', { scale: { x: 10, y: 10, z: 10 }, capColor: RED });
     const boundary = { xmin: -10, ymin: -10, zmin: -10, xmax: 10, ymax: 10, zmax: 10 };
     const cut = { clipId: renderer.clip.FRONT, enabled: true, progress: 0.5, boundary };
-    const expectFilled = () => expect([readPixel(), readPixel()][1]).toEqual([255, 255]);
+    const expectFilled = () => {
+      const [red, alpha] = [readPixel(), readPixel()][1];
+      // The cut has a grain.
+      expect(red).toBeGreaterThan(215);
+      expect(alpha).toBe(255);
+    };
     renderer.clip.setClip({ ...cut, fade: false });
     expectFilled();
     cube.setXRay(true);

@@ -1,6 +1,6 @@
 import { loseContext, paint, paintURL } from '../nodes/test-pictures';
 import type { Plexora_Display } from './display';
-import { createTestScene, expectPixel, material, quad, type TestScene } from './test-scene';
+import { createTestScene, expectPixel, GRAIN, material, quad, type TestScene } from './test-scene';
 
 const getDisplay = (scene: TestScene): Plexora_Display => scene.engine.display;
 
@@ -106,7 +106,7 @@ describe('display', () => {
     scene.addNode(box(0, { clipping: false }));
     expectPixel(scene, -0.5, 0, [255, 0, 0, 255]);
     scene.setClips([{ n: [0, 0, 1], d: 0 }]);
-    expectPixel(scene, -0.5, 0, [0, 255, 0, 255]);
+    expectPixel(scene, -0.5, 0, [0, 255, 0, 255], GRAIN);
     expectPixel(scene, 0.5, 0, [255, 0, 0, 255]);
   });
 

@@ -1,6 +1,6 @@
 import { loseContext, paint } from '../nodes/test-pictures';
 import { Plexora } from '../plexora';
-import { createTestScene, expectPixel, material, quad, readPixel } from './test-scene';
+import { createTestScene, expectPixel, GRAIN, material, quad, readPixel } from './test-scene';
 
 const { TRANSPARENCY_FLAGS } = Plexora;
 
@@ -117,7 +117,7 @@ describe('frame passes', () => {
       properties: { solid: true, solidColor: { r: 0.8, g: 0.4, b: 0.2 } },
       nodes: [material(0, 0, 1, 0.5, seenFromBehind)],
     });
-    expectPixel(scene, 0, 0, [204, 102, 51, 255]);
+    expectPixel(scene, 0, 0, [204, 102, 51, 255], GRAIN);
   });
 
   it.each([false, true])(

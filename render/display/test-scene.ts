@@ -30,9 +30,18 @@ export function readPixel(scene: TestScene, x: number, y: number): Pixel {
   return [entry.r, entry.g, entry.b, entry.a];
 }
 
-export function expectPixel(scene: TestScene, x: number, y: number, expected: Pixel): void {
+/** How much darker the grain of a cut may make its colour. */
+export const GRAIN = 40;
+
+export function expectPixel(
+  scene: TestScene,
+  x: number,
+  y: number,
+  expected: Pixel,
+  tolerance = 3,
+): void {
   const pixel = readPixel(scene, x, y);
-  const isNear = pixel.every((value, channel) => Math.abs(value - expected[channel]) <= 3);
+  const isNear = pixel.every((value, channel) => Math.abs(value - expected[channel]) <= tolerance);
   expect(isNear ? expected : pixel, `pixel at ${x}, ${y}`).toEqual(expected);
 }
 

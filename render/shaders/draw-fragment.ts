@@ -1,4 +1,5 @@
 import { clip, declareClipPlanes, fadeAtClipPlanes } from './clipping';
+import { drawCutFace } from './cut-face';
 import type { ProgramFeatureSet } from './feature-set';
 import {
   addFog,
@@ -49,13 +50,7 @@ export function buildDrawFragmentSource(f: ProgramFeatureSet): string {
 
     'void main(void) {',
     clip(f),
-    f.solid && [
-      '  if (!gl_FrontFacing) {',
-      `    vec4 fragColor = vec4(${U.solidColor}, 1.0);`,
-      WRITE_COLOR,
-      '    return;',
-      '  }',
-    ],
+    f.solid && ['  if (!gl_FrontFacing) {', drawCutFace(f), WRITE_COLOR, '    return;', '  }'],
     discardOutsideRoundPoint(f),
     readSurface(f),
     applyTextureLayers(f),
