@@ -1,7 +1,7 @@
-import { DestroyRef, inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { fromEvent } from 'rxjs';
+import { createListener } from '../../shell/store/create-listener';
 import { isForViewer } from '../../shell/input/key-owner';
 import * as EngineCameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { CameraMotion } from '../../engine-bridge/camera/engine-camera.model';
@@ -32,13 +32,13 @@ const AT_REST: KeyState = { held: new Map(), shiftKey: false };
 /** Held keys move the camera; the last one to be released leaves it coasting. */
 export function bindKeyEvents(host: EngineComponent): void {
   const store = inject(Store);
-  const destroyRef = inject(DestroyRef);
+  const listener = createListener();
   let current = AT_REST;
   /** What the camera was last told. */
   let applied = AT_REST;
 
-  const listen = <T extends Event>(type: string) =>
-    fromEvent<T>(window, type).pipe(takeUntilDestroyed(destroyRef));
+  const listen = <T extends Event>(type: string, handler: (event: T) => void) =>
+    listener.follow(fromEvent<T>(window, type), handler);
   const move = (state: KeyState, applyFriction: boolean) =>
     store.dispatch(new EngineCameraActions.MoveCamera(readMotion(state, applyFriction)));
   const enter = (state: KeyState) => {
@@ -55,7 +55,7 @@ export function bindKeyEvents(host: EngineComponent): void {
     if (current.held.size) enter(AT_REST);
   };
 
-  listen<KeyboardEvent>('keydown').subscribe((event) => {
+  listen<KeyboardEvent>('keydown', (event) => {
     const { key, shiftKey, repeat, metaKey, ctrlKey } = event;
     if (!isForViewer(event)) {
       // Something else got the keyboard while the key was down.
@@ -69,7 +69,7 @@ export function bindKeyEvents(host: EngineComponent): void {
     if (held.size) enter({ held, shiftKey });
   });
 
-  listen<KeyboardEvent>('keyup').subscribe((event) => {
+  listen<KeyboardEvent>('keyup', (event) => {
     if (!current.held.size) return;
     const held = new Map(current.held);
     held.delete(physicalKey(event));
@@ -77,7 +77,7 @@ export function bindKeyEvents(host: EngineComponent): void {
   });
 
   // Nobody hears any more when they come up.
-  listen('blur').subscribe(letGo);
+  listen('blur', letGo);
 }
 
 /** Browsers that fill in a form send keys without a name. */

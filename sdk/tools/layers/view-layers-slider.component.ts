@@ -10,9 +10,9 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
 import { auditTime, Subject } from 'rxjs';
+import { createListener } from '../../shell/store/create-listener';
 import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 
@@ -117,9 +117,7 @@ export class ViewLayersSliderComponent {
   }));
 
   constructor() {
-    this.moves
-      .pipe(auditTime(STEP), takeUntilDestroyed())
-      .subscribe(() => this.handleAuditedDrag());
+    createListener().follow(this.moves.pipe(auditTime(STEP)), () => this.handleAuditedDrag());
 
     let focusTimer: ReturnType<typeof setTimeout>;
     const measure = () => this.fullOffset.set(this.track().nativeElement.offsetWidth);

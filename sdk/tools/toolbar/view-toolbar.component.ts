@@ -6,10 +6,11 @@ import {
   input,
   viewChild,
 } from '@angular/core';
-import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { toObservable } from '@angular/core/rxjs-interop';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngxs/store';
 import { debounceTime, filter, pairwise, Subject, switchMap, takeUntil, timer } from 'rxjs';
+import { createListener } from '../../shell/store/create-listener';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import { BreakpointSize } from '../../shell/elements/breakpoint.model';
 import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
@@ -85,23 +86,20 @@ export class ViewToolbarComponent {
   protected readonly isSmall = computed(() => (this.breakpoint() ?? 0) <= BreakpointSize.Small);
 
   constructor() {
+    const listener = createListener();
     const toolsReplaced = toObservable(this.panel).pipe(
       pairwise(),
       filter(([from]) => from === ViewToolsMode.Tools),
     );
     // The tool in hand goes with the bar that tells which one it is.
-    toolsReplaced
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.viewService.selectTool(EngineTool.Select));
+    listener.follow(toolsReplaced, () => this.viewService.selectTool(EngineTool.Select));
     const toolsClosed = toolsReplaced.pipe(filter(([, to]) => to === ViewToolsMode.Main));
-    this.keyPresses
-      .pipe(
-        filter(() => this.panel() === ViewToolsMode.Tools),
-        switchMap(() => toolsClosed.pipe(takeUntil(timer(CLOSING_TIME)))),
-        debounceTime(SWAP_TIME),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => this.exploreButton()?.focus());
+    const closedByKey = this.keyPresses.pipe(
+      filter(() => this.panel() === ViewToolsMode.Tools),
+      switchMap(() => toolsClosed.pipe(takeUntil(timer(CLOSING_TIME)))),
+      debounceTime(SWAP_TIME),
+    );
+    listener.follow(closedByKey, () => this.exploreButton()?.focus());
   }
 
   handleExploreToolsClick(): void {
