@@ -137,10 +137,17 @@ describe('frame loop', () => {
       return heard.length / FRAME_EVENTS.length;
     };
     const { frame } = renderer.getScene().stats;
+    const render = vi.spyOn(renderer.getScene(), 'render').mockReturnValue(true);
+    vi.spyOn(sharpness, 'onFrame').mockReturnValue();
+    renderer.enableRender();
     frame.cpuTime = 13;
     countFrames(200);
     expect(renderer.frameRateThrottled).toBe(false);
     frame.cpuTime = 15;
+    render.mockReturnValue(false);
+    countFrames(200);
+    expect(renderer.frameRateThrottled).toBe(false);
+    render.mockReturnValue(true);
     countFrames(200);
     expect(renderer.frameRateThrottled).toBe(true);
     frame.cpuTime = 0;

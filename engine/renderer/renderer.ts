@@ -330,13 +330,14 @@ function onAnimationFrame(): void {
   tickEvent.tick = tickCount++;
   events.fire('tick', tickEvent);
 
-  if (!renderer.frameRateThrottled) throttle();
   renderer.prepareFrame();
   if (isRenderEnabled) {
     finishResize();
     sharpness.fit();
     fitViewport();
-    sharpness.onFrame(start, scene!.render());
+    const isDrawn = scene!.render();
+    sharpness.onFrame(start, isDrawn);
+    if (isDrawn && !renderer.frameRateThrottled) throttle();
   }
 
   frameEndEvent.frameStart = start;
@@ -365,6 +366,7 @@ function pushFog(): void {
   scene!.setFogColor(fog.color[0], fog.color[1], fog.color[2]);
 }
 
+/** Only frames that are drawn count: a slow one before a long rest says little. */
 function throttle(): void {
   renderTimeSum += scene!.stats.frame.cpuTime;
   if (++renderTimeCount < THROTTLE_WINDOW) return;
