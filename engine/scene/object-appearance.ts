@@ -85,6 +85,11 @@ export abstract class ObjectAppearance extends PlacedObject {
 
   // Visibility
 
+  /** Whether there is something of it to see, wherever the camera looks. */
+  isSeen(): boolean {
+    return this.shown && !this.culledByClip && !this.propertiesNode?.core.invisible;
+  }
+
   show(shown: boolean): void {
     if (shown === this.shown) return;
     this.shown = shown;

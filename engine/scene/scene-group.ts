@@ -30,6 +30,10 @@ export class SceneGroup extends PlacedObject {
     return this.getLeafObjects().every((leaf) => leaf.isVisible());
   }
 
+  isSeen(): boolean {
+    return this.objects.some((child) => child.isSeen());
+  }
+
   isPinnable(): boolean {
     return this.objects.every((child) => child.isPinnable());
   }

@@ -136,6 +136,17 @@ describe('look', () => {
     expectPixel([204, 102, 51, 255]);
   });
 
+  it('leave something to see, or nothing, also of a group', () => {
+    const group = scene.createObject({ objectId: 'group', group: true });
+    const cube = createCube('cube', { parentObjectId: 'group' });
+    const looks = [{}, { opacity: 0.1 }, { opacity: 0 }, { shown: false }];
+    const isSeen = looks.map((look) => {
+      cube.setProperties({ shown: true, ...look });
+      return [cube.isSeen(), group.isSeen()];
+    });
+    expect(isSeen).toEqual([true, true, false, false].map((seen) => [seen, seen]));
+  });
+
   it('can be glass, or x-ray, where the surface turns away', () => {
     const turnedAway = { scale: { x: 3, z: 0.7 }, rotate: { y: 70 } };
     const cube = createCube('cube', turnedAway, { ...BROWN, alpha: 0.2 });

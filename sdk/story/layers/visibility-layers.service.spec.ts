@@ -128,6 +128,18 @@ describe('VisibilityLayersService', () => {
     expect([inRecords(), inScene()]).toEqual([Array(4).fill(true), Array(4).fill(true)]);
   });
 
+  it('takes the last layer that goes away for good, and brings it back', () => {
+    service.synchronizeScene(2, 1, false);
+    expect([inScene(), inRecords()]).toEqual([[false, false, false, true], Array(4).fill(true)]);
+    service.recordLayerIndexPosition(2, 1);
+    expect([inScene(), inRecords()]).toEqual(Array(2).fill([false, false, false, true]));
+    dispatch(new EngineNodesActions.UpdateNodesShown(true, ['vessel']));
+    expect(opacities).toMatchObject({ vessel: [0.5, 1, 0.1, 0.2, 3], bone: 0 });
+    service.recordLayerIndexPosition(2, 0.5);
+    expect([inScene(), inRecords()]).toEqual(Array(2).fill([false, false, true, true]));
+    expect(opacities).toMatchObject({ vessel: [0.25, 0.5, 0.1, 0.2, 3] });
+  });
+
   it('leaves hidden what others have hidden, and undoes each step exactly, in any order', () => {
     store.select(getPatches).subscribe(() => {
       const nodes = Object.values(store.selectSnapshot(getNodes));

@@ -42,10 +42,9 @@ export class VisibilityLayersService {
     selectTogether(this.store, getSelectedChapterId, getSelectedChapterCurrentLayers).subscribe(
       ([chapterId, layers]) => {
         if (!chapterId) return;
-        const index = this.store.selectSnapshot(getSelectedChapterCurrentLayersIndex) ?? 0;
         this.selectedChapterId = chapterId;
         this.currentLayers = layers;
-        this.objectsLayerIndex = index;
+        this.objectsLayerIndex = this.getRecorded().index;
       },
     );
 
@@ -66,15 +65,14 @@ export class VisibilityLayersService {
   /** One step to undo, with the objects that it hides or shows. The scene follows through the store. */
   recordLayerIndexPosition(index: number, position: number): void {
     const { SetVisibilityLayersPosition } = ChapterActions;
-    const step = this.peelTo(index);
+    const step = this.peelTo(passFaded(index, position).index);
     this.store.dispatch(
       new SetVisibilityLayersPosition(this.selectedChapterId, index, position, true, step),
     );
   }
 
   private peelTo(index: number): PatchGroup {
-    const from = this.store.selectSnapshot(ChapterSelectors.getSelectedChapterCurrentLayersIndex);
-    const { ids, shown } = this.getPassed(from ?? 0, index);
+    const { ids, shown } = this.getPassed(this.getRecorded().index, index);
     const state = this.store.selectSnapshot(ENGINE_NODES);
     const update = produceNodesPeelUpdate(state, { peel: !shown, objectIds: ids });
     if (!update?.patches.length) return [];
@@ -84,8 +82,9 @@ export class VisibilityLayersService {
   }
 
   /** `throughNodes` goes by the chapter's records. Without, the scene runs ahead of them. */
-  synchronizeScene(index: number, position: number, throughNodes: boolean): void {
-    if (!this.currentLayers[index] || !Number.isFinite(position)) return;
+  synchronizeScene(layerIndex: number, layerPosition: number, throughNodes: boolean): void {
+    if (!this.currentLayers[layerIndex] || !Number.isFinite(layerPosition)) return;
+    const { index, position } = passFaded(layerIndex, layerPosition);
     if (index !== this.objectsLayerIndex) {
       const { ids, shown: isBack } = this.getPassed(this.objectsLayerIndex, index);
       const nodes = this.getNodes();
@@ -170,9 +169,22 @@ export class VisibilityLayersService {
     }
   }
 
+  private getRecorded() {
+    const { getSelectedChapterCurrentLayersIndex, getSelectedChapterCurrentLayersPosition } =
+      ChapterSelectors;
+    const index = this.store.selectSnapshot(getSelectedChapterCurrentLayersIndex) ?? 0;
+    const position = this.store.selectSnapshot(getSelectedChapterCurrentLayersPosition) ?? 0;
+    return passFaded(index, position);
+  }
+
   private getNodes(): NodeStates {
     return this.store.selectSnapshot(getAllNodeState)?.[this.selectedChapterId] ?? {};
   }
+}
+
+/** A layer that has faded out is gone like those before it: the next one is whole. */
+function passFaded(index: number, position: number) {
+  return position < 1 ? { index, position } : { index: index + 1, position: 0 };
 }
 
 function multiply(opacity: Opacity, factor: number): Opacity {

@@ -115,7 +115,6 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     ChapterSelectors.getSelectedChapterBackground,
   );
   private readonly enginePosition = this.store.selectSignal(EngineSelectors.getEnginePosition);
-  private readonly getNode = this.store.selectSignal(EngineSelectors.getViewGraphNode);
 
   private readonly runningPictures = signal(0);
   protected readonly screenshotMode = computed(() => this.runningPictures() > 0);
@@ -140,12 +139,10 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     return !ColorUtils.isLight(colors.slice(0, 3), colors.slice(4, 7));
   });
 
-  private readonly objectShown = signal<boolean | undefined>(undefined);
   private readonly situation = computed(() => ({
     canvas: this.enginePosition() ?? null,
     fixedScale: this.fixedScale(),
     isSelected: this.selected(),
-    objectShown: this.objectShown(),
   }));
   /** How high a tag may get, between the upper edge and the buttons. */
   protected readonly tagRoom = computed(() => {
@@ -164,11 +161,6 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     effect(() => {
       const label = this.label();
       untracked(() => this.setLabel(label));
-    });
-    effect(() => {
-      const objectId = this.label()?.objectId;
-      const node = objectId ? this.getNode()(objectId) : undefined;
-      if (node) this.objectShown.set(node.boolState['shown']);
     });
     afterRenderEffect(() => {
       if (this.selected()) untracked(() => this.takeFocus());

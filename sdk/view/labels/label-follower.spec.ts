@@ -15,7 +15,6 @@ function follow(offset: [number, number], spot: [number, number], width: number,
     canvas: { width, height: 800 },
     fixedScale,
     isSelected: false,
-    objectShown: true,
   };
   const listener = { isPositionWanted: () => true, onMoved: vi.fn(), onDisplayChanged: vi.fn() };
   const follower = new LabelFollower(new TagPlaces(), () => situation, listener);
@@ -80,6 +79,16 @@ it('holds the name of a structure still while that beats, until the camera moves
   const [first, turned] = ['translate(500px, 400px)', 'translate(520px, 400px)'];
   expect(places).toEqual([first, first, turned, turned]);
   vi.restoreAllMocks();
+});
+
+it('goes with what it marks, whoever takes that away', () => {
+  const { follower, readPlace, elements } = follow([32, 0], [500, 400], 1200);
+  const isShown = [true, false, true].map((isSeen) => {
+    Object.assign(follower.marker!, { object: { isSeen: () => isSeen } });
+    readPlace();
+    return elements.label.style.visibility;
+  });
+  expect(isShown).toEqual(['visible', 'hidden', 'visible']);
 });
 
 it('keeps all that a tag says above the buttons', () => {

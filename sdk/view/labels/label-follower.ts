@@ -40,7 +40,6 @@ export interface LabelSituation {
   /** 0 lets the label grow with the canvas. */
   fixedScale: number;
   isSelected: boolean;
-  objectShown: boolean | undefined;
 }
 
 interface LabelListener {
@@ -60,6 +59,8 @@ export class LabelFollower implements FrameFollower {
   private scale = 1;
   private elements: LabelElements | null = null;
   private shown: boolean | undefined;
+  /** Whether what it marks is there to be seen. Unknown while it marks nothing. */
+  private objectShown: boolean | undefined;
   private lastDisplay: LabelDisplayUpdate | null = null;
   private lastPosition: LabelPositionUpdate | null = null;
   private canvas: Size = { width: 0, height: 0 };
@@ -152,7 +153,7 @@ export class LabelFollower implements FrameFollower {
 
   write(): void {
     const { marker, elements, label } = this;
-    const { canvas, fixedScale, isSelected, objectShown } = this.getSituation();
+    const { canvas, fixedScale, isSelected } = this.getSituation();
     if (this.isPaused || !marker || !elements || !label || !canvas) return;
     const canBeOccluded = !isSelected && label.occludable === true;
     const isPositionWanted = this.listener.isPositionWanted();
@@ -168,7 +169,8 @@ export class LabelFollower implements FrameFollower {
     const occluded = canBeOccluded && (isBehindCamera || marker.occluded);
     const inView = isInside(x, y, canvas.width, canvas.height);
     this.scale = getLabelScale(fixedScale, canvas.width);
-    const isMeantToShow = label.shown !== false && (objectShown ?? true);
+    this.objectShown = marker.object?.isSeen();
+    const isMeantToShow = label.shown !== false && (this.objectShown ?? true);
     this.setShown(inView && !occluded && isMeantToShow, inView);
     if (this.shown) {
       this.moveTo(x, y);
@@ -272,9 +274,8 @@ export class LabelFollower implements FrameFollower {
   }
 
   private tellDisplay(inView: boolean, shown: boolean): void {
-    const { label } = this;
+    const { label, objectShown } = this;
     if (!label || label.id === CONTEXT_LABEL_ID) return;
-    const { objectShown } = this.getSituation();
     const last = this.lastDisplay;
     const isSame =
       last?.id === label.id &&
