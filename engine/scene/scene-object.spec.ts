@@ -137,7 +137,7 @@ describe('look', () => {
   });
 
   it('leave something to see, or nothing, also of a group', () => {
-    const group = scene.createObject({ objectId: 'group', group: true });
+    const group = scene.createObject({ objectId: 'group', group: true })!;
     const cube = createCube('cube', { parentObjectId: 'group' });
     const looks = [{}, { opacity: 0.1 }, { opacity: 0 }, { shown: false }];
     const isSeen = looks.map((look) => {

@@ -15,7 +15,6 @@ import { Store } from '@ngxs/store';
 import { fromEvent, takeUntil } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
-import { ENGINE_CAMERA } from '../../engine-bridge/camera/engine-camera.model';
 import * as PaintActions from '../../engine-bridge/edit/edit-paint.actions';
 import * as EditActions from '../../engine-bridge/edit/edit.actions';
 import { EditView } from '../../engine-bridge/edit/edit.model';
@@ -26,20 +25,17 @@ import { getViewGraph } from '../../engine-bridge/engine/engine.selectors';
 import { GraphService } from '../../engine-bridge/graph/graph.service';
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
-import { ENGINE_NODES } from '../../engine-bridge/nodes/engine-nodes.model';
 import { getNodePaint, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
-import { produceNodesShownUpdate } from '../../engine-bridge/nodes/node-updates';
 import { EngineRecipe } from '../../engine-bridge/paint/engine-recipe';
 import { FadeRecipe } from '../../engine-bridge/paint/paint-presets';
 import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
 import { Application } from '../../shell/environment/enums';
-import { recordChange } from '../../shell/store/record-change';
 import { ClipboardService } from '../../ui/clipboard/clipboard.service';
 import { ButtonComponent, ButtonTheme } from '../../ui/kit/button.component';
 import { FlagApplicationDirective } from '../../ui/kit/flag-application.directive';
 import { IconComponent } from '../../ui/kit/icon.component';
 import * as UndoActions from '../../shell/undo/undo.actions';
-import { PatchGroup } from '../../shell/undo/undo.model';
+import { SceneSteps } from '../undo/scene-steps.service';
 
 /** What one can do with a structure. */
 @Component({
@@ -78,6 +74,7 @@ export class NodeActionsComponent {
   private readonly clipboardService = inject(ClipboardService);
   private readonly engineService = inject(EngineService);
   private readonly graphService = inject(GraphService);
+  private readonly sceneSteps = inject(SceneSteps);
   private readonly snackBar = inject(MatSnackBar);
   private readonly store = inject(Store);
 
@@ -135,32 +132,16 @@ export class NodeActionsComponent {
       ...kept.map((leaf) => [leaf, true]),
       ...others.map((leaf) => [leaf, false]),
     ]);
-    const state = this.store.selectSnapshot(ENGINE_NODES);
-    const update = produceNodesShownUpdate(state, { show: true, patch });
-    if (!update) return;
-    const step: PatchGroup = [
-      {
-        forward: update.patches,
-        inverse: update.inversePatches,
-        patchAction: NodeActions.ApplyPatch.type,
-      },
-    ];
-    this.store.dispatch(new NodeActions.ApplyPatch(update.patches));
+    const step = this.sceneSteps.show(patch);
+    if (!step.length) return;
 
     // Nobody knows yet where a structure lies that has never been loaded.
     if (this.engineService.getObjectLoaded(id)) {
-      // Undoing the step flies back to here.
-      const before = structuredClone(this.cameraService.getCamera());
-      this.store.dispatch(new CameraActions.SetCameraFlyTo(before));
       const camera = this.cameraService.cameraAfterFlyTo(this.engineService.getObjectBoundary(id)!);
-      const { forward, inverse } = recordChange(
-        this.store.selectSnapshot(ENGINE_CAMERA),
-        (draft) => {
-          draft.cameraFlyTo = camera;
-        },
-      );
-      step.push({ forward, inverse, patchAction: CameraActions.PatchCameraState.type });
-      this.dispatchAndAnnounce(new CameraActions.PatchCameraState(forward), 'Isolate complete');
+      const flight = this.sceneSteps.recordFlight(camera);
+      step.push(flight);
+      const flyThere = new CameraActions.PatchCameraState(flight.forward);
+      this.dispatchAndAnnounce(flyThere, 'Isolate complete');
     } else {
       void this.announcer.announce('Isolate complete');
     }

@@ -146,6 +146,24 @@ describe('ViewSearchComponent', () => {
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual([]);
   });
 
+  it('brings back what people choose, unless only a few of its parts are hidden', () => {
+    const shown = () => {
+      const nodes = store.selectSnapshot(getNodes);
+      return ['atrium', 'valve', 'lung'].filter((id) => nodes[id].shown);
+    };
+    const chooseAfterShowing = (id: string, ids: string[]) => {
+      const patch = Object.fromEntries(Object.keys(PARENTS).map((key) => [key, ids.includes(key)]));
+      store.dispatch(new NodeActions.UpdateNodesShown(true, null, patch));
+      row(id).click();
+      return shown();
+    };
+    // The chapter shows the atrium alone of the heart.
+    expect(chooseAfterShowing('heart', [])).toEqual(['atrium']);
+    expect(chooseAfterShowing('heart', ['valve'])).toEqual(['atrium', 'valve']);
+    expect(chooseAfterShowing('heart', ['atrium'])).toEqual(['atrium']);
+    expect(chooseAfterShowing('lung', ['atrium'])).toEqual(['atrium', 'lung']);
+  });
+
   it('finds parts in closed groups, and in the list only what the chapter shows', async () => {
     await type('A');
     expect(rows()).toEqual(['heart']);

@@ -10,13 +10,14 @@ import {
 import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { getLayerOrderMode, getShowTreeNodeIds } from '../../engine-bridge/edit/edit.selectors';
+import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getLabelEditNode, getViewGraph } from '../../engine-bridge/engine/engine.selectors';
 import { GraphService } from '../../engine-bridge/graph/graph.service';
 import { TreeGraph, TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
-import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { getInitialNodes, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { Application } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
 import { StoryLanguageDirective } from '../../story/load/story-language.directive';
@@ -24,7 +25,10 @@ import { AutoFocusDirective } from '../../ui/kit/auto-focus.directive';
 import { ButtonComponent, ButtonTheme } from '../../ui/kit/button.component';
 import { EventFenceDirective } from '../../ui/kit/event-fence.directive';
 import { IconComponent } from '../../ui/kit/icon.component';
+import * as UndoActions from '../../shell/undo/undo.actions';
+import { PatchGroup } from '../../shell/undo/undo.model';
 import { NodeActionsComponent } from '../menu/node-actions.component';
+import { SceneSteps } from '../undo/scene-steps.service';
 
 /** Named here, it comes with this script. From a script of its own, the rows would lack it whenever the network does. */
 const ROW_MENU = [NodeActionsComponent];
@@ -54,8 +58,10 @@ export class TreeNestedNodeComponent {
   readonly theme = input<`${ButtonTheme}`>(ButtonTheme.Dark);
 
   private readonly announcer = inject(LiveAnnouncer);
+  private readonly cameraService = inject(CameraService);
   private readonly engineService = inject(EngineService);
   private readonly graphService = inject(GraphService);
+  private readonly sceneSteps = inject(SceneSteps);
   private readonly store = inject(Store);
   private readonly isEditMode = inject(Router).url.includes('/edit');
 
@@ -92,11 +98,14 @@ export class TreeNestedNodeComponent {
   handleNodeClick(event: Event, node: TreeGraphNode): void {
     if ((event as MouseEvent | KeyboardEvent).shiftKey) this.checkNode(node);
     else {
-      if (this.isWhollyHidden(node) && !this.isEditMode) this.toggleVisible(node, true);
+      const step = this.isEditMode ? [] : this.bringBack(node);
       this.setCheckedNodes(node);
       if (this.isFlyToNodeEnabled(node)) {
+        const view = this.cameraService.findView(node.id);
+        if (step.length && view) step.push(this.sceneSteps.recordFlight(view));
         this.store.dispatch(new EngineActions.FlyToObject(node.id));
       }
+      if (step.length) this.store.dispatch(new UndoActions.SavePatches(step));
       this.handleExpandClick(node, !!node.boolState['expanded']);
     }
     this.announceState(node);
@@ -130,14 +139,20 @@ export class TreeNestedNodeComponent {
   isNodeShown(id: string): boolean {
     return !!this.store.selectSnapshot(getNodes)[id]?.shown;
   }
-  /** Of a group, only the parts may have been hidden. */
-  private isWhollyHidden({ id }: TreeGraphNode): boolean {
+  /**
+   * Whoever chooses a structure wants to see it. Where most of a group has been hidden, as after isolating a part, all
+   * that the chapter shows of it returns. A few hidden parts stay away: people look at what lies behind them.
+   */
+  private bringBack({ id }: TreeGraphNode): PatchGroup {
+    const viewGraph = this.store.selectSnapshot(getViewGraph);
     const nodes = this.store.selectSnapshot(getNodes);
-    const leaves = this.graphService.getAllLeafDescendants(
-      this.store.selectSnapshot(getViewGraph),
-      [id],
-    );
-    return leaves.length > 0 && leaves.every((leaf) => nodes[leaf]?.shown === false);
+    const start = this.store.selectSnapshot(getInitialNodes);
+    const leaves = this.graphService.getAllLeafDescendants(viewGraph, [id]);
+    const ofChapter = leaves.filter((leaf) => start[leaf]?.shown || start[leaf]?.peeled);
+    const meant = ofChapter.length ? ofChapter : leaves;
+    const hidden = meant.filter((leaf) => nodes[leaf]?.shown === false);
+    if (hidden.length <= meant.length / 2) return [];
+    return this.sceneSteps.show(Object.fromEntries(hidden.map((leaf) => [leaf, true])));
   }
   /** Nobody knows where a structure lies that has never been loaded. */
   isFlyToNodeEnabled({ id, boolState }: TreeGraphNode): boolean {
