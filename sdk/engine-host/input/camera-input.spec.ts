@@ -186,6 +186,24 @@ describe('camera input', () => {
     await touch('touchEnd');
   });
 
+  it('follows each of two quick pinches, however few movements a busy page is told', async () => {
+    camera.setLookAt(START);
+    const pinch = async (from: number, to: number) => {
+      await touch('touchStart', [50, 50]);
+      await touch('touchStart', [50, 50], [50 + from, 50]);
+      for (const width of [(from + to) / 2, to]) {
+        await run(60, 0.02, () => touch('touchMove', [50, 50], [50 + width, 50]));
+      }
+      await rest();
+      await touch('touchEnd');
+    };
+    await pinch(60, 120);
+    const near = camera.lookDistance;
+    expect(near).toBeLessThan(0.5 * 80);
+    await pinch(120, 60);
+    expect(camera.lookDistance).toBeGreaterThan(1.4 * near);
+  });
+
   it('zooms and pans with two fingers, and doesn’t jump when one lifts', async () => {
     camera.setLookAt(START);
     await touch('touchStart', [100, 50]);

@@ -20,6 +20,8 @@ const PINCH_MOVEMENT = 60;
 /** Two fingers whose distance changes by more zoom. */
 const PINCH_SCALE = 0.25;
 
+const START = { deltaX: 0, deltaY: 0, scale: 1 };
+
 /** Turns, pans and zooms the model with fingers, pen and mouse, and tells which structure was tapped. */
 export function bindOrvexInteractions(host: EngineComponent): void {
   const store = inject(Store);
@@ -27,8 +29,8 @@ export function bindOrvexInteractions(host: EngineComponent): void {
   const motor = inject(CameraMotor);
   const pick = createPicker(host);
 
-  /** Where the gesture was when it was last told. */
-  let last = { deltaX: 0, deltaY: 0, scale: 1 };
+  /** How much of the gesture the camera has followed. */
+  let last = START;
   let pinchMode: '' | 'pan' | 'pinch' = '';
   /** Whether the fingers last went apart (1), together (-1) or neither. */
   let direction = 0;
@@ -84,20 +86,22 @@ export function bindOrvexInteractions(host: EngineComponent): void {
       else coast({ rotateX: velocityX * Rotate, rotateY: velocityY * Rotate });
     },
 
-    pinchstart: (gesture) => {
-      follow(gesture);
+    pinchstart: () => {
+      last = START;
       pinchMode = '';
     },
     pinchmove: (gesture) => {
-      const change = gesture.scale - last.scale;
+      const { scale } = last;
+      const change = gesture.scale - scale;
       const { x, y } = follow(gesture);
       if (motor.pinchTicks) return;
       pinchMode = readPinchMode(gesture, pinchMode);
       motor.pan(x * GestureMotionScale.Pan, y * GestureMotionScale.Pan);
-      // Fingers tremble: what turns back is no zoom yet.
+      // Fingers tremble: what turns back zooms only once it goes on.
       const isSteady = Math.sign(change) + direction !== 0;
       direction = Math.sign(change);
       if (isSteady) cameraService.setOrvexZoom(change * GestureMotionScale.Zoom);
+      else last.scale = scale;
     },
     pinchend: ({ velocityX, velocityY }) => {
       const { Pan, Zoom } = GestureMotionScale;
@@ -107,9 +111,13 @@ export function bindOrvexInteractions(host: EngineComponent): void {
     },
   });
   const stopGathering = gatherFingers(host.element().nativeElement, canvas);
+  // Only what stays behind after a pinch is kept still: a new finger means to move the model.
+  const onNewFinger = () => (motor.pinchTicks = 0);
+  canvas.addEventListener('pointerdown', onNewFinger);
   inject(DestroyRef).onDestroy(() => {
     stop();
     stopGathering();
+    canvas.removeEventListener('pointerdown', onNewFinger);
   });
 }
 

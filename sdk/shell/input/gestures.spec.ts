@@ -60,9 +60,10 @@ describe('recognizeGestures', () => {
     await touch('touchMove', [80, 50], [120, 50]);
     await touch('touchMove', [80, 80], [120, 80]);
     await touch('touchEnd');
-    expect(types()).toEqual(['panstart', 'pan', 'pan', 'panend', ...PINCH_TYPES]);
+    const pinches = ['pinchstart', 'pinchmove', 'pinchmove', 'pinchend'];
+    expect(types()).toEqual(['panstart', 'pan', 'pan', 'panend', ...pinches]);
 
-    const [, , lastPan, , , pinch] = gestures;
+    const [, , lastPan, , , , pinch] = gestures;
     expect(lastPan).toMatchObject({ isFinal: true, velocityX: 0 });
     expect(lastPan.deltaX).toBeCloseTo(40, 0);
     expect(pinch.scale).toBeCloseTo(2, 1);

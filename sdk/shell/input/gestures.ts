@@ -129,6 +129,7 @@ export function recognizeGestures(
     if (canPinch && track.pointers.length > 1) {
       active = 'pinch';
       tell('pinchstart', event);
+      tell('pinchmove', event);
     } else if (canPan && distance >= panThreshold) {
       active = 'pan';
       clearTimeout(pressTimer);
@@ -140,6 +141,7 @@ export function recognizeGestures(
   function onUp(event: PointerEvent): void {
     if (!track.has(event.pointerId)) return;
     if (track.pointers.length === 1) return end(event);
+    if (reported.size) update(event);
     if (active === 'pinch' && track.pointers.length === 2) finish(event);
     track.remove(event);
     reported.clear();
