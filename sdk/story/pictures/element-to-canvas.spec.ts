@@ -45,6 +45,12 @@ describe('elementToCanvas', () => {
     expect([...opaque.getContext('2d')!.getImageData(145, 85, 1, 1).data]).toEqual([
       255, 255, 255, 255,
     ]);
+
+    const large = await firstValueFrom(elementToCanvas(layer, true, 2));
+    expect([large.width, large.height]).toEqual([400, 240]);
+    expect([...large.getContext('2d')!.getImageData(275, 175, 1, 1).data]).toEqual([
+      255, 0, 0, 255,
+    ]);
   });
 
   it('gives up when the picture takes too long', () => {

@@ -28,7 +28,7 @@ export class SnapshotService {
     const overlays = [...(labels ? [labels] : []), ...layers].map((layer) =>
       (layer instanceof HTMLCanvasElement
         ? of(layer)
-        : ImageUtils.elementToCanvas(layer, true)
+        : ImageUtils.elementToCanvas(layer, true, getScale(layer, height))
       ).pipe(switchMap((canvas) => ImageUtils.fitCanvas(canvas, { width, height }))),
     );
     const scene = defer(() => {
@@ -161,6 +161,11 @@ export class SnapshotService {
       yOffset: place(copyrightPosition.y, canvasHeight - logoHeight) + copyrightOffset.y,
     };
   }
+}
+
+/** The layer fills the picture's height. Enlarged afterwards, its text would be blurred. */
+function getScale({ clientHeight }: HTMLElement, height: number): number {
+  return clientHeight ? Math.max(height / clientHeight, 1) : 1;
 }
 
 /** Whatever the shape, the angle stays: the labels were drawn over this view. */
