@@ -20,7 +20,6 @@ import { distinctUntilChanged, observeOn, queueScheduler } from 'rxjs';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
 import { EngineTool } from '../engine-bridge/engine/engine.model';
-import * as NodeActions from '../engine-bridge/nodes/engine-nodes.actions';
 import { getCheckedNodeIds } from '../engine-bridge/nodes/engine-nodes.selectors';
 import { createListener } from '../shell/store/create-listener';
 import { hasSameContent } from '../shell/store/has-same-content';
@@ -204,11 +203,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
     this.control.setValue(answer);
     const checkedIds = this.store.selectSnapshot(getCheckedNodeIds);
     if (type !== QuestionType.SelectAnatomy || hasSameContent(checkedIds, answer)) return;
-    const checked = Object.fromEntries([answer ?? []].flat().map((id) => [id, true]));
-    this.store.dispatch([
-      new NodeActions.UpdateNodesChecked(false),
-      new NodeActions.UpdateNodesChecked(true, null, checked),
-    ]);
+    this.viewService.checkOnly([answer ?? []].flat());
   }
 
   private handleAnswerChange(answer: ComposedAnswer): void {

@@ -189,6 +189,15 @@ export abstract class SceneCommands {
     this.announceChecked(node, !wasChecked);
   }
 
+  /** These, and no others. */
+  checkOnly(objectIds: string[]): void {
+    const checked = Object.fromEntries(objectIds.map((id) => [id, true]));
+    this.store.dispatch([
+      new NodeActions.UpdateNodesChecked(false),
+      new NodeActions.UpdateNodesChecked(true, null, checked),
+    ]);
+  }
+
   hideNode({ id }: TreeGraphNode): void {
     this.dispatchAndAnnounce(new NodeActions.UpdateNodesShown(false, [id]), 'Object hidden');
     this.store.dispatch(new NodeActions.UpdateNodesChecked(false));

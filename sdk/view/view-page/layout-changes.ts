@@ -61,10 +61,7 @@ export function watchLayout(page: ViewPageComponent): void {
     // As soon as something arrives, and only then: whoever searches while the last chapters load keeps the search.
     if (wasHidden && !layoutService.isUIHidden()) resetLayout();
   });
-  listener.select(getOpenWindow, (openWindow) => {
-    if (openWindow === ViewWindow.Tutorial) viewService.resetChapter();
-    resetLayout();
-  });
+  listener.select(getOpenWindow, resetLayout);
 }
 
 /** Where the element is whenever its size has changed. */

@@ -81,6 +81,7 @@ import { watchLayout } from './layout-changes';
 import { watchLoading } from './loading';
 import { watchNetwork } from './network';
 import { watchNodes } from './node-changes';
+import { watchTour } from './tour-scene';
 import { watchViewHeight } from './view-height';
 
 /** The toolbar leaves the rest of it to the logo. */
@@ -288,6 +289,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
 
     // Most of them act at once, in this order.
     watchLayout(this);
+    watchTour();
     watchKeyboard(() => this.drawer()?.toggleDrawer());
     keepFocus();
     watchLoading();

@@ -1,0 +1,46 @@
+import { provideHttpClient } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
+import { viewerStates } from '../../app/root/viewer-states';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { GraphUtils } from '../../engine-bridge/graph/graph-utils';
+import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
+import { getCheckedNodeIds, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { buildInitialNodeState } from '../../engine-bridge/nodes/initial-node-state';
+import { PendoService } from '../../shell/analytics/pendo.service';
+import { ViewWindow } from '../../shell/elements/ui-elements';
+import { provideTestStore } from '../../shell/testing/test-store';
+import * as ViewActions from '../../shell/view/view.actions';
+import * as ChapterActions from '../../story/chapters/story-chapters.actions';
+import { ViewService } from '../../ui/view-service/view.service';
+import { watchTour } from './tour-scene';
+
+it('shows the chapter as it begins in the tour, and then as it was left', () => {
+  TestBed.configureTestingModule({
+    providers: [provideHttpClient(), provideTestStore(viewerStates)],
+  });
+  TestBed.overrideProvider(PendoService, { useValue: {} });
+  for (const objectId of ['aorta', 'vein']) Orvex.scene.createObject({ objectId });
+  const store = TestBed.inject(Store);
+  const chapters = [{ id: 'c1' }];
+  const graph = GraphUtils.createGraphFromSrc(Orvex.scene.rootObjects);
+  store.dispatch([
+    new EngineActions.SetGraph(graph),
+    new NodeActions.InitNodeState(buildInitialNodeState(graph, chapters)),
+    new ChapterActions.SetChapters(chapters as never),
+    new ChapterActions.SelectChapterById('c1'),
+    new NodeActions.SetActiveChapter('c1'),
+    new ViewActions.ToggleWindow(ViewWindow.Loader, false),
+  ]);
+  TestBed.runInInjectionContext(watchTour);
+  store.dispatch(new NodeActions.UpdateNodesShown(true, ['vein']));
+  TestBed.inject(ViewService).checkOnly(['aorta']);
+  const toggleTour = (isOpen: boolean) => {
+    store.dispatch(new ViewActions.ToggleWindow(ViewWindow.Tutorial, isOpen));
+    const { vein } = store.selectSnapshot(getNodes);
+    return [vein.shown, store.selectSnapshot(getCheckedNodeIds)];
+  };
+  expect(toggleTour(true)).toEqual([false, []]);
+  expect(toggleTour(false)).toEqual([true, ['aorta']]);
+  for (const objectId of ['aorta', 'vein']) Orvex.scene.destroyObject(objectId);
+});

@@ -1,0 +1,44 @@
+import { inject } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { getCheckedNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { ViewWindow } from '../../shell/elements/ui-elements';
+import { createListener } from '../../shell/store/create-listener';
+import * as UndoActions from '../../shell/undo/undo.actions';
+import { getOpenWindow, shouldWindowOpen } from '../../shell/view/view.selectors';
+import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
+import * as QuizActions from '../../story/quiz/quiz.actions';
+import { getActiveSubmission } from '../../story/quiz/quiz.selectors';
+import { getUndoCount } from '../../tools/undo/undo.selectors';
+import { ViewService } from '../../ui/view-service/view.service';
+
+/** The tour shows the chapter as it begins. Afterwards people find the model as they left it. */
+export function watchTour(): void {
+  const store = inject(Store);
+  const viewService = inject(ViewService);
+  let putBack: (() => void) | null = null;
+
+  createListener().select(getOpenWindow, (openWindow) => {
+    if (openWindow === ViewWindow.Tutorial) {
+      putBack ??= rememberScene(store, viewService);
+      viewService.resetChapter();
+    } else if (!store.selectSnapshot(shouldWindowOpen(ViewWindow.Tutorial))) {
+      putBack?.();
+      putBack = null;
+    }
+  });
+}
+
+function rememberScene(store: Store, viewService: ViewService): () => void {
+  const chapterId = store.selectSnapshot(getSelectedChapterId);
+  const steps = store.selectSnapshot(getUndoCount);
+  const checkedIds = store.selectSnapshot(getCheckedNodeIds);
+  const answer = store.selectSnapshot(getActiveSubmission);
+
+  return () => {
+    if (store.selectSnapshot(getSelectedChapterId) !== chapterId) return;
+    for (let step = 0; step < steps; step++) store.dispatch(new UndoActions.Redo(chapterId));
+    if (checkedIds.length) viewService.checkOnly(checkedIds);
+    // What is checked may be the answer to a question, which was emptied with it.
+    if (answer) store.dispatch(new QuizActions.SetActiveSubmission(answer));
+  };
+}
