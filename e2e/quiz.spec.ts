@@ -1,13 +1,7 @@
+import { EngineEvent } from '../sdk/engine-bridge/engine-event';
 import { HEART, openPage, waitForRest, type OpenPage } from './story-page';
 
-const EVENTS = [
-  'entered',
-  'questionLoaded',
-  'answerSelected',
-  'answerSubmitted',
-  'completed',
-  'exited',
-] as const;
+const EVENTS = Object.values(EngineEvent).filter((name) => name.startsWith('quiz.'));
 const WIDE = { width: 1280, height: 720 };
 const TURNED = { width: 420, height: 800 };
 
@@ -19,7 +13,7 @@ beforeAll(async () => {
   await app.page.evaluate((events) => {
     const log: string[] = [];
     Object.assign(window, { log });
-    for (const event of events) Orvex.events.on(`quiz.${event}`, () => log.push(event));
+    for (const event of events) Orvex.events.on(event, () => log.push(event.split('.')[1]));
   }, EVENTS);
 });
 afterEach(() => expect(app.problems).toEqual([]));

@@ -4,6 +4,7 @@ import { Subject } from 'rxjs';
 import * as CameraActions from '../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
+import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import { getChapterCamera } from '../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../story/labels/labels.actions';
 import * as QuizActions from '../story/quiz/quiz.actions';
@@ -27,6 +28,7 @@ export class QuizService {
   private readonly viewService = inject(ViewService);
   /** Another screen shows the quiz now. The one before ends, though it may still be moving out of the view. */
   readonly screenTaken = new Subject<void>();
+  private isClose = false;
 
   /** For whoever presses: without a network, they stay where they are. */
   async takeQuiz(): Promise<void> {
@@ -96,9 +98,18 @@ export class QuizService {
     this.engineService.fireEvent(EngineEvent.QuizCompleted, true);
   }
 
-  /** What was chosen and faded belongs to one question. */
+  /** Flies to an answer, until the quiz goes on. */
+  showClosely(objectId: string): void {
+    this.isClose = true;
+    this.store.dispatch(new EngineActions.FlyToObject(objectId));
+  }
+
+  /** What was chosen, faded and shown closely belongs to one question, and so do the tools for it. */
   private tidyScene(): void {
+    this.viewService.toggleToolbar('none');
     this.viewService.clearFadedNodes();
     this.viewService.clearSelectedNodes();
+    if (this.isClose) this.viewService.resetCamera();
+    this.isClose = false;
   }
 }

@@ -17,6 +17,12 @@ const LONGEST_HEADING = 80;
       font: var(--type-heading);
       text-wrap: balance;
     }
+    @container drawer (max-height: 359px) {
+      :host {
+        margin-bottom: var(--space-s);
+        font-size: 18px;
+      }
+    }
     :host(.view-quiz-prompt--long) {
       font: var(--type-body);
       text-wrap: pretty;

@@ -2,6 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
 import { filter, firstValueFrom } from 'rxjs';
+import { EngineEvent } from '../engine-bridge/engine-event';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import { getActiveTool } from '../engine-bridge/engine/engine.selectors';
 import { GraphUtils } from '../engine-bridge/graph/graph-utils';
@@ -26,14 +27,7 @@ import { ViewService } from '../ui/view-service/view.service';
 import { QuizService } from './quiz.service';
 import { ViewQuizComponent } from './view-quiz.component';
 
-const EVENTS = [
-  'entered',
-  'questionLoaded',
-  'answerSelected',
-  'answerSubmitted',
-  'completed',
-  'exited',
-] as const;
+const EVENTS = Object.values(EngineEvent).filter((name) => name.startsWith('quiz.'));
 const background = (red: number) => ({
   colors: [red, 0, 0, 1, red, 0, 0, 1],
   gradientType: 'radial' as const,
@@ -68,7 +62,7 @@ describe('the quiz', () => {
   const text = () => page().innerText.split(/\s+/).join(' ').trim();
   const listeners = EVENTS.map((event) => (payload: any) => {
     const { id, answerId, answer } = payload;
-    events.push([event, answerId ?? answer ?? id].filter(Boolean).join(' '));
+    events.push([event.split('.')[1], answerId ?? answer ?? id].filter(Boolean).join(' '));
   });
 
   async function begin(questions: QuizQuestion[], settings: QuizSettings = {}, locked = false) {
@@ -117,11 +111,11 @@ describe('the quiz', () => {
       new NodeActions.SetActiveChapter('c1'),
     ]);
     events = [];
-    EVENTS.forEach((event, index) => Orvex.events.on(`quiz.${event}`, listeners[index]));
+    EVENTS.forEach((event, index) => Orvex.events.on(event, listeners[index]));
   });
   afterEach(() => {
     fixture.destroy();
-    EVENTS.forEach((event, index) => Orvex.events.off(`quiz.${event}`, listeners[index]));
+    EVENTS.forEach((event, index) => Orvex.events.off(event, listeners[index]));
     for (const objectId of ['aorta', 'vein', 'heart']) Orvex.scene.destroyObject(objectId);
     vi.restoreAllMocks();
   });
@@ -203,6 +197,17 @@ describe('the quiz', () => {
     expect(text()).toContain('Correct: You selected:');
     await click('heart');
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['aorta', 'vein']);
+  });
+
+  it('takes the close view of an answer back for the results', async () => {
+    await begin([{ ...pick, data: { correctAnswer: ['aorta'] } }]);
+    await click('heart');
+    await press('Submit');
+    const resetCamera = vi.spyOn(TestBed.inject(ViewService), 'resetCamera');
+    await press('Highlight Correct Answer');
+    expect(resetCamera).not.toHaveBeenCalled();
+    await press('See Results');
+    expect(resetCamera).toHaveBeenCalledOnce();
   });
 
   it('checks one object after the other where one is asked for', async () => {

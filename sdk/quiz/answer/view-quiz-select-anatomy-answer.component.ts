@@ -7,7 +7,6 @@ import {
   input,
 } from '@angular/core';
 import { Store } from '@ngxs/store';
-import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getViewGraph } from '../../engine-bridge/engine/engine.selectors';
 import { GraphService } from '../../engine-bridge/graph/graph.service';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
@@ -16,6 +15,7 @@ import { getCorrectAnswer, isAnswerCorrect } from '../../story/quiz/is-answer-co
 import { QuizQuestion } from '../../story/quiz/quiz-question';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { ViewService } from '../../ui/view-service/view.service';
+import { QuizService } from '../quiz.service';
 import { ViewQuizObjectTreeComponent } from '../view-quiz-object-tree.component';
 import { ViewQuizAnswerOptionComponent } from './view-quiz-answer-option.component';
 
@@ -64,6 +64,7 @@ export class ViewQuizSelectAnatomyAnswerComponent {
   readonly summary = input(false, { transform: booleanAttribute });
 
   private readonly graphService = inject(GraphService);
+  private readonly quizService = inject(QuizService);
   private readonly store = inject(Store);
   private readonly viewService = inject(ViewService);
 
@@ -74,7 +75,7 @@ export class ViewQuizSelectAnatomyAnswerComponent {
     const objectIds = ids.filter(Boolean);
     this.viewService.clearSelectedNodes();
     this.viewService.clearFadedNodes();
-    if (objectIds.length === 1) this.store.dispatch(new EngineActions.FlyToObject(objectIds[0]));
+    if (objectIds.length === 1) this.quizService.showClosely(objectIds[0]);
     else this.viewService.resetCamera();
 
     const graph = this.store.selectSnapshot(getViewGraph);
