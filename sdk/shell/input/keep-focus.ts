@@ -5,6 +5,8 @@ import { afterEveryRender, DestroyRef, inject } from '@angular/core';
 const PATIENCE = 400;
 /** Not links: they lead away. */
 const CONTROLS = 'button, input, select, textarea, [tabindex]';
+/** Whatever is opened over the page, and leads back to where that was. */
+const DIALOGS = '[role=dialog], [role=menu], [data-owns-keys]';
 
 interface Place {
   control: HTMLElement;
@@ -14,7 +16,6 @@ interface Place {
   /** The upper left corner: a cover leads to the beginning of what it covered. */
   x: number;
   y: number;
-  /** Or the menu */
   dialog: HTMLElement | null;
   /** Where the dialog was opened. Nowhere, if nothing had the focus. */
   opener: Place | null;
@@ -98,7 +99,7 @@ function beginAtTop(): void {
 function findPlace(control: HTMLElement, before: Place | null): Place {
   const boxes = [];
   for (let box: HTMLElement | null = control; box; box = box.parentElement) boxes.push(box);
-  const dialog = control.closest<HTMLElement>('[role=dialog], [role=menu]');
+  const dialog = control.closest<HTMLElement>(DIALOGS);
   const wasInside = !!dialog && before?.dialog === dialog;
   const opener = wasInside ? before.opener : before;
   return {

@@ -165,6 +165,7 @@ describe('ViewWhiteboardComponent', () => {
       write.focus();
       write.click();
       await vi.waitFor(() => expect(document.activeElement).toBe(texts().at(-1)));
+      await fixture.whenStable();
       texts().at(-1)!.textContent = words;
     };
     const placeOf = (text: HTMLElement) => {
