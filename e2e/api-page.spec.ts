@@ -40,7 +40,7 @@ it('shows lines that all run in a page of another origin', async () => {
       });
     };
   });
-  const silent = ['ui.resetDisplay', 'labels.setScale'];
+  const silent = ['ui.resetDisplay', 'labels.setScale', 'clip.set', 'clip.reset'];
   for (const line of findCode('js')) {
     const [, method, name] = line.match(/^viewer\.(\w+)\('(.+?)'/)!;
     const isLoading = name === 'scene.load';
@@ -61,6 +61,7 @@ it('shows lines that all run in a page of another origin', async () => {
   await page.evaluate(() => {
     viewer.send('scene.load', { id: 'production/maleAdult/heart' });
     viewer.send('timeline.set', { chapterID: 'production/maleAdult/heart_1' });
+    viewer.send('scene.selectObjects', { trunk: true });
     viewer.send('annotations.create', { title: 'Look', text: 'here' });
   });
   await page.waitForFunction(() => answers['annotations.create'] === null);
@@ -69,6 +70,7 @@ it('shows lines that all run in a page of another origin', async () => {
     expect.stringMatching(
       /^\[timeline.set .* takes { time\?: number, chapterId\?: id }, not {"chapterID":/,
     ),
+    expect.stringMatching(/^\[scene.selectObjects .* no structure "trunk"/),
     expect.stringMatching(
       /^\[annotations.create .* takes { objectId\?: id, .*, not {.*"text":"here"}/,
     ),

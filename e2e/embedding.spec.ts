@@ -181,7 +181,7 @@ const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
   ['ui.setDisplay', {}, {}],
   ['ui.resetDisplay', {}, SILENCE],
 
-  ['annotations.create', note, { annotationId: 'note', title: 'Here', canvasPosition: null }],
+  ['annotations.create', note, { ...note, canvasPosition: { x: expect.any(Number) } }],
   ['annotations.create', note, null],
   ['annotations.create', { title: 'Nowhere' }, null],
   ['annotations.create', { title: 'Nowhere', position: 'x' }, null],
@@ -482,6 +482,9 @@ it('keeps two viewers on a page apart, and serves only the first window that ask
     page.frames()[1].url(),
   );
   expect(picture).toMatch(/^data:image/);
+  // Pictures of page elements, like the results of a quiz, read the icons' font from there.
+  const canReadStyles = () => [...document.styleSheets].every(({ cssRules }) => cssRules.length);
+  expect(await page.frames()[2].evaluate(canReadStyles)).toBe(true);
 
   const stranger = page.frames().at(-1)!;
   await stranger.evaluate(() => {

@@ -17,7 +17,8 @@ const TOPICS = {
   'Show structures': [
     ...['scene.info', 'scene.selectObjects', 'scene.showObjects', 'scene.isolateObject'],
     ...['scene.colorObject', 'scene.uncolorObject', 'scene.enableXray', 'scene.disableXray'],
-    ...['scene.setLayersSliderPosition', 'scene.setClickMode', 'scene.reset'],
+    ...['scene.setLayersSliderPosition', 'clip.set', 'clip.reset'],
+    ...['scene.setClickMode', 'scene.reset'],
     ...['scene.picked', 'scene.objectsSelected', 'scene.objectsShown'],
   ],
   'Move the camera': [

@@ -25,6 +25,11 @@ export const settingProcedures: Procedures = {
   },
   'renderer.setBGColor': ({ color }) => bg.setBGColor(color),
 
+  /**
+   * Cuts the model open, until `clip.reset` or another chapter. The `clipId` names the side of the body from which it
+   * cuts: `left`, `right`, `bottom`, `top`, `front` or `back`. The `progress` goes from 0 to 1.
+   * @example viewer.send('clip.set', { clip: { clipId: 'front', enabled: true, progress: 0.5 } });
+   */
   'clip.set'({ clips, clip: record }) {
     const records: ClipRecord[] = clips
       ? Object.entries(clips as Record<string, ClipRecord>).map(([clipId, entry]) => ({
@@ -32,8 +37,14 @@ export const settingProcedures: Procedures = {
           clipId,
         }))
       : [record].filter(Boolean);
+    const areCuts = records.length && records.every(({ progress }) => isFinite(progress ?? 0));
+    if (!areCuts) return this.warn('It takes { clip: { clipId, enabled, progress } }');
     records.forEach((entry) => clip.setClip(entry));
   },
+  /**
+   * Makes the model whole again.
+   * @example viewer.send('clip.reset');
+   */
   'clip.reset': () => clip.reset(),
 
   'effects.getEffects'() {

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { CameraService } from '../engine-bridge/camera/camera.service';
+import { toPagePixels } from '../engine-bridge/engine.service';
 import { EngineEvent, EngineEventName } from '../engine-bridge/engine-event';
 import { EventPayloads, PickResult } from '../engine-bridge/engine-types';
 import { getEnginePosition } from '../engine-bridge/engine/engine.selectors';
@@ -65,7 +66,9 @@ export function createApiEvents(): ApiEventDescriptor[] {
      * Somebody clicks a structure, or points at it with the mouse. Only a click comes with a `position`.
      * @example viewer.on('scene.picked', ({ objectId }) => console.log(objectId));
      */
-    'scene.picked': from(EngineEvent.PickPicked, (hit: PickResult) => toPickInfo(hit)),
+    'scene.picked': from(EngineEvent.PickPicked, (hit: PickResult) =>
+      toPickInfo(toPagePixels(hit)),
+    ),
     /**
      * Structures were selected, or are no longer.
      * @example viewer.on('scene.objectsSelected', console.log);

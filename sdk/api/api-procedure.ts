@@ -1,5 +1,5 @@
 import { isObservable, Observable } from 'rxjs';
-import { Action, describe, makesSense } from './params';
+import { Action, describe, makesSense, Warn } from './params';
 
 type CallContext = ThisParameterType<Parameters<typeof Orvex.rpc.define>[1]>;
 
@@ -29,15 +29,15 @@ export function toProcedures(
 
 /** For procedures that only do something. */
 export const acknowledge = <W extends Action['wanted'] & {}>(action: Action<W>): Action<W, true> =>
-  extend(action, (params) => {
-    action(params);
+  extend(action, (params, warn) => {
+    action(params, warn);
     return true;
   });
 
 /** An action in place of another that wants the same. */
 export const extend = <W extends Action['wanted'] & {}, Result>(
   { wanted }: Action<W>,
-  action: (params: any) => Result,
+  action: (params: any, warn: Warn) => Result,
 ): Action<W, Result> => Object.assign(action, { wanted });
 
 export function defineProcedure(procedure: ApiProcedureDescriptor): void {
@@ -47,7 +47,7 @@ export function defineProcedure(procedure: ApiProcedureDescriptor): void {
     if (wanted && !makesSense(params, wanted)) {
       this.warn(`It takes ${describe(wanted)}, not ${JSON.stringify(params)}`);
     }
-    const result = actionFn(params);
+    const result = actionFn(params, this.warn);
     const answer = (value: unknown) => this.setResult(mapFnOut(value));
     if (isObservable(result)) {
       (result as Observable<unknown>).subscribe({

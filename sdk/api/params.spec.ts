@@ -6,6 +6,7 @@ import {
   toCoordinates,
   toFlags,
   toId,
+  toMembers,
   toNumber,
   toPosition,
 } from './params';
@@ -46,6 +47,8 @@ describe('what pages send', () => {
     [{ time: 'soon' }, { time: toNumber }, false],
     [{ Time: 1 }, { time: toNumber }, false],
     [['time'], { time: toNumber }, false],
+    [{ when: { time: 1 } }, { when: toMembers({ time: toNumber }) }, true],
+    [{ when: { Time: 1 } }, { when: toMembers({ time: toNumber }) }, false],
     ['time', { time: toNumber }, false],
     [{ time: 1 }, { time: toNumber, id: required(toId) }, false],
     [{}, toNumber, true],

@@ -7,15 +7,20 @@ export interface Reader<T> {
   /** What it reads, as pages are told. */
   wanted?: string;
   isRequired?: true;
+  /** Of a record: each in its own right. */
+  members?: Readers;
 }
 type Readers = Record<string, Reader<unknown>>;
 type Wanted = Reader<unknown> | Readers;
 type Value<R extends Reader<unknown>> = Exclude<ReturnType<R>, undefined>;
 type Members<R extends Readers> = { [Name in keyof R]?: Value<R[Name]> };
 
+/** Tells the page's author on the console why a call does less than it says. */
+export type Warn = (message: string) => void;
+
 /** What a procedure does with its parameters, and what it wants them to be. */
 export interface Action<W extends Wanted = Wanted, Result = unknown> {
-  (params: any): Result;
+  (params: any, warn: Warn): Result;
   wanted?: W;
 }
 
@@ -28,16 +33,16 @@ export function readMembers<R extends Readers>(record: unknown, readers: R): Mem
 /** For procedures that take a single value, or a record. */
 export function taking<R extends Reader<unknown>, Result>(
   wanted: R,
-  act: (value: Value<R> | undefined) => Result,
+  act: (value: Value<R> | undefined, warn: Warn) => Result,
 ): Action<R, Result>;
 export function taking<R extends Readers, Result>(
   wanted: R,
-  act: (members: Members<R>) => Result,
+  act: (members: Members<R>, warn: Warn) => Result,
 ): Action<R, Result>;
-export function taking(wanted: Wanted, act: (given: any) => unknown): Action {
+export function taking(wanted: Wanted, act: (given: any, warn: Warn) => unknown): Action {
   const read =
     typeof wanted === 'function' ? wanted : (params: unknown) => readMembers(params, wanted);
-  return Object.assign((params: unknown) => act(read(params)), { wanted });
+  return Object.assign((params: unknown, warn: Warn) => act(read(params), warn), { wanted });
 }
 
 /** Names what a reader wants. The page that describes the calls takes the name from its type. */
@@ -126,7 +131,10 @@ export const toListOf = <T>(read: Reader<T>) =>
   );
 
 export const toMembers = <R extends Readers>(readers: R) =>
-  wanting(describe(readers), (value) => toRecord(value) && readMembers(value, readers));
+  Object.assign(
+    wanting(describe(readers), (value) => toRecord(value) && readMembers(value, readers)),
+    { members: readers },
+  );
 
 export const toGradientType = toOneOf(['radial', 'linear'] as const);
 
@@ -142,8 +150,10 @@ export function describe(wanted: Wanted): string {
 /** Calls without parameters arrive with an empty record. What isn't given makes sense unless it is required. */
 export function makesSense(params: unknown, wanted: Wanted): boolean {
   const given = JSON.stringify(params) === '{}' ? undefined : params;
-  const accepts = (value: unknown, read: Reader<unknown>) =>
-    value == null ? !read.isRequired : read(value) !== undefined;
+  const accepts = (value: unknown, read: Reader<unknown>) => {
+    if (value == null) return !read.isRequired;
+    return read.members ? makesSense(value, read.members) : read(value) !== undefined;
+  };
   if (typeof wanted === 'function') return accepts(given, wanted);
   if (given !== undefined && !toRecord(given)) return false;
   const record = Object(given);

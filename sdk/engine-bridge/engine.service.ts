@@ -310,7 +310,7 @@ function createStream(name: EngineEventName): Observable<unknown> {
 }
 
 /** The engine says which of the points that it draws was hit: screens can show several on each pixel of the page. */
-function toPagePixels<T extends PickResult | null>(hit: T): T {
+export function toPagePixels<T extends PickResult | null>(hit: T): T {
   if (!hit?.canvasPos) return hit;
   const density = Orvex.renderer.getScene().engine.canvas.resolutionScaling;
   return { ...hit, canvasPos: hit.canvasPos.map((place) => place / density) };

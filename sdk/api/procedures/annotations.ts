@@ -17,13 +17,15 @@ import {
   toId,
   toPosition,
   toText,
+  Warn,
 } from '../params';
 import { byId, toAnnotationInfo } from '../records/label-records';
-import { readFields, readPlace, toObjectId, toOffset } from './label-fields';
+import { describeUnknown } from '../unknown-ids';
+import { readFields, readPlace, toOffset } from './label-fields';
 import { findVisibleSpot, findWayBeside } from './label-place';
 
 const NOTE = {
-  ...{ objectId: toObjectId, position: toPosition },
+  ...{ objectId: toId, position: toPosition },
   ...{ title: toText, description: toText, annotationId: toId },
   ...{ occludable: toFlag, shown: toFlag, labelOffset: toOffset },
 };
@@ -35,15 +37,23 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
   const engineService = inject(EngineService);
   const labelService = inject(LabelService);
   const getAll = () => store.selectSnapshot(getChapterLabels);
-  const find = (labelId: unknown) => getAll().find(({ id }) => id === toId(labelId));
+  const find = (labelId: string | undefined) => getAll().find(({ id }) => id === labelId);
 
-  const create = taking(NOTE, ({ objectId, position: pos, ...note }) => {
+  /** Objects that aren't there can't carry labels. */
+  const check = (objectId: string | undefined, warn: Warn): string | undefined => {
+    const isThere = !objectId || !!Orvex.scene.objects[objectId];
+    if (!isThere) warn(describeUnknown('structure', objectId));
+    return isThere ? objectId : undefined;
+  };
+
+  const create = taking(NOTE, ({ objectId: wantedId, position: pos, ...note }, warn) => {
     if (note.annotationId && find(note.annotationId)) {
-      Orvex.log.warn('annotations.create', `There is a label "${note.annotationId}" already`);
+      warn(`There is a label "${note.annotationId}" already`);
       return null;
     }
+    const objectId = check(wantedId, warn);
     if (!pos && !objectId) {
-      Orvex.log.warn('annotations.create', 'It needs the objectId of a structure, or a position');
+      if (!wantedId) warn('It needs the objectId of a structure, or a position');
       return null;
     }
     const center = objectId ? Array.from(Orvex.scene.objects[objectId].center) : undefined;
@@ -61,11 +71,12 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     store.dispatch(new LabelActions.AddLabel(label, false));
     return toAnnotationInfo(label);
   });
-  const update = acknowledge((params) => {
-    const label = find(params.annotationId);
-    if (!label) {
-      return Orvex.log.warn('annotations.update', `There is no label "${params.annotationId}"`);
-    }
+  const update = acknowledge((params, warn) => {
+    const labelId = toId(params.annotationId);
+    if (!labelId) return warn('It needs the annotationId of a label');
+    const label = find(labelId);
+    if (!label) return warn(describeUnknown('label', labelId));
+    check(toId(params.objectId), warn);
     const { id, chapterId, offset } = label;
     const { labelOffset = offset } = readMembers(params, NOTE);
     const fields = { offset: labelOffset, ...readFields(params), ...readPlace(label, params) };
@@ -127,9 +138,10 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
        * @example viewer.send('annotations.destroy', 'mine');
        */
       'annotations.destroy': acknowledge(
-        taking(required(toId), (id) => {
+        taking(required(toId), (id, warn) => {
           const label = find(id);
           if (label) store.dispatch(new LabelActions.RemoveLabel(label, false));
+          else if (id) warn(describeUnknown('label', id));
         }),
       ),
       'annotations.show': setAllShown(true),

@@ -1,9 +1,10 @@
-import { UIConfig } from '../../shell/elements/ui-elements';
+import { LoaderTemplate, MediaTemplate, UIConfig } from '../../shell/elements/ui-elements';
 import { expandAllUIConfig } from '../../ui/config/expand-all-ui-config';
 import { mergeUIParamConfigs } from '../../ui/config/merge-ui-param-configs';
 import { pickTriState } from '../../ui/config/pick-tri-state';
 import { loaderTemplateOf, mediaTemplateOf } from '../../ui/config/templates';
 import { UIParamConfig } from '../../ui/config/ui-param-config';
+import { makesSense, Reader, toFlag, toOneOf, toText, Warn } from '../params';
 
 /** Where elements sit that have no place of their own. */
 const BARS: Record<string, string[]> = {
@@ -16,40 +17,57 @@ const BARS: Record<string, string[]> = {
   tools: ['toolbar'],
 };
 
-/** What pages ask to see. Several of their names mean the same element. */
-export function readDisplay(display: UIParamConfig): UIParamConfig {
-  const pick = (...names: string[]) => pickTriState(...names.map((name) => display[name]));
-  const info = pick('info');
+/** By which names pages switch each element. Any that is true wins. */
+const SWITCHES: Record<string, string[]> = {
+  all: ['all'],
+  help: ['help'],
+  tools: ['tools'],
+  toolbar: ['toolbar'],
+  fullscreen: ['fullscreen'],
+  search: ['objectTree', 'search'],
+  audio: ['audio'],
+  camera: ['nav', 'cameraMode', 'center', 'zoomIn', 'zoomOut'],
+  pagination: ['tour', 'tour.chapters'],
+  column: ['info'],
+  drawer: ['info'],
+  'title-only': ['info'],
+  labelList: ['labelList'],
+  nodeInfo: ['anatomyDescriptions'],
+  legend: ['legend'],
+  menu: ['menu'],
+  logo: ['logo'],
+  anatomyLabels: ['anatomyLabels'],
+  undo: ['reset', 'undo'],
+  whiteboard: ['whiteboard'],
+  visibilityLayers: ['visibilityLayers'],
+  contextActions: ['contextActions'],
+};
+/** What `ui.getDisplay` tells of, and this viewer never shows. */
+const ABSENT = ['share', 'dissect', 'xray', 'annotations', 'crossSection', 'isolate'];
+
+const SWITCH_NAMES = [
+  ...new Set([...Object.values(SWITCHES).flat(), 'playPause', 'scrubber', 'scrubber.chapters']),
+];
+const KNOWN: Record<string, Reader<unknown>> = {
+  ...Object.fromEntries(
+    [...SWITCH_NAMES, 'tools-display', ...ABSENT].map((name) => [name, toFlag]),
+  ),
+  ...{ loader: toOneOf(LoaderTemplate), media: toOneOf(MediaTemplate), layout: toText },
+};
+
+/** What pages ask to see. */
+export function readDisplay(display: UIParamConfig, warn: Warn): UIParamConfig {
+  if (!makesSense(display, KNOWN)) warn(`Its parts are true or false: ${SWITCH_NAMES.join(', ')}`);
+  const pick = (names: string[]) => pickTriState(...names.map((name) => display[name]));
   const config: UIParamConfig = {
-    all: pick('all'),
+    ...Object.fromEntries(Object.entries(SWITCHES).map(([name, names]) => [name, pick(names)])),
     loader: loaderTemplateOf(display['loader']),
-    help: pick('help'),
-    tools: pick('tools'),
     layout: display['layout'],
-    toolbar: pick('toolbar'),
-    fullscreen: pick('fullscreen'),
-    search: pick('objectTree', 'search'),
-    audio: pick('audio'),
     media: mediaTemplateOf(
       display['playPause'],
-      pick('scrubber', 'scrubber.chapters'),
+      pick(['scrubber', 'scrubber.chapters']),
       display['media'],
     ),
-    camera: pick('nav', 'cameraMode', 'center', 'zoomIn', 'zoomOut'),
-    pagination: pick('tour', 'tour.chapters'),
-    column: info,
-    drawer: info,
-    'title-only': info,
-    labelList: pick('labelList'),
-    nodeInfo: pick('anatomyDescriptions'),
-    legend: pick('legend'),
-    menu: pick('menu'),
-    logo: pick('logo'),
-    anatomyLabels: pick('anatomyLabels'),
-    undo: pick('reset', 'undo'),
-    whiteboard: pick('whiteboard'),
-    visibilityLayers: pick('visibilityLayers'),
-    contextActions: pick('contextActions'),
   };
   const whole = bringAlong(config);
   return whole['all'] == null ? whole : mergeUIParamConfigs(whole, expandAllUIConfig(whole['all']));
@@ -82,6 +100,6 @@ export function describeDisplay(ui: UIConfig): Record<string, boolean> {
     ...all(ui.pagination.enable, 'tour', 'tour.chapters'),
     ...all(ui.search.enable, 'objectTree'),
     ...all(ui.anatomyLabels.enable, 'anatomyLabels'),
-    ...all(false, 'share', 'dissect', 'xray', 'annotations', 'crossSection', 'isolate'),
+    ...all(false, ...ABSENT),
   };
 }

@@ -28,7 +28,7 @@ const TITLE_LENGTH = 100;
 const DESCRIPTION_LENGTH = 300;
 
 /** Objects that aren't there can't carry labels. */
-export const toObjectId = wanting('id', (value) => {
+const toObjectId = wanting('id', (value) => {
   const id = toId(value);
   return id && Orvex.scene.objects[id] ? id : undefined;
 });

@@ -17,7 +17,9 @@ const PLACES = STEPS.flatMap((across) => STEPS.map((down) => [across, down])).so
 /** Where one sees the structure now, as near to its middle as can be. Undefined where something hides it. */
 export function findVisibleSpot(objectId: string, cameraService: CameraService) {
   const object = Orvex.scene.objects[objectId];
-  const parts = new Set(object.getLeafObjects().map((leaf) => leaf.objectId));
+  const shown = object.getLeafObjects().filter((leaf) => leaf.shown);
+  const parts = new Set(shown.map((leaf) => leaf.objectId));
+  if (!parts.size) return undefined;
   const { left, right, top, bottom } = project(object.getBoundary());
   for (const [across, down] of PLACES) {
     const [x, y] = [left + across * (right - left), top + down * (bottom - top)];

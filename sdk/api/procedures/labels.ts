@@ -9,8 +9,9 @@ import * as LabelActions from '../../story/labels/labels.actions';
 import { getChapterLabels } from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
-import { required, taking, toFlag, toId, toNumber, toNumbers, wanting } from '../params';
+import { required, taking, toFlag, toId, toNumber, toNumbers, wanting, Warn } from '../params';
 import { byId, toLabelInfo } from '../records/label-records';
+import { describeUnknown } from '../unknown-ids';
 import { pointLabelAt } from '../../view/labels/label-anchor';
 import { applyLabelFields, FIELDS, PLACE, readPlace } from './label-fields';
 import { pickAt } from './pick-at';
@@ -29,8 +30,11 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
   const getAll = () => store.selectSnapshot(getChapterLabels);
   const find = (labelId: string | undefined) => getAll().find(({ id }) => id === labelId);
   /** None, when no ids are given. */
-  const pick = (ids: string[] = []): StoryLabel[] | null =>
-    ids.length ? getAll().filter(({ id }) => ids.includes(id)) : null;
+  const pick = (ids: string[] = [], warn: Warn): StoryLabel[] | null => {
+    const unknown = ids.filter((id) => !find(id));
+    if (unknown.length) warn(describeUnknown('label', ...unknown));
+    return ids.length ? getAll().filter(({ id }) => ids.includes(id)) : null;
+  };
   const set = (label: StoryLabel) => {
     store.dispatch(new LabelActions.SetLabel(label));
     return toLabelInfo(label);
@@ -73,8 +77,8 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
 
   const setShown = (isShown: boolean) =>
     acknowledge(
-      taking(toIds, (ids) => {
-        const labels = pick(ids);
+      taking(toIds, (ids, warn) => {
+        const labels = pick(ids, warn);
         store.dispatch(
           labels
             ? new LabelActions.SetLabelsShown(labels, isShown)
@@ -85,7 +89,7 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
 
   return [
     ...toProcedures({
-      'labels.info': taking(toIds, (ids) => byId(pick(ids) ?? getAll(), toLabelInfo)),
+      'labels.info': taking(toIds, (ids, warn) => byId(pick(ids, warn) ?? getAll(), toLabelInfo)),
       'labels.create': create,
       'labels.update': taking({ ...LABEL, labelId: required(toId) }, ({ labelId, ...fields }) => {
         const label = find(labelId);

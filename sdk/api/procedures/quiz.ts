@@ -12,8 +12,9 @@ import {
   hasQuiz,
 } from '../../story/quiz/quiz.selectors';
 import { acknowledge, ApiProcedureDescriptor, extend, toProcedures } from '../api-procedure';
-import { Action, required, taking, toFlag, toId, toMembers, toNumber } from '../params';
+import { Action, required, taking, toFlag, toId, toMembers, toNumber, Warn } from '../params';
 import { getApiQuizState, getCurrentQuestion } from '../records/quiz-records';
+import { describeUnknown } from '../unknown-ids';
 
 const SETTINGS = {
   ...{ enabled: toFlag, showSummary: toFlag, showExplanation: toFlag },
@@ -32,9 +33,9 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
 
   /** For what has no sense outside of a running quiz. */
   const inQuiz = <W extends Action['wanted'] & {}, Result>(action: Action<W, Result>) =>
-    extend(action, (params) =>
+    extend(action, (params, warn) =>
       store.selectSnapshot(getQuizModeActive)
-        ? action(params)
+        ? action(params, warn)
         : { error: 'quiz mode is not active' },
     );
 
@@ -46,10 +47,12 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
 
   /** A range without questions would leave no quiz: it counts as not given. */
-  const setQuestionRange = (start?: number, end?: number) => {
+  const setQuestionRange = (warn: Warn, start?: number, end?: number) => {
     const questions = store.selectSnapshot(getStoryQuestions);
     const range = questions.slice(Math.max((start ?? 1) - 1, 0), Math.max(end ?? Infinity, 0));
-    const isRange = range.length > 0 && (start !== undefined || end !== undefined);
+    const isGiven = start !== undefined || end !== undefined;
+    const isRange = isGiven && range.length > 0;
+    if (isGiven && !isRange) warn(`There are no such questions: the story has ${questions.length}`);
     if (isRange) store.dispatch(new QuizActions.LimitQuestions(range));
     const isRestricted = isRange && start !== undefined && end !== undefined;
     store.dispatch(new QuizActions.SetQuizQuestionsMode(isRestricted ? 'restricted' : 'all'));
@@ -89,10 +92,12 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
      * @example viewer.send('quiz.select', 'question-pulse');
      */
     'quiz.select': inQuiz(
-      taking(required(toId), (questionId) => {
+      taking(required(toId), (questionId, warn) => {
         if (questionId && hasQuestion(questionId)) {
           showQuestion();
           activate(questionId);
+        } else if (questionId) {
+          warn(describeUnknown('question', questionId));
         }
         return getState();
       }),
@@ -126,11 +131,11 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
      * Asks only some of the questions, counted from 1, and sets how the quiz goes. People can't leave a `locked` quiz.
      * @example viewer.send('quiz.set', { startNumber: 1, endNumber: 2 });
      */
-    'quiz.set': taking(QUIZ, ({ settings, startNumber, endNumber, locked }) => {
+    'quiz.set': taking(QUIZ, ({ settings, startNumber, endNumber, locked }, warn) => {
       const current = store.selectSnapshot(getQuizSettings);
       store.dispatch(new QuizActions.SetQuizSettings({ ...current, ...settings }));
       if (locked !== undefined) store.dispatch(new QuizActions.SetQuizLocked(locked));
-      setQuestionRange(startNumber, endNumber);
+      setQuestionRange(warn, startNumber, endNumber);
       return getState();
     }),
   });

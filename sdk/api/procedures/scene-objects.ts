@@ -1,5 +1,6 @@
 import { SceneItem } from '../../engine-bridge/engine-types';
 import { NodeStates } from '../../engine-bridge/nodes/node-state';
+import { describeUnknown } from '../unknown-ids';
 
 /** Whether the object, or a group around it, is checked. */
 export function isSelected(nodes: NodeStates, objectId: string): boolean {
@@ -15,7 +16,7 @@ export function isSelected(nodes: NodeStates, objectId: string): boolean {
 
 function getObject(objectId: string): SceneItem {
   const object = Orvex.scene.objects[objectId];
-  if (!object) throw new Error(`There is no object "${objectId}"`);
+  if (!object) throw new Error(describeUnknown('structure', objectId));
   return object;
 }
 

@@ -33,8 +33,10 @@ import {
   toOneOf,
   toPosition,
   wanting,
+  Warn,
 } from '../params';
 import { toPickInfo } from '../records/view-records';
+import { describeUnknown } from '../unknown-ids';
 import { getCanvasPos } from './canvas-projection';
 import { pickAt } from './pick-at';
 import { createCapture } from './scene-capture';
@@ -56,12 +58,23 @@ const TRANSFORM = {
   ...{ pivot: toCoordinates, translate: toCoordinates },
   ...{ scale: toCoordinates, rotate: toCoordinates },
 };
-const toPaint = <Name extends keyof EngineRecipe, W extends string>(name: Name, wanted: W) =>
-  wanting(wanted, (value) => PaintRecipe.fromEngine({ [name]: value })[name]);
+const toPaint = <Name extends keyof EngineRecipe, W extends string>(
+  name: Name,
+  wanted: W,
+  lowest = 0,
+) =>
+  wanting(wanted, (value) => {
+    // Paint that changes with the angle of view also holds numbers of other kinds.
+    const shares = EngineRecipe.isFresnel(value) ? [] : ([value].flat() as (number | false)[]);
+    const isPaint = shares.every((share) => !share || (share >= lowest && share <= 1));
+    return isPaint ? PaintRecipe.fromEngine({ [name]: value })[name] : undefined;
+  });
 const PAINT = {
-  tintColor: toPaint('tintColor', '[red, green, blue]'),
-  ...{ opacity: toPaint('opacity', 'number'), saturation: toPaint('saturation', 'number') },
-  ...{ brightness: toPaint('brightness', 'number'), contrast: toPaint('contrast', 'number') },
+  tintColor: toPaint('tintColor', '[red, green, blue] from 0 to 1'),
+  opacity: toPaint('opacity', 'number from 0 to 1'),
+  saturation: toPaint('saturation', 'number from -1 to 1', -1),
+  brightness: toPaint('brightness', 'number from -1 to 1', -1),
+  contrast: toPaint('contrast', 'number from -1 to 1', -1),
 };
 
 export function createSceneProcedures(): ApiProcedureDescriptor[] {
@@ -88,14 +101,14 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
       ),
     );
   /** Those that the story has. It tells of the others. */
-  const filterKnown = (ids: string[]): string[] => {
+  const filterKnown = (ids: string[], warn: Warn): string[] => {
     const nodes = store.selectSnapshot(getNodes);
     const unknown = ids.filter((id) => !nodes[id]);
-    if (unknown.length) Orvex.log.warn('scene', `There is no object ${unknown.join(', ')}`);
+    if (unknown.length) warn(describeUnknown('structure', ...unknown));
     return ids.filter((id) => nodes[id]);
   };
-  const paint = (recipe: PaintRecipe, objectId?: string) => {
-    if (!objectId || !filterKnown([objectId]).length) return;
+  const paint = (recipe: PaintRecipe, objectId: string | undefined, warn: Warn) => {
+    if (!objectId || !filterKnown([objectId], warn).length) return;
     store.dispatch(new NodeActions.UpdateNodesPaint(recipe, [objectId], null, false));
   };
 
@@ -149,7 +162,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
     ),
     ...toProcedures({
       /**
-       * Gives all that one sees as a record, which your page can keep for `scene.restore`.
+       * Gives what one sees as a record, which your page can keep for `scene.restore`: all but cuts and x-ray.
        * @example viewer.send('scene.capture', (view) => (window.kept = view));
        */
       'scene.capture': capture,
@@ -185,7 +198,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
         Orvex.events.fire('native.setSdkOffline', isOffline),
       ),
       /**
-       * Shows the chapter as it was at its start.
+       * Shows the structures as they were at the start of the chapter, and flies back there.
        * @example viewer.send('scene.reset');
        */
       'scene.reset': acknowledge(() => {
@@ -206,9 +219,9 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
        * @example viewer.send('scene.selectObjects', { [trunk]: true });
        */
       'scene.selectObjects': acknowledge(
-        taking(required(toFlags), (flags) => {
+        taking(required(toFlags), (flags, warn) => {
           const { replace, ...selection } = { ...flags };
-          filterKnown(Object.keys(selection));
+          filterKnown(Object.keys(selection), warn);
           if (replace) store.dispatch(new NodeActions.UpdateNodesChecked(false));
           store.dispatch(new NodeActions.UpdateNodesChecked(false, null, selection));
         }),
@@ -229,8 +242,8 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
        * @example viewer.send('scene.isolateObject', trunk);
        */
       'scene.isolateObject': acknowledge(
-        taking(required(toObjectIds), (ids = []) => {
-          const known = filterKnown(ids);
+        taking(required(toObjectIds), (ids = [], warn) => {
+          const known = filterKnown(ids, warn);
           if (!known.length) return;
           const graph = store.selectSnapshot(EngineSelectors.getViewGraph);
           const others = graphService.getInverseSelection(graph, known);
@@ -243,17 +256,17 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
         ),
       ),
       /**
-       * Paints a structure. Each number goes from 0 to 1.
+       * Paints a structure. Saturation, brightness and contrast are those of the model at 0.
        * @example viewer.send('scene.colorObject', { objectId: trunk, tintColor: [1, 0, 0] });
        */
       'scene.colorObject': acknowledge(
-        taking({ ...THIS_OBJECT, ...PAINT }, ({ objectId, ...recipe }) =>
-          paint(new PaintRecipe(recipe), objectId),
+        taking({ ...THIS_OBJECT, ...PAINT }, ({ objectId, ...recipe }, warn) =>
+          paint(new PaintRecipe(recipe), objectId, warn),
         ),
       ),
       'scene.getColor': taking(THIS_OBJECT, ({ objectId = '' }) => {
         const node = store.selectSnapshot(getNodes)[objectId];
-        if (!node) throw new Error(`There is no object "${objectId}"`);
+        if (!node) throw new Error(describeUnknown('structure', objectId));
         return PaintRecipe.toEngine(node.paint);
       }),
       /**
@@ -261,7 +274,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
        * @example viewer.send('scene.uncolorObject', { objectId: trunk });
        */
       'scene.uncolorObject': acknowledge(
-        taking(THIS_OBJECT, ({ objectId }) => paint(OriginalRecipe, objectId)),
+        taking(THIS_OBJECT, ({ objectId }, warn) => paint(OriginalRecipe, objectId, warn)),
       ),
       'scene.disableHighlight': acknowledge(() => paintService.disableHighlight()),
       'scene.enableHighlight': acknowledge(() => paintService.enableHighlight()),
@@ -271,7 +284,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
         }),
       ),
       /**
-       * Peels the layers off, from 0 for none to 1 for all.
+       * Peels the layers off, from 0 for none to 1 for all. With `record: true`, people can undo that.
        * @example viewer.send('scene.setLayersSliderPosition', { position: 0.5 });
        */
       'scene.setLayersSliderPosition': acknowledge(

@@ -11,7 +11,8 @@ import {
 import { getLabels } from '../../story/labels/labels.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
-import { taking, toFlag, toId, toNumber } from '../params';
+import { taking, toFlag, toId, toNumber, Warn } from '../params';
+import { describeUnknown } from '../unknown-ids';
 
 /** Playing from the very end would end at once. */
 const BEFORE_END = 0.001; // s
@@ -31,9 +32,9 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
     animationService.getTimeFrame()
       ? animationService.mapGlobalTimeToLocal(time, { tie }).branch?.id
       : undefined;
-  const check = (chapterId: string): string | undefined => {
+  const check = (chapterId: string, warn: Warn): string | undefined => {
     const chapter = store.selectSnapshot(getChapter(chapterId));
-    if (!chapter) Orvex.log.warn('timeline', `There is no chapter "${chapterId}"`);
+    if (!chapter) warn(describeUnknown('chapter', chapterId));
     return chapter?.id;
   };
   /** Goes on once the chapter shows. Without one there is nothing to go on with. */
@@ -81,7 +82,7 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
        */
       'timeline.play': taking(
         { time: toNumber, chapterId: toId, loop: toFlag },
-        ({ time, chapterId, loop = false }) => {
+        ({ time, chapterId, loop = false }, warn) => {
           const common = { numChapters: 1, loop, queue: false };
           if (time === undefined && !chapterId) {
             const startChapterId = store.selectSnapshot(getSelectedChapterId) ?? undefined;
@@ -90,7 +91,7 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
           }
           const startTime = time === undefined ? undefined : clamp(time, BEFORE_END);
           const start = startTime === undefined ? { startChapterId: chapterId } : { startTime };
-          const target = chapterId ? check(chapterId) : findChapter(startTime!, 'later');
+          const target = chapterId ? check(chapterId, warn) : findChapter(startTime!, 'later');
           return selectThen(target, () => animationService.play({ ...common, ...start }));
         },
       ),
@@ -103,8 +104,8 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
        * Goes to a chapter, whose animation begins by itself, or holds at a time in seconds.
        * @example viewer.send('timeline.set', { chapterId: 'production/maleAdult/heart_1' });
        */
-      'timeline.set': taking({ time: toNumber, chapterId: toId }, ({ time, chapterId }) => {
-        if (chapterId) return selectThen(check(chapterId));
+      'timeline.set': taking({ time: toNumber, chapterId: toId }, ({ time, chapterId }, warn) => {
+        if (chapterId) return selectThen(check(chapterId, warn));
         if (time === undefined) return true;
         const target = clamp(time);
         const isStart = target === 0;

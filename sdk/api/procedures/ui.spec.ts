@@ -19,7 +19,7 @@ it('shows the elements of the start again, though nothing could be seen then', (
     new SetUI({ description: { status: UIStatus.Hide, enable: false } }),
   );
   expect(isShown()).toBe(false);
-  procedures.find(({ procName }) => procName === 'ui.resetDisplay')!.actionFn({});
+  procedures.find(({ procName }) => procName === 'ui.resetDisplay')!.actionFn({}, vi.fn());
   expect(isShown()).toBe(true);
 });
 
@@ -30,5 +30,15 @@ it.each([
   [{ menu: true }, { help: true, search: true, toolbar: false }],
   [{ help: true, menu: false }, { menu: false }],
 ])('shows %j alone with what it needs', (display, config) => {
-  expect(readDisplay({ all: false, ...display })).toMatchObject(config);
+  expect(readDisplay({ all: false, ...display }, vi.fn())).toMatchObject(config);
+});
+
+it.each([
+  [{ help: false, tour: null, loader: 'bar', share: false }, 0],
+  [{ Help: false }, 1],
+  [{ help: 'no' }, 1],
+])('tells of parts that it does not know, or cannot read: %j', (display, times) => {
+  const warn = vi.fn();
+  readDisplay(display, warn);
+  expect(warn).toHaveBeenCalledTimes(times);
 });

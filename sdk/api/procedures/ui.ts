@@ -148,8 +148,8 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
        * `tour` (the chapters), `visibilityLayers`, `info` (the text), `playPause`, `scrubber`, `nav` (the camera), `undo`.
        * @example viewer.send('ui.setDisplay', { all: false, help: true });
        */
-      'ui.setDisplay': taking(toDisplay, (display = {}): unknown => {
-        store.dispatch(new WidgetActions.SetWidgetApiConfig(readDisplay(display)));
+      'ui.setDisplay': taking(toDisplay, (display = {}, warn): unknown => {
+        store.dispatch(new WidgetActions.SetWidgetApiConfig(readDisplay(display, warn)));
         return display;
       }),
       /**

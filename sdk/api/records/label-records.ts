@@ -1,3 +1,4 @@
+import { vec2, vec3 } from 'gl-matrix';
 import { StoryLabel } from '../../story/labels/story-label';
 import { toPoint } from './points';
 
@@ -7,13 +8,20 @@ const findMarker = ({ id }: StoryLabel) => {
   return Object.hasOwn(markers, id) ? markers[id] : null;
 };
 
+/** Where a label just made will be drawn. */
+function foreseeMarker({ pos }: StoryLabel) {
+  if (!pos) return null;
+  const canvasPos = Orvex.renderer.worldPositionToCanvas(vec3.clone(pos as vec3), vec2.create());
+  return { pos, canvasPos };
+}
+
 export function toAnnotationInfo(label: StoryLabel) {
   const { id: annotationId, objectId = null, title, description, shown, occludable } = label;
-  const marker = findMarker(label);
+  const place = findMarker(label) ?? foreseeMarker(label);
   return {
     ...{ annotationId, objectId, title, description, shown, occludable },
-    position: marker && toPoint(marker.pos),
-    canvasPosition: marker && { x: marker.canvasPos[0], y: marker.canvasPos[1] },
+    position: place && toPoint(place.pos),
+    canvasPosition: place && { x: place.canvasPos[0], y: place.canvasPos[1] },
   };
 }
 
