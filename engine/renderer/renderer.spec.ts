@@ -140,6 +140,8 @@ describe('frame loop', () => {
     const render = vi.spyOn(renderer.getScene(), 'render').mockReturnValue(true);
     vi.spyOn(sharpness, 'onFrame').mockReturnValue();
     renderer.enableRender();
+    frame.cpuTime = 5000;
+    countFrames(1);
     frame.cpuTime = 13;
     countFrames(200);
     expect(renderer.frameRateThrottled).toBe(false);

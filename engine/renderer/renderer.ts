@@ -32,6 +32,8 @@ export interface PerspectiveProjection {
 const MAX_POINT_SIZE = 255;
 const THROTTLE_WINDOW = 100;
 const SLOW_FRAME = 14;
+/** In ms. What takes longer, as the first frame of a story does, says nothing of the frames that follow. */
+const LONGEST_FRAME = 50;
 const TASK_POLL_PERIOD = 200;
 
 const { ALPHA, IMPROVED_ALPHA, ADD_ALPHA, ALPHA_TO_COVERAGE, WEIGHTED_OIT } =
@@ -368,7 +370,7 @@ function pushFog(): void {
 
 /** Only frames that are drawn count: a slow one before a long rest says little. */
 function throttle(): void {
-  renderTimeSum += scene!.stats.frame.cpuTime;
+  renderTimeSum += Math.min(scene!.stats.frame.cpuTime, LONGEST_FRAME);
   if (++renderTimeCount < THROTTLE_WINDOW) return;
   if (renderTimeSum / renderTimeCount > SLOW_FRAME) {
     renderer.setTicksPerRender(2);
