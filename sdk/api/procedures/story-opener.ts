@@ -1,17 +1,15 @@
 import { inject } from '@angular/core';
-import { Router } from '@angular/router';
 import { ErrorService } from '../../shell/errors/error.service';
 import { ViewService } from '../../ui/view-service/view.service';
 
 /** Opens stories by their ids, also where one that wasn't found has left the error page behind. */
 export function createStoryOpener(): (storyId: string) => void {
-  const router = inject(Router);
   const errorService = inject(ErrorService);
   const viewService = inject(ViewService);
 
   return (storyId) => {
     const { id, type } = viewService.normalizeQueryParams({ id: storyId });
-    if (errorService.isErrorShown()) void router.navigate(['/'], { queryParams: { id } });
+    if (errorService.isErrorShown()) errorService.leaveErrorPage(id);
     else viewService.initStory(id, type);
   };
 }

@@ -2,8 +2,10 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { RouterTestingHarness } from '@angular/router/testing';
+import { Store } from '@ngxs/store';
 import { encodeErrorBlob } from '../../shell/errors/error-blob';
 import { ErrorService } from '../../shell/errors/error.service';
+import { getWidgetUrlConfig } from '../../shell/widget/widget.selectors';
 import { AppModule } from './app.module';
 
 const record = {
@@ -93,6 +95,17 @@ describe('the app', () => {
     expect(page.querySelector('a')!.target).toBe('_blank');
     errorService.redirectToErrorPage('content' as never);
     expect(openPage).toHaveBeenCalledOnce();
+  });
+
+  it('shows the next story as the address wanted the one that wasn’t there', async () => {
+    const errorUrl = encodeURIComponent('/?id=x&camera=1,2,3&ui-info=false&lang=de');
+    const harness = await RouterTestingHarness.create(`/error?errorUrl=${errorUrl}`);
+    TestBed.inject(ErrorService).leaveErrorPage('a/b');
+    await harness.fixture.whenStable();
+    expect(TestBed.inject(Router).url).toBe('/?ui-info=false&lang=de&id=a/b');
+    const config = TestBed.inject(Store).selectSnapshot(getWidgetUrlConfig);
+    expect(config).toMatchObject({ 'ui-info': false, lang: 'de' });
+    expect(config).not.toHaveProperty('camera');
   });
 
   it('says that there is nothing to find at an address without a page', async () => {

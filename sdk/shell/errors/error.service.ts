@@ -6,6 +6,7 @@ import { Application } from '../environment/enums';
 import { environment } from '../environment/environment';
 import { encodeErrorBlob } from './error-blob';
 import { ErrorType, FatalErrorRecord } from './error.model';
+import { readSettingsBeforeError } from './settings-before-error';
 
 /** Leads to the error page when the viewer can't go on. */
 @Injectable({ providedIn: 'root' })
@@ -53,6 +54,13 @@ export class ErrorService {
   isErrorShown(): boolean {
     const [path] = this.router.url.split(/[?#]/);
     return path.includes('/error');
+  }
+
+  /** Shows a story in place of the error, as the address wanted the one before it. */
+  leaveErrorPage(storyId: string): void {
+    const { root } = this.router.routerState.snapshot;
+    const queryParams = { ...readSettingsBeforeError(this.router, root.queryParams), id: storyId };
+    void this.router.navigate(['/'], { queryParams, replaceUrl: true });
   }
 
   /** In the place of this page: whoever goes back wants the one before it. */
