@@ -128,6 +128,29 @@ it('waits for a broken connection, and says so', async () => {
   await page.getByText('Waiting for the network...').waitFor({ state: 'detached' });
 });
 
+it('keeps drawings and shows its help although the network has gone', async () => {
+  const { page } = viewer;
+  await page.waitForFunction(() =>
+    performance.getEntriesByType('resource').some(({ name }) => name.includes('tutorial-toolbar')),
+  );
+  await page.getByRole('button', { name: 'View Menu' }).click();
+  await page.getByRole('menuitem', { name: 'Draw' }).click();
+  const download = page.getByRole('button', { name: 'Download' });
+  await download.waitFor();
+  await page.context().setOffline(true);
+  await Promise.all([page.waitForEvent('download'), download.click()]);
+  await page.getByRole('button', { name: 'Close Whiteboard' }).click();
+
+  await page.keyboard.press('?');
+  await page.waitForFunction(() => {
+    const pictures = document.querySelectorAll<HTMLImageElement>('app-help-dialog img');
+    return pictures.length && [...pictures].every(({ naturalWidth }) => naturalWidth);
+  });
+  await page.keyboard.press('Escape');
+  await page.waitForSelector('app-help-dialog', { state: 'detached' });
+  await page.context().setOffline(false);
+});
+
 it('offers what can be done to each structure although the network has gone', async () => {
   const { page } = viewer;
   await page.waitForSelector('[data-owns-keys]', { state: 'hidden' });

@@ -25,6 +25,9 @@ const INPUT_MODE_TEXTS = {
   [InputMode.Touch]: 'touchscreen',
 };
 
+/** The others are those of the help. */
+export const pictures = ['assets/images/tutorial/tutorial-toolbar.svg'];
+
 /** Shows newcomers how the model is moved, while they do it. */
 @Component({
   selector: 'app-view-tour',

@@ -11,6 +11,8 @@ import { viewportHeightUnit } from '../layout/viewport-height-unit';
 import { basics, controls, inApp } from './help-topics';
 import { ViewShortcutsComponent } from './view-shortcuts.component';
 
+export { pictures } from './help-topics';
+
 /** How the viewer is used, over the whole page. */
 @Component({
   selector: 'app-help-dialog',

@@ -118,6 +118,10 @@ export const controls: { title: string; topics: HelpTopic[] }[] = [
   },
 ];
 
+export const pictures = [...basics, ...controls.flatMap(({ topics }) => topics)].map(
+  ({ picture }) => `assets/images/widget/help-${picture}.svg`,
+);
+
 /** The pictures of these are icons. */
 export const inApp: HelpTopic[] = [
   topic(

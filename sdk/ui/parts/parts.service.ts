@@ -4,9 +4,9 @@ import { isServerReachable, waitForServer } from '../../shell/http/server-reach'
 
 const PARTS = {
   help: () => import('../help/help-dialog.component'),
-  quiz: () => import('../../quiz/view-quiz.component'),
+  quiz: () => withScreenshots(import('../../quiz/view-quiz.component')),
   tour: () => import('../../tour/view-tour.component'),
-  whiteboard: () => import('../../tools/whiteboard/view-whiteboard.component'),
+  whiteboard: () => withScreenshots(import('../../tools/whiteboard/view-whiteboard.component')),
 };
 const NAMES: Record<Part, string> = {
   help: 'the help',
@@ -18,12 +18,20 @@ const NAMES: Record<Part, string> = {
 type Part = keyof typeof PARTS;
 type Script<P extends Part> = Awaited<ReturnType<(typeof PARTS)[P]>>;
 
+/** Their results can be taken along as pictures, also when the network has gone. */
+async function withScreenshots<S>(script: Promise<S>): Promise<S> {
+  await import('modern-screenshot');
+  return script;
+}
+
 /** What few people open. Its scripts come in the quiet after the first picture, or when they are first wanted. */
 @Injectable({ providedIn: 'root' })
 export class PartsService {
   private readonly snackBar = inject(MatSnackBar);
   private readonly loaded = signal<readonly Part[]>([]);
   private readonly coming = new Set<Part>();
+  /** Browsers show again what the page holds, also when the network has gone. */
+  private readonly pictures: HTMLImageElement[] = [];
 
   /** For whoever presses: when the part can't be had, people hear of it, and may press again. */
   async load<P extends Part>(part: P): Promise<Script<P> | null> {
@@ -61,10 +69,17 @@ export class PartsService {
     if (!isLoaded && !(await isServerReachable())) return null;
     try {
       const script = (await PARTS[part]()) as Script<P>;
-      if (!isLoaded) this.loaded.update((loaded) => [...loaded, part]);
+      if (!isLoaded) {
+        this.loaded.update((loaded) => [...loaded, part]);
+        if ('pictures' in script) this.fetchPictures(script.pictures);
+      }
       return script;
     } catch {
       return null;
     }
+  }
+
+  private fetchPictures(addresses: string[]): void {
+    this.pictures.push(...addresses.map((src) => Object.assign(new Image(), { src })));
   }
 }

@@ -37,36 +37,33 @@ import { getUI } from '../../shell/view/view.selectors';
       width: 120px;
       height: 32px;
       border-radius: 4px;
-      background: no-repeat left / contain;
-    }
-    .view-logo--full-color {
-      background-image: url('../../assets/images/powered-by-quorvane-color.svg');
-    }
-    .view-logo--full-white {
-      background-image: url('../../assets/images/powered-by-quorvane-white.svg');
     }
     .view-logo--small-color,
     .view-logo--small-white {
       width: 28px;
       height: 44px;
     }
-    .view-logo--small-color {
-      background-image: url('../../assets/images/logo-color.svg');
+    /* One picture for light and dark scenes: another might have to come when the network has gone. */
+    .view-logo::before {
+      display: block;
+      height: 100%;
+      background: var(--text);
+      mask: url('../../assets/images/powered-by-quorvane-color.svg') no-repeat left / contain;
+      content: '';
     }
-    .view-logo--small-white {
-      background-image: url('../../assets/images/logo-white.svg');
+    .view-logo--small-color::before,
+    .view-logo--small-white::before {
+      mask-image: url('../../assets/images/logo-color.svg');
+    }
+    .view-logo--full-white::before,
+    .view-logo--small-white::before {
+      background: var(--on-dark);
     }
     /* The colours that people choose hold for the scene too, whatever the chapter's ground. */
-    @media (forced-colors: active) and (prefers-color-scheme: dark) {
-      .view-logo--full-color,
-      .view-logo--small-color {
-        filter: invert(1);
-      }
-    }
-    @media (forced-colors: active) and (prefers-color-scheme: light) {
-      .view-logo--full-white,
-      .view-logo--small-white {
-        filter: invert(1);
+    @media (forced-colors: active) {
+      .view-logo::before {
+        background: CanvasText;
+        forced-color-adjust: none;
       }
     }
   `,
