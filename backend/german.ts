@@ -1,5 +1,13 @@
-/** What the heart story says, and its structures, in German. */
+import { GERMAN_NAMES } from './german-names';
+
+/** What the sample stories say, and their structures, in German. */
 export const GERMAN: Record<string, string> = {
+  'Human body': 'Der menschliche Körper',
+  'The male body with its bones, muscles, organs, vessels and nerves.':
+    'Der männliche Körper mit seinen Knochen, Muskeln, Organen, Gefäßen und Nerven.',
+  'Turn the body, and choose a structure to learn its name.':
+    'Drehe den Körper und wähle eine Struktur, um ihren Namen zu erfahren.',
+
   'The heart': 'Das Herz',
   'How the heart is built, and how it drives the blood.':
     'Wie das Herz gebaut ist und wie es das Blut antreibt.',
@@ -52,30 +60,5 @@ export const GERMAN: Record<string, string> = {
   'It feeds the front of the heart and most of the wall between the ventricles.':
     'Sie versorgt die Vorderseite des Herzens und den größten Teil der Wand zwischen den Herzkammern.',
 
-  Chambers: 'Kammern',
-  'Left ventricle': 'Linke Herzkammer',
-  'Right ventricle': 'Rechte Herzkammer',
-  'Left atrium': 'Linker Vorhof',
-  'Right atrium': 'Rechter Vorhof',
-  'Papillary muscles': 'Papillarmuskeln',
-  Valves: 'Klappen',
-  'Mitral valve': 'Mitralklappe',
-  'Tricuspid valve': 'Trikuspidalklappe',
-  'Aortic valve': 'Aortenklappe',
-  'Pulmonary valve': 'Pulmonalklappe',
-  'Coronary vessels': 'Herzkranzgefäße',
-  'Right coronary artery': 'Rechte Herzkranzarterie',
-  'Anterior interventricular artery': 'Vordere Zwischenkammerarterie',
-  'Circumflex artery': 'Umschlingende Arterie',
-  'Coronary veins': 'Herzvenen',
-  'Fat of the heart': 'Herzfett',
-  'Great vessels': 'Große Gefäße',
-  'Ascending aorta': 'Aufsteigende Aorta',
-  'Aortic arch': 'Aortenbogen',
-  'Descending aorta': 'Absteigende Aorta',
-  'Pulmonary trunk': 'Lungenarterienstamm',
-  'Pulmonary veins': 'Lungenvenen',
-  'Superior vena cava': 'Obere Hohlvene',
-  'Inferior vena cava': 'Untere Hohlvene',
-  Sternum: 'Brustbein',
+  ...GERMAN_NAMES,
 };

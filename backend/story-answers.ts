@@ -30,7 +30,7 @@ const STORIES = ['production/maleAdult/heart', 'production/maleAdult/maleAdult_s
 const BOOKMARKS = new Map([['heart', 'production/maleAdult/heart']]);
 const LANGUAGES = new Map([['de', GERMAN]]);
 const BOOKMARK_TRANSLATION = /^\/search\/bookmarks\/tr\/([^/]+)\/([^/]+)$/;
-const MODULE_TRANSLATION = /^\/tr\/([^/]+)\/(.+)\.json$/;
+const MODULE_TRANSLATION = /^\/tr\/([^/]+)\/(.+\.json)$/;
 const ABOUT_DESCRIPTIONS = '/descriptions.html';
 
 /** Answers what is asked about the sample stories and their structures, or with nothing where there is none. */

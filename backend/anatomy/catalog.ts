@@ -58,9 +58,12 @@ export function groupId(path: string): string {
   return `${MODEL}-${path.split('/').at(-1)!.replaceAll(' ', '_')}_ID`;
 }
 
-/** The body as a tree of systems. The left side wears the meshes of the right one, mirrored. */
+/**
+ * The body as a tree of systems, below a root that the viewer leaves out of its own tree. The left side wears the meshes
+ * of the right one, mirrored.
+ */
 export function createSceneGraph(): NodeRecord[] {
-  const roots: NodeRecord[] = [];
+  const systems: NodeRecord[] = [];
   const groups = new Map<string, NodeRecord>();
   const getGroup = (path: string): NodeRecord => {
     const existing = groups.get(path);
@@ -72,7 +75,7 @@ export function createSceneGraph(): NodeRecord[] {
       objects: [],
     };
     groups.set(path, group);
-    if (names.length === 1) roots.push(group);
+    if (names.length === 1) systems.push(group);
     else getGroup(names.slice(0, -1).join('/')).objects!.push(group);
     return group;
   };
@@ -91,5 +94,5 @@ export function createSceneGraph(): NodeRecord[] {
       capColor: { r, g, b },
     });
   }
-  return roots;
+  return [{ objectId: `${MODEL}-root_ID`, displayName: 'Human body', objects: systems }];
 }
