@@ -9,6 +9,7 @@ import {
 } from '../../engine-bridge/nodes/engine-nodes.actions';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { SavePatches } from '../../shell/undo/undo.actions';
+import { AnimationService } from '../animation/animation.service';
 import { CopyLabels, RemoveAllChapterLabels } from '../labels/labels.actions';
 import { RegisterThumbnails, TakePicture } from '../pictures/story-thumbnails.actions';
 import { CopyQuestions, RemoveQuestions, ReorderQuestions } from '../quiz/quiz.actions';
@@ -79,9 +80,17 @@ describe('StoryChaptersState', () => {
 
   it('shows a chapter by its id without counting it as viewed', () => {
     open('ab');
-    store.dispatch(new ChaptersActions.SelectChapterById('b'));
-    expect(state()).toMatchObject({ selectedChapter: 'b', chaptersViewed: [] });
-    expect(dispatched).toEqual([new SetVisible(true)]);
+    const animated = get('b');
+    vi.spyOn(TestBed.inject(AnimationService), 'isChapterAnimated').mockImplementation(
+      (chapter) => chapter === animated,
+    );
+    const isAnimated = ['b', 'a'].map((id) => {
+      store.dispatch(new ChaptersActions.SelectChapterById(id));
+      return state().isChapterAnimated;
+    });
+    expect(isAnimated).toEqual([true, false]);
+    expect(state()).toMatchObject({ selectedChapter: 'a', chaptersViewed: [] });
+    expect(dispatched).toEqual([new SetVisible(true), new SetVisible(true)]);
   });
 
   it.each([

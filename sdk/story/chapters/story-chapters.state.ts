@@ -62,9 +62,13 @@ export class StoryChaptersState {
   }
   @Action(ChaptersActions.SelectChapterById)
   selectChapterById(ctx: Context, { chapterId }: ChaptersActions.SelectChapterById) {
-    return inOrder(ctx, new EngineActions.SetVisible(true), () =>
-      ctx.patchState({ selectedChapter: chapterId }),
-    );
+    return inOrder(ctx, new EngineActions.SetVisible(true), () => {
+      const chapter = ctx.getState().chapters.find(({ id }) => id === chapterId);
+      ctx.patchState({
+        selectedChapter: chapterId,
+        isChapterAnimated: !!chapter && this.animationService.isChapterAnimated(chapter),
+      });
+    });
   }
   @Action(ChaptersActions.FirstChapter)
   selectFirstChapter(ctx: Context) {

@@ -19,6 +19,7 @@ import {
   getSelectedChapterId,
   getStoryChapters,
 } from '../chapters/story-chapters.selectors';
+import { SelectChapterById } from '../chapters/story-chapters.actions';
 import { getRegisteredThumbnails } from '../pictures/story-thumbnails.selectors';
 import { ModuleRecord } from './module-record';
 import * as StoryActions from './story.actions';
@@ -167,6 +168,8 @@ describe('StoryState', () => {
     expect(select(StorySelectors.getLoadingChunk)?.chapterId).toBe('d');
     store.dispatch(new StoryActions.ReorderLoadChunks('c'));
     expect(getOrder()).toEqual(['d', 'a', 'b']);
+    store.dispatch(new SelectChapterById('b'));
+    expect(getOrder()).toEqual(['b', 'd', 'a']);
   });
 
   it('loads nothing else before the first chapter can be seen', async () => {

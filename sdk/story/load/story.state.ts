@@ -210,7 +210,8 @@ export class StoryState {
     return ctx.dispatch(new StoryChaptersActions.SetReadyState(chunk.chapterId!, chunk.readyState));
   }
 
-  @Action(StoryActions.ReorderLoadChunks)
+  /** The quiz and embedding pages turn to chapters by their ids. */
+  @Action([StoryActions.ReorderLoadChunks, StoryChaptersActions.SelectChapterById])
   reorderLoadChunks(ctx: Context, { chapterId }: StoryActions.ReorderLoadChunks) {
     const { loadChunksRemaining } = ctx.getState();
     ctx.patchState({ loadChunksRemaining: putChapterFirst(loadChunksRemaining, chapterId) });
