@@ -1,4 +1,7 @@
 import { assets } from './assets/assets';
+import { finishOnce } from './core/answer';
+import { events } from './core/events';
+import { log } from './core/log';
 import type { BookmarkRecord } from './modules/bookmark-record';
 import { bookmarks } from './modules/bookmarks';
 import { modules } from './modules/modules';
@@ -7,9 +10,6 @@ import { lights } from './renderer/lights';
 import { renderer } from './renderer/renderer';
 import { timeline } from './timeline/timeline';
 import type { CameraRecord } from './types';
-import { finishOnce } from './core/answer';
-import { events } from './core/events';
-import { log } from './core/log';
 
 const NO_RESET_STATE = 'Bookmark for reset was not captured';
 

@@ -1,8 +1,8 @@
 import { answerAll, finishOnce } from '../core/answer';
 import { events } from '../core/events';
-import { namespace } from '../core/namespace';
 import { log } from '../core/log';
 import { mobile } from '../core/mobile';
+import { namespace } from '../core/namespace';
 import { stats } from '../core/stats';
 import { utils } from '../core/utils';
 import { renderer } from '../renderer/renderer';

@@ -1,5 +1,5 @@
-import { media } from '../media/media';
 import type { ClipEntry } from '../media/clips';
+import { media } from '../media/media';
 
 /** Hands the sounds or the videos of content to their registry. */
 function createReader(streamType: 'audio' | 'videos') {

@@ -1,14 +1,14 @@
 import { retryAfterBreak } from '../../render/plexora';
 import { answerAll } from '../core/answer';
 import { getContentRoot } from '../core/content-root';
+import { events } from '../core/events';
 import { log } from '../core/log';
 import { mobile } from '../core/mobile';
+import { namespace } from '../core/namespace';
 import { properties } from '../core/properties';
 import { request } from '../core/request';
 import { stats } from '../core/stats';
 import { utils } from '../core/utils';
-import { events } from '../core/events';
-import { namespace } from '../core/namespace';
 import { isContentId } from './content-id';
 
 export type AssetCallback = (asset: any) => void;

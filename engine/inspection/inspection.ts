@@ -1,9 +1,9 @@
 import { mat4, vec3 } from 'gl-matrix';
+import { math } from '../core/math';
 import { renderer } from '../renderer/renderer';
 import { scene } from '../scene/scene';
 import type { Boundary } from '../types';
 import { createAssetReport } from './asset-report';
-import { math } from '../core/math';
 
 interface Box {
   min: ArrayLike<number>;

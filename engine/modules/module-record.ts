@@ -1,9 +1,9 @@
-import type { NodeRecord } from '../scene/node-record';
-import type { ColorRecipeRecord } from '../scene/color-recipes';
-import type { LightRecord } from '../renderer/lights';
-import type { ParticleSystemConfig } from '../particles/particle-types';
-import type { ChapterRecord } from '../timeline/chapter-record';
 import type { TweenLibrary } from '../assets/tweens';
+import type { ParticleSystemConfig } from '../particles/particle-types';
+import type { LightRecord } from '../renderer/lights';
+import type { ColorRecipeRecord } from '../scene/color-recipes';
+import type { NodeRecord } from '../scene/node-record';
+import type { ChapterRecord } from '../timeline/chapter-record';
 import type { CameraRecord } from '../types';
 
 type ObjectMap<T> = Record<string, T>;

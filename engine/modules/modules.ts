@@ -1,6 +1,6 @@
-import { finishOnce } from '../core/answer';
 import { unpackAssets } from '../assets/local-content';
 import { server } from '../assets/server';
+import { finishOnce } from '../core/answer';
 import { events } from '../core/events';
 import { log } from '../core/log';
 import { utils } from '../core/utils';

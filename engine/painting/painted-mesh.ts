@@ -1,10 +1,10 @@
 import { mat4, vec2, vec3 } from 'gl-matrix';
 import type { Geometry, MorphGeometry, TextureMap } from '../../render/types';
 import { morphs } from '../assets/morphs';
-import { intersections } from '../scene/intersections';
 import { math } from '../core/math';
 import { camera } from '../renderer/camera';
 import { renderer } from '../renderer/renderer';
+import { intersections } from '../scene/intersections';
 import type { Renderable } from '../scene/renderable';
 import { copyByCorner, copyMorphByCorner, listCorners } from './corner-mesh';
 import { buildAtlas, type Patch } from './paint-atlas';

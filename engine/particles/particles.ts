@@ -1,5 +1,5 @@
-import { finishOnce } from '../core/answer';
 import { textures } from '../assets/textures';
+import { finishOnce } from '../core/answer';
 import { addBoundary, clearBoundary, createBoundary } from '../core/boundary';
 import { getContentRoot } from '../core/content-root';
 import { countdown } from '../core/countdown';

@@ -1,11 +1,11 @@
 import { vec3 } from 'gl-matrix';
-import { Path } from './path';
 import type {
   ComponentEntry,
   ParticleAttributes,
   ParticleSystemParams,
   Updater,
 } from './particle-types';
+import { Path } from './path';
 import { drawDirection, random, spread, spreadUpwards } from './random';
 import { ShapedUpdater } from './shaped-updater';
 import { writeSpriteCell } from './sprites';

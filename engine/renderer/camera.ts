@@ -1,10 +1,10 @@
 import { quat, vec3 } from 'gl-matrix';
 import { addBoundary, clearBoundary, createBoundary } from '../core/boundary';
 import { events } from '../core/events';
-import { init } from '../init';
 import { log } from '../core/log';
 import { math } from '../core/math';
 import { properties } from '../core/properties';
+import { init } from '../init';
 import { particles } from '../particles/particles';
 import { scene } from '../scene/scene';
 import type { CameraRecord, Plane, Point } from '../types';

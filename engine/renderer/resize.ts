@@ -1,7 +1,7 @@
 import { events } from '../core/events';
+import { draw } from '../painting/draw';
 import { camera } from './camera';
 import { canvas } from './canvas';
-import { draw } from '../painting/draw';
 import { postprocess } from './postprocess';
 import { renderer } from './renderer';
 import { sharpness } from './sharpness';

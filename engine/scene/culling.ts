@@ -1,10 +1,10 @@
 import { vec3 } from 'gl-matrix';
 import { addBoundary, clearBoundary, createBoundary } from '../core/boundary';
-import { intersections } from './intersections';
 import { camera } from '../renderer/camera';
 import { clip } from '../renderer/clip';
 import { renderer } from '../renderer/renderer';
 import type { Plane } from '../types';
+import { intersections } from './intersections';
 import type { SceneObject } from './scene-object';
 
 /** A part of the shown leaves. Inner nodes, too, hold all that lies below them. */

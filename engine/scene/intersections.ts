@@ -1,9 +1,9 @@
 import { mat4, vec3 } from 'gl-matrix';
-import type { ObjectTree } from './culling';
-import { scene } from './scene';
-import type { Renderable } from './renderable';
-import type { SceneObject } from './scene-object';
 import type { Plane, RayHit } from '../types';
+import type { ObjectTree } from './culling';
+import type { Renderable } from './renderable';
+import { scene } from './scene';
+import type { SceneObject } from './scene-object';
 
 type Numbers = ArrayLike<number>;
 

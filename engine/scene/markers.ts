@@ -1,13 +1,13 @@
 import { mat4, vec2, vec3 } from 'gl-matrix';
 import { isEmptyBoundary } from '../core/boundary';
 import { events } from '../core/events';
-import { intersections, type Sight } from './intersections';
 import { log } from '../core/log';
 import { math } from '../core/math';
 import { camera } from '../renderer/camera';
 import { canvas } from '../renderer/canvas';
 import { clip } from '../renderer/clip';
 import { renderer } from '../renderer/renderer';
+import { intersections, type Sight } from './intersections';
 import type { SceneItem } from './placed-object';
 import type { Renderable } from './renderable';
 import { scene } from './scene';

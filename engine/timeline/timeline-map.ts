@@ -1,5 +1,5 @@
-import type { LeafTimeline } from './leaf-timeline';
 import type { TimelineMapRecord } from './chapter-record';
+import type { LeafTimeline } from './leaf-timeline';
 
 let lastId = 0;
 

@@ -1,6 +1,6 @@
 import { mat4, type vec3 } from 'gl-matrix';
-import type { Geometry, Node, TextureMap, XForm } from '../../../render/types';
 import { requestImage } from '../../../render/plexora';
+import type { Geometry, Node, TextureMap, XForm } from '../../../render/types';
 import { addPoint, clearBoundary, createBoundary } from '../../core/boundary';
 import { getBaseDirectory } from '../../core/content-root';
 import { math } from '../../core/math';
