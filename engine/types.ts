@@ -20,6 +20,9 @@ export interface Boundary {
 export interface Plane {
   n: vec3;
   d: number;
+  /** What it cuts away fades out over a distance, rather than at once. */
+  fade?: boolean;
+  fadeDistance?: number;
 }
 
 export interface CameraRecord {

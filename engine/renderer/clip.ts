@@ -5,10 +5,7 @@ import { scene } from '../scene/scene';
 import type { Boundary, Plane } from '../types';
 import { renderer } from './renderer';
 
-interface ClipPlane extends Plane {
-  fade: boolean;
-  fadeDistance: number;
-}
+type ClipPlane = Required<Plane>;
 
 /** What is left out stays as it is. */
 export interface ClipRecord {

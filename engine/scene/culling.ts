@@ -32,7 +32,8 @@ const clipResults: (number | null)[] = [0, 0, 0, 0, 0, 0];
 // What the last pass went by. While it stays, another would change nothing.
 let passedTree: ObjectTree | null = null;
 let passedPlaneCount = 0;
-const passedPlanes = new Float64Array(5 * 12);
+const PLANE_SIZE = 5;
+const passedPlanes = new Float64Array(PLANE_SIZE * 12);
 
 export function buildObjectTree(objects: SceneObject[], axis = 0, depth = 0): ObjectTree {
   const node: ObjectTree = {
@@ -64,7 +65,7 @@ export function buildObjectTree(objects: SceneObject[], axis = 0, depth = 0): Ob
  * Tells every shown leaf whether the view or a clipping plane removes it. Hot: runs every frame. A set of planes is
  * null where everything lies inside.
  */
-export function cullTree(node: ObjectTree, frustum: Plane[] | null, clips: Plane[] | null): void {
+function cullTree(node: ObjectTree, frustum: Plane[] | null, clips: Plane[] | null): void {
   const inView = frustum ? intersections.planesAabb(frustum, node.bb.min, node.bb.max) : 1;
   const left = clips ? intersections.planesAabb(clips, node.bb.min, node.bb.max) : 1;
   if (left === -1) {
@@ -111,11 +112,12 @@ export function cullScene(tree: ObjectTree): void {
 }
 
 /** Returns whether the plane differs from the one that was there. */
-function notePlane({ n, d, fade }: Plane & { fade?: boolean }, index: number): boolean {
-  const start = 5 * index;
+function notePlane({ n, d, fade, fadeDistance = 0 }: Plane, index: number): boolean {
+  const start = PLANE_SIZE * index;
+  const softness = fade ? fadeDistance : -1;
   let differs = false;
-  for (let i = 0; i < 5; i++) {
-    const value = i < 3 ? n[i] : i === 3 ? d : Number(!!fade);
+  for (let i = 0; i < PLANE_SIZE; i++) {
+    const value = i < 3 ? n[i] : i === 3 ? d : softness;
     differs ||= passedPlanes[start + i] !== value;
     passedPlanes[start + i] = value;
   }

@@ -32,6 +32,10 @@ it('sorts boxes by planes, and stops at the first that cuts one away', () => {
   expect(results).toEqual([1, 0, 1, 7, 7, 7]);
   expect(intersections.planesAabb([keeps, crosses, cuts, keeps], MIN, MAX, results)).toBe(-1);
   expect(results).toEqual([1, 0, -1, null, null, null]);
+
+  const sortByFading = (fadeDistance: number) =>
+    intersections.planesAabb([{ ...cuts, fade: true, fadeDistance }], MIN, MAX);
+  expect([0.5, 1.5].map(sortByFading)).toEqual([-1, 0]);
 });
 
 describe('meshes', () => {

@@ -162,15 +162,18 @@ export const intersections = {
     return true;
   },
 
-  /** -1 for a box that the plane cuts away, 0 for one that it crosses, 1 for one that it leaves alone. */
-  planeAabb(n: Numbers, d: number, min: Numbers, max: Numbers): number {
+  /**
+   * -1 for a box that the plane cuts away, 0 for one that it crosses, 1 for one that it leaves alone. Of what lies less
+   * than `fadeDistance` behind it, something is left.
+   */
+  planeAabb(n: Numbers, d: number, min: Numbers, max: Numbers, fadeDistance = 0): number {
     let nearest = d;
     let farthest = d;
     for (let i = 0; i < 3; i++) {
       nearest += n[i] * (n[i] >= 0 ? min[i] : max[i]);
       farthest += n[i] * (n[i] >= 0 ? max[i] : min[i]);
     }
-    if (nearest > 0) return -1;
+    if (nearest > fadeDistance) return -1;
     return farthest > 0 ? 0 : 1;
   },
 
@@ -178,7 +181,8 @@ export const intersections = {
   planesAabb(planes: Plane[], min: Numbers, max: Numbers, results?: any[] | null): number {
     let combined = 1;
     for (let index = 0; index < planes.length; index++) {
-      const result = intersections.planeAabb(planes[index].n, planes[index].d, min, max);
+      const { n, d, fade, fadeDistance } = planes[index];
+      const result = intersections.planeAabb(n, d, min, max, fade ? fadeDistance : 0);
       if (results) results[index] = result;
       if (result < 1) combined = result;
       if (result === -1) {
