@@ -19,10 +19,16 @@ it('keeps all bars in a window that is enlarged to 400 %', async () => {
   onTestFinished(close);
   await page.getByRole('button', { name: 'Next Chapter' }).waitFor();
   await expect.poll(() => findOutside(page)).toEqual([]);
+
+  await page.getByRole('button', { name: 'View Menu' }).click();
+  await page.getByRole('menuitem', { name: 'Draw' }).click();
+  await page.getByRole('button', { name: 'Eraser' }).waitFor();
+  expect(await findOutside(page)).toEqual([]);
 });
 
 function findOutside(page: Page): Promise<(string | null)[]> {
-  return page.locator('.view-page__scene-base button').evaluateAll((buttons) =>
+  const bars = page.locator('.view-page__scene-base, .view-whiteboard__tools');
+  return bars.locator('button').evaluateAll((buttons) =>
     buttons
       .filter((button) => {
         const { top, left, right } = button.getBoundingClientRect();

@@ -25,7 +25,7 @@ import { IconComponent } from '../ui/kit/icon.component';
       display: inline-grid;
       width: 20px;
       height: 20px;
-      margin-right: var(--space-s);
+      margin-inline-end: var(--space-s);
       font-size: 11px;
     }
   `,

@@ -96,16 +96,18 @@ describe('ViewToolbarComponent', () => {
     expect(names()).toEqual(['Previous Chapter', 'Next Chapter', 'Explore']);
   });
 
-  it.each(['ltr', 'rtl'])(
+  /** The bar hangs on the end of the line. */
+  it.each([
+    ['ltr', 'right'],
+    ['rtl', 'left'],
+  ] as const)(
     'keeps the pager where it is pressed, in chapters that play or not (%s)',
-    async (dir) => {
+    async (dir, end) => {
       await open({});
       fixture.nativeElement.dir = dir;
       const measure = () => {
-        const end = fixture.nativeElement
-          .querySelector('app-pillbox')
-          .getBoundingClientRect().right;
-        return end - find('Next Chapter').getBoundingClientRect().right;
+        const bar = fixture.nativeElement.querySelector('app-pillbox').getBoundingClientRect();
+        return bar[end] - find('Next Chapter').getBoundingClientRect()[end];
       };
       const place = measure();
       const state = store.snapshot();

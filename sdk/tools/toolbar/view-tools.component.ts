@@ -36,10 +36,6 @@ import { ViewToolsMode } from './view-tools-mode';
       display: flex;
       align-items: center;
     }
-    /* The bar hangs on its right end, whichever way the page reads, and there the pager keeps its place. */
-    .view-tools:dir(rtl) {
-      flex-direction: row-reverse;
-    }
     .view-tools__chapters {
       height: 40px;
     }

@@ -43,11 +43,12 @@ import { TreeNestedNodeComponent } from './tree-nested-node.component';
   styles: `
     .tree-group__children {
       position: relative;
-      padding-left: 20px;
+      padding-inline-start: 20px;
     }
     .tree-group__collapse {
       position: absolute;
-      inset: 0 auto 0 14px;
+      inset-block: 0;
+      inset-inline-start: 14px;
       width: 20px;
       background: linear-gradient(var(--line), var(--line)) center / 1px no-repeat;
       cursor: pointer;

@@ -62,13 +62,13 @@ import { shortcutGroups } from './shortcut-groups';
       padding: var(--space-xs) 0;
       border-top: 1px solid var(--line);
       font-weight: 400;
-      text-align: left;
+      text-align: start;
     }
     td {
-      text-align: right;
+      text-align: end;
     }
     kbd {
-      margin-left: 4px;
+      margin-inline-start: 4px;
     }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,

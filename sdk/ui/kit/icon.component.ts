@@ -10,8 +10,8 @@ import { ChangeDetectionStrategy, Component, computed, input } from '@angular/co
       justify-content: center;
     }
     /* Forth is where one reads on. */
-    :host(:dir(rtl)) :is([class*='fa-chevron-'], [class*='fa-angle-'], .fa-arrow-left) {
-      transform: scaleX(-1);
+    :is([class*='fa-chevron-'], [class*='fa-angle-'], .fa-arrow-left) {
+      scale: var(--forward) 1;
     }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -70,7 +70,7 @@ export function getImageDialogLabel({ title, alt }: ImageDialogData): string {
     .image-dialog__close {
       position: fixed;
       top: 24px;
-      right: 24px;
+      inset-inline-end: 24px;
     }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -8,7 +8,7 @@ import { ListStyle } from './list-style';
   styles: `
     .list--default > app-list-item {
       display: list-item;
-      margin-left: 16px;
+      margin-inline-start: 16px;
       list-style: disc;
     }
     .list--commafied,

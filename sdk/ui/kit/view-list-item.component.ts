@@ -16,7 +16,7 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
       background: none;
       color: inherit;
       font: var(--type-control);
-      text-align: left;
+      text-align: start;
       text-decoration: none;
       cursor: pointer;
       pointer-events: auto;
@@ -30,12 +30,13 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
       align-items: center;
       gap: 12px;
       min-height: 48px;
-      padding: var(--space-s) var(--space-m) var(--space-s) 12px;
-      border-left: 4px solid transparent;
+      padding: var(--space-s) var(--space-m);
+      padding-inline-start: 12px;
+      border-inline-start: 4px solid transparent;
       transition: all 125ms;
     }
     .view-list-item--selected {
-      border-left-color: var(--accent);
+      border-inline-start-color: var(--accent);
       background: var(--surface-muted);
     }
     :host(:hover:not([disabled])) .view-list-item {

@@ -51,7 +51,7 @@ import { ViewColumnComponent } from './view-column.component';
       position: absolute;
       top: 0;
       bottom: var(--drawer-height, 0);
-      left: 0;
+      inset-inline-start: 0;
       z-index: var(--layer-panel);
       width: 320px;
       max-width: 100%;
@@ -62,11 +62,11 @@ import { ViewColumnComponent } from './view-column.component';
       transition: transform var(--move);
     }
     .view-column-container__column.leaving {
-      transform: translateX(-100%);
+      transform: translateX(calc(-100% * var(--forward)));
     }
     @starting-style {
       .view-column-container__column {
-        transform: translateX(-100%);
+        transform: translateX(calc(-100% * var(--forward)));
       }
     }
     /* What would be left of a phone's view is of no use. */

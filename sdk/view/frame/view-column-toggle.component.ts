@@ -18,7 +18,7 @@ import { PresentDirective } from '../../ui/kit/present.directive';
       class="view-column-toggle"
       role="button"
       tabindex="0"
-      matTooltipPosition="right"
+      matTooltipPosition="after"
       [matTooltip]="label()"
       [attr.aria-label]="label()"
       [attr.aria-expanded]="!isIn()"
@@ -42,6 +42,7 @@ import { PresentDirective } from '../../ui/kit/present.directive';
       clip-path: inset(-32px -32px -32px 0); /* no shadow on the column */
       color: var(--text-muted);
       cursor: pointer;
+      scale: var(--forward) 1;
       transition:
         color var(--quick),
         opacity var(--move),

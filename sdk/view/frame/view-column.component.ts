@@ -41,10 +41,10 @@ import { SpinnerComponent } from '../../ui/kit/spinner.component';
       pointer-events: auto;
     }
     :host(.view-column-host--left) {
-      left: 0;
+      inset-inline-start: 0;
     }
     :host(.view-column-host--right) {
-      right: 0;
+      inset-inline-end: 0;
     }
     .view-column {
       position: relative;

@@ -1,3 +1,4 @@
+import { Directionality } from '@angular/cdk/bidi';
 import {
   afterNextRender,
   afterRenderEffect,
@@ -96,6 +97,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   private readonly cameraService = inject(CameraService);
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly destroyRef = inject(DestroyRef);
+  private readonly direction = inject(Directionality).valueSignal;
   private readonly engineService = inject(EngineService);
   private readonly frameService = inject(FrameService);
   private readonly listener = createListener();
@@ -143,6 +145,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     canvas: this.enginePosition() ?? null,
     fixedScale: this.fixedScale(),
     isSelected: this.selected(),
+    isReversed: this.direction() === 'rtl',
   }));
   /** How high a tag may get, between the upper edge and the buttons. */
   protected readonly tagRoom = computed(() => {

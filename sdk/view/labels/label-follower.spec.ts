@@ -15,6 +15,7 @@ function follow(offset: [number, number], spot: [number, number], width: number,
     canvas: { width, height: 800 },
     fixedScale,
     isSelected: false,
+    isReversed: false,
   };
   const listener = { isPositionWanted: () => true, onMoved: vi.fn(), onDisplayChanged: vi.fn() };
   const follower = new LabelFollower(new TagPlaces(), () => situation, listener);

@@ -15,6 +15,7 @@ import {
   getWireTransform,
   isInside,
   keepInSight,
+  Layer,
   MARGIN,
   Offset,
   Size,
@@ -40,6 +41,7 @@ export interface LabelSituation {
   /** 0 lets the label grow with the canvas. */
   fixedScale: number;
   isSelected: boolean;
+  isReversed: boolean;
 }
 
 interface LabelListener {
@@ -216,6 +218,7 @@ export class LabelFollower implements FrameFollower {
     const layer = {
       width: this.canvas.width / this.scale,
       height: this.canvas.height / this.scale,
+      isReversed: this.getSituation().isReversed,
     };
     const tag = { width: this.tagWidth, height: this.tagHeight };
     const isBox = theme === LabelTheme.Context;
@@ -243,7 +246,7 @@ export class LabelFollower implements FrameFollower {
     elements.wire.style.transform = getWireTransform(drawnOffset, theme, this.titleHeight);
   }
 
-  private getBoxCorner(spot: Offset, offset: Offset, layer: Size): Offset {
+  private getBoxCorner(spot: Offset, offset: Offset, layer: Layer): Offset {
     const box = { width: this.tagWidth, height: this.tagHeight };
     this.boxSide ??= chooseBoxSide(spot[0], box, layer);
     const { top, bottom } = this.steadySpot;

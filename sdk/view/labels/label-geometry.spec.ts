@@ -36,7 +36,11 @@ it.each([
   ['where most of them is seen if neither side has room', 200, [110, 200], [-60, 0], [-24, 0]],
   ['below its upper edge', 1000, [500, 100], [150, -130], [150, -76]],
   ['above the buttons', 1000, [500, 500], [150, 130], [150, 26]],
-] as const)('draws tags %s', (_, width, spot, offset, expected) => {
+] as const)('draws tags %s', (_, width, [x, y], [dx, dy], expected) => {
   const tag = { width: 100, height: 22 };
-  expect(keepInSight(offset, spot, tag, { width, height: 600 })).toEqual(expected);
+  const layer = { width, height: 600 };
+  expect(keepInSight([dx, dy], [x, y], tag, layer)).toEqual(expected);
+
+  const mirrored = keepInSight([-dx, dy], [width - x, y], tag, { ...layer, isReversed: true });
+  expect(mirrored).toEqual([-expected[0], expected[1]]);
 });

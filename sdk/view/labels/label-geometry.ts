@@ -7,17 +7,23 @@ export interface Size {
   height: number;
 }
 
+/** What labels lie on. */
+export interface Layer extends Size {
+  /** On a page that reads from right to left, bars stand on the left, and the column on the right. */
+  isReversed?: boolean;
+}
+
 /** Where the box of a context label stands, seen from its spot. */
 export const CONTEXT_OFFSET: Offset = [32, 0];
 /** Where it stands: beside its spot, or above or below all that it names. */
 export type BoxSide = 'right' | 'left' | 'apart';
 /** On canvases narrower than this, a box beside its spot would cover what it names. */
 const ROOM_BESIDE = 560;
-/** Buttons take up as much of the canvas's right and lower edge. */
+/** Buttons take up as much of the lower edge, and of the one where lines end. */
 export const BARS = 68;
-/** So far up they stand along the right edge. */
+/** So far up they stand along that one. */
 const CAMERA_BAR = 244;
-/** The button that folds the column away juts out of the left edge. */
+/** The button that folds the column away juts out of the edge where lines begin. */
 const COLUMN_TOGGLE = 32;
 /** From where no buttons are. */
 export const MARGIN = 8;
@@ -74,25 +80,27 @@ export function keepInSight(
   [dx, dy]: Offset,
   [x, y]: Offset,
   tag: Size,
-  layer: Size,
+  layer: Layer,
   isAcross = false,
 ): Offset {
   const top = keepBetween(MARGIN, y - PIN_CENTER + dy, layer.height - BARS - tag.height);
   // Above the buttons it may go further out, step by step, or it would jump when the model turns.
   const heightAboveButtons = layer.height - CAMERA_BAR - top - tag.height;
-  const right = layer.width - keepBetween(MARGIN, BARS - heightAboveButtons, BARS);
+  const bars = keepBetween(MARGIN, BARS - heightAboveButtons, BARS);
+  const [left, right] = getEdges(layer, bars);
   const needed = tag.width + Math.min(Math.abs(dx), SHORTEST_WIRE);
-  const [own, other] = dx > 0 ? [right - x, x - MARGIN] : [x - MARGIN, right - x];
+  const [own, other] = dx > 0 ? [right - x, x - left] : [x - left, right - x];
   const goesAcross = own < Math.min(needed, other) + (isAcross ? SPARE_ROOM : 0);
   const isOnRight = dx > 0 !== goesAcross;
-  const room = isOnRight ? right - x : x - COLUMN_TOGGLE;
+  const toggle = isOnRight === !!layer.isReversed ? COLUMN_TOGGLE - MARGIN : 0;
+  const room = (isOnRight ? right - x : x - left) - toggle;
   const reach = Math.min(Math.abs(dx), Math.max(SHORTEST_WIRE, room - tag.width));
   return [isOnRight ? reach : -reach, top - y + PIN_CENTER];
 }
 
-export function chooseBoxSide(x: number, { width }: Size, layer: Size): BoxSide {
+export function chooseBoxSide(x: number, { width }: Size, layer: Layer): BoxSide {
   if (layer.width < ROOM_BESIDE) return 'apart';
-  return x + CONTEXT_OFFSET[0] + width > layer.width - BARS ? 'left' : 'right';
+  return x + CONTEXT_OFFSET[0] + width > getEdges(layer)[1] ? 'left' : 'right';
 }
 
 /**
@@ -103,7 +111,7 @@ export function getBoxCorner(
   spot: Offset,
   offset: Offset,
   box: Size,
-  layer: Size,
+  layer: Layer,
   side: BoxSide,
   structure: { top: number; bottom: number },
 ): Offset {
@@ -115,9 +123,15 @@ export function getBoxCorner(
     const above = structure.top - MARGIN - box.height;
     top = above >= MARGIN ? above : structure.bottom + MARGIN;
   }
-  const x = keepBetween(MARGIN, left, layer.width - BARS - box.width) - spot[0];
+  const [lowest, highest] = getEdges(layer);
+  const x = keepBetween(lowest, left, highest - box.width) - spot[0];
   const y = keepBetween(MARGIN, top, layer.height - BARS - box.height) - spot[1];
   return [x + offset[0] - gap, y + offset[1] - drop];
+}
+
+/** Between what stands along the left edge and along the right one. */
+function getEdges({ width, isReversed }: Layer, bars = BARS): Offset {
+  return isReversed ? [bars, width - MARGIN] : [MARGIN, width - bars];
 }
 
 function keepBetween(low: number, value: number, high: number): number {

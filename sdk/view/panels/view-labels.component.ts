@@ -82,7 +82,7 @@ import { LabelPinComponent } from '../labels/label-pin.component';
     }
     .view-labels__item:has(+ label) {
       flex: none;
-      padding-right: 0;
+      padding-inline-end: 0;
     }
     .view-labels__title.marked {
       font-weight: 600;

@@ -81,6 +81,7 @@ import { watchLayout } from './layout-changes';
 import { watchLoading } from './loading';
 import { watchNetwork } from './network';
 import { watchNodes } from './node-changes';
+import { watchReadingDirection } from './reading-direction';
 import { watchTour } from './tour-scene';
 import { watchViewHeight } from './view-height';
 
@@ -288,6 +289,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
     detectDevice();
 
     // Most of them act at once, in this order.
+    watchReadingDirection();
     watchLayout(this);
     watchTour();
     watchKeyboard(() => this.drawer()?.toggleDrawer());

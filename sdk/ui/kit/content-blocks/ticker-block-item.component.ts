@@ -37,6 +37,7 @@ import { HtmlComponent } from './html.component';
   styles: `
     .ticker {
       position: relative;
+      direction: ltr; /* Time runs to the right, whichever way the page reads. */
       padding-left: 50%;
       overflow: hidden;
     }
