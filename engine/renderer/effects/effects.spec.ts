@@ -180,10 +180,11 @@ describe('ground shadow', () => {
   });
 
   const update = { opacity: 0.5, translation: [0, -10, 0], scale: 20, blurAmount: 0 };
-  const readAlpha = (point: [number, number, number]) => {
+  const readColor = (point: [number, number, number]) => {
     const [x, y] = renderer.worldPositionToCanvas(point, [0, 0]);
-    return read([Math.floor(x), Math.floor(y)])[0].a;
+    return read([Math.floor(x), Math.floor(y)])[0];
   };
+  const readAlpha = (point: [number, number, number]) => readColor(point).a;
 
   it('is as strong as its picture and its opacity say, within its square', async () => {
     groundShadow.init();
@@ -195,6 +196,17 @@ describe('ground shadow', () => {
     expect(readAlpha([8, -10, 8])).toBe(0);
     groundShadow.update({ ...update, opacity: 1, blurAmount: 0.3 });
     await vi.waitFor(() => expect(readAlpha([8, -10, 8])).toBeCloseTo(128, -0.5));
+  });
+
+  it('is black also where light falls on it', async () => {
+    const dir = { x: 0, y: -15, z: -40 };
+    renderer.lights.addLight({ lightId: 'lamp', enabled: true, params: { mode: 'dir', dir } });
+    groundShadow.init();
+    groundShadow.update({ ...update, scale: 60 });
+    look([0, 5, -40]);
+    await vi.waitFor(() => expect(readAlpha([0, -10, 0])).toBeGreaterThan(0));
+    expect(readColor([0, -10, 0]).r).toBe(0);
+    renderer.lights.removeLight('lamp');
   });
 
   it('is seen whole, however far it reaches beyond the model', async () => {

@@ -63,7 +63,12 @@ export const groundShadow = {
     const root = renderer
       .getScene()
       .addNode({ type: 'properties', properties: { glassFactor: 0 } })!;
-    const material = root.addNode({ type: 'material', baseColor: { r: 0, g: 0, b: 0 }, alpha: 0 })!;
+    const material = root.addNode({
+      type: 'material',
+      baseColor: { r: 0, g: 0, b: 0 },
+      specular: 0,
+      alpha: 0,
+    })!;
     const texture = material.addNode({
       type: 'texture',
       id: 'shadowTexture',
