@@ -148,6 +148,8 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
       this.deleteLabel();
     } else if (isText || pressed?.classList.contains('view-whiteboard__canvas')) {
       this.active.set(false);
+      // Fingers don't take the focus along, and a phone would keep its keyboard open.
+      this.text().nativeElement.blur();
     }
   }
 

@@ -142,7 +142,10 @@ describe('ViewWhiteboardComponent', () => {
     expect(texts()).toHaveLength(0);
     await press(100, 100);
     texts()[0].textContent = 'Aorta';
-    await press(300, 200);
+    await touch('touchStart', [300, 200]);
+    await touch('touchEnd');
+    await fixture.whenStable();
+    expect(document.activeElement).toBe(document.body);
     expect(texts().map(({ textContent }) => textContent)).toEqual(['Aorta']);
     expect(page().querySelector('.whiteboard-label__handle')).toBeNull();
 
