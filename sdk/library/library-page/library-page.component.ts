@@ -24,6 +24,7 @@ import { createListener } from '../../shell/store/create-listener';
 import { getStoryChapters } from '../../story/chapters/story-chapters.selectors';
 import { LoadCurrentStory } from '../../story/load/story.actions';
 import { watchChapters } from '../../view/view-page/chapter-changes';
+import { watchLabelSpace } from '../../view/view-page/label-space';
 import { watchLoading } from '../../view/view-page/loading';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { IconComponent } from '../../ui/kit/icon.component';
@@ -83,6 +84,7 @@ export class LibraryPageComponent {
   constructor() {
     watchLoading();
     watchChapters();
+    watchLabelSpace();
     const { follow, onDispatched, onHandled } = createListener();
     afterNextRender(() =>
       follow(fromEvent(window, 'resize').pipe(startWith(null)), () => this.placeModel()),
