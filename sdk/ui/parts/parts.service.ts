@@ -19,8 +19,8 @@ type Part = keyof typeof PARTS;
 type Script<P extends Part> = Awaited<ReturnType<(typeof PARTS)[P]>>;
 
 /** Their results can be taken along as pictures, also when the network has gone. */
-async function withScreenshots<S>(script: Promise<S>): Promise<S> {
-  await import('modern-screenshot');
+async function withScreenshots<S>(part: Promise<S>): Promise<S> {
+  const [script] = await Promise.all([part, import('modern-screenshot')]);
   return script;
 }
 
