@@ -28,7 +28,8 @@ export function defineEngineProcedures(): void {
       ...logProcedures,
     });
     /**
-     * Something went wrong for good, like a story that can't be loaded.
+     * Something went wrong for good, like a story that can't be loaded. Your page hears of it once the
+     * first story is there.
      * @example viewer.on('orvex.error', ({ message }) => console.log(message));
      */
     rpc.defineEvent('orvex.error', { events: ['error'] });

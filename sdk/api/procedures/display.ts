@@ -45,9 +45,9 @@ const SWITCHES: Record<string, string[]> = {
 /** What `ui.getDisplay` tells of, and this viewer never shows. */
 const ABSENT = ['share', 'dissect', 'xray', 'annotations', 'crossSection', 'isolate'];
 
-const SWITCH_NAMES = [
-  ...new Set([...Object.values(SWITCHES).flat(), 'playPause', 'scrubber', 'scrubber.chapters']),
-];
+const SCRUBBER = ['scrubber', 'scrubber.chapters'];
+const PLAYER = ['playPause', ...SCRUBBER];
+const SWITCH_NAMES = [...new Set([...Object.values(SWITCHES).flat(), ...PLAYER])];
 const KNOWN: Record<string, Reader<unknown>> = {
   ...Object.fromEntries(
     [...SWITCH_NAMES, 'tools-display', ...ABSENT].map((name) => [name, toFlag]),
@@ -63,13 +63,11 @@ export function readDisplay(display: UIParamConfig, warn: Warn): UIParamConfig {
     ...Object.fromEntries(Object.entries(SWITCHES).map(([name, names]) => [name, pick(names)])),
     loader: loaderTemplateOf(display['loader']),
     layout: display['layout'],
-    media: mediaTemplateOf(
-      display['playPause'],
-      pick(['scrubber', 'scrubber.chapters']),
-      display['media'],
-    ),
+    media: mediaTemplateOf(display['playPause'], pick(SCRUBBER), display['media']),
   };
-  const whole = bringAlong(config);
+  // The animation's controls, too, sit in the toolbar.
+  const toolbar = pick(PLAYER) || null;
+  const whole = mergeUIParamConfigs(bringAlong(config), { toolbar });
   return whole['all'] == null ? whole : mergeUIParamConfigs(whole, expandAllUIConfig(whole['all']));
 }
 

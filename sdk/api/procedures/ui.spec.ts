@@ -27,6 +27,7 @@ it.each([
   [{ help: true }, { menu: true, search: false, toolbar: false }],
   [{ tour: true }, { toolbar: true, tools: false, menu: false }],
   [{ visibilityLayers: true }, { toolbar: true, menu: true }],
+  [{ playPause: true }, { toolbar: true, tools: false, menu: false }],
   [{ menu: true }, { help: true, search: true, toolbar: false }],
   [{ help: true, menu: false }, { menu: false }],
 ])('shows %j alone with what it needs', (display, config) => {
