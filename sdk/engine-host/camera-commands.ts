@@ -1,8 +1,11 @@
 import { inject } from '@angular/core';
-import { Store } from '@ngxs/store';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { EMPTY, filter, map, Observable, of, switchMap, take, takeUntil } from 'rxjs';
 import { createListener } from '../shell/store/create-listener';
 import { CameraService } from '../engine-bridge/camera/camera.service';
 import * as EngineCameraActions from '../engine-bridge/camera/engine-camera.actions';
+import { EngineEvent } from '../engine-bridge/engine-event';
+import { EngineService } from '../engine-bridge/engine.service';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import { CameraMotor } from './input/camera-motor';
 
@@ -11,7 +14,9 @@ export function bindCameraEvents(): void {
   const store = inject(Store);
   const cameraService = inject(CameraService);
   const motor = inject(CameraMotor);
-  const { onDispatched } = createListener();
+  const actions = inject(Actions);
+  const engineService = inject(EngineService);
+  const { follow, onDispatched } = createListener();
   const { fly } = Orvex.renderer.camera;
 
   onDispatched(
@@ -27,8 +32,26 @@ export function bindCameraEvents(): void {
       else fly.jumpTo(camera, arrive);
     },
   );
-  onDispatched(EngineActions.FlyToObject, ({ objectId, animate, animationDuration }) => {
-    if (!objectId) return;
+  const elsewhere = actions.pipe(ofActionDispatched(EngineCameraActions.SetCamera));
+  /** A structure that shows for the first time is still loading, and nobody knows yet where it lies. */
+  const awaitPlace = (objectId: string): Observable<unknown> => {
+    const object = engineService.getAllSceneObjects()[objectId];
+    const isPlaced = () => engineService.getObjectLoaded(objectId);
+    if (!object || isPlaced()) return of(true);
+    if (!object.isSeen()) return EMPTY;
+    return engineService.getEvent(EngineEvent.Tick).pipe(
+      filter(() => object.isVisible() && isPlaced()),
+      take(1),
+      takeUntil(elsewhere),
+    );
+  };
+  const flights = actions.pipe(
+    ofActionDispatched(EngineActions.FlyToObject),
+    switchMap(({ objectId, ...flight }) =>
+      objectId ? awaitPlace(objectId).pipe(map(() => ({ objectId, ...flight }))) : EMPTY,
+    ),
+  );
+  follow(flights, ({ objectId, animate, animationDuration }) => {
     const view = animate && cameraService.findView(objectId);
     if (!view) fly.jumpTo({ objectId });
     else if (cameraService.canFly()) fly.flyTo({ ...view, animationDuration });

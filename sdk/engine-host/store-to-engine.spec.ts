@@ -176,7 +176,7 @@ describe('the scene follows the store', () => {
       return { xmin: min, ymin: min, zmin: min, xmax: max, ymax: max, zmax: max };
     };
     vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
-    vi.spyOn(scene.objects['hand'], 'getBoundary').mockReturnValue(box(1));
+    Object.assign(scene.objects['hand'].boundary, box(1));
     vi.spyOn(scene, 'getBoundary').mockReturnValue(box(10));
     const surface = 8;
     const t = 2 * math.getBoundaryDiag(box(10)) - surface;
@@ -189,6 +189,27 @@ describe('the scene follows the store', () => {
     });
     expect(distances[0]).toBeCloseTo(1.42 * math.getBoundaryDiag(box(1)), 1);
     expect(distances[1]).toBeGreaterThan(2 * surface);
+  });
+
+  it('flies to a structure that is still loading once it is there, unless the camera goes elsewhere', () => {
+    const { events, renderer, scene } = Orvex;
+    const hand = scene.objects['hand'];
+    vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
+    const isPlaced = vi.spyOn(hand, 'isVisible').mockReturnValue(false);
+    const camera = { eye: point(0, 0, 9), look: point(0, 0, 0), up: point(0, 1, 0) };
+    const hasMoved = [true, false].map((stays) => {
+      hand.boundary.xmin = Infinity;
+      dispatch(new EngineCameraActions.SetCamera(camera, false));
+      dispatch(new EngineActions.FlyToObject('hand'));
+      if (!stays) dispatch(new EngineCameraActions.SetCamera(camera, false));
+      events.fire('tick', {} as never);
+      expect(renderer.camera.eye.z).toBeCloseTo(9);
+      Object.assign(hand.boundary, { xmin: 4, ymin: 4, zmin: 4, xmax: 5, ymax: 5, zmax: 5 });
+      isPlaced.mockReturnValue(true);
+      events.fire('tick', {} as never);
+      return renderer.camera.look.x > 4;
+    });
+    expect(hasMoved).toEqual([true, false]);
   });
 
   it('starts an animation when it is there, unless the chapter waits for a click', () => {

@@ -136,15 +136,17 @@ export class NodeActionsComponent {
     if (!step.length) return;
 
     // Nobody knows yet where a structure lies that has never been loaded.
-    if (this.engineService.getObjectLoaded(id)) {
-      const camera = this.cameraService.cameraAfterFlyTo(this.engineService.getObjectBoundary(id)!);
-      const flight = this.sceneSteps.recordFlight(camera);
-      step.push(flight);
-      const flyThere = new CameraActions.PatchCameraState(flight.forward);
-      this.dispatchAndAnnounce(flyThere, 'Isolate complete');
-    } else {
-      void this.announcer.announce('Isolate complete');
-    }
+    const boundary = this.engineService.getObjectLoaded(id)
+      ? this.engineService.getObjectBoundary(id)
+      : undefined;
+    const flight = this.sceneSteps.recordFlight(
+      boundary && this.cameraService.cameraAfterFlyTo(boundary),
+    );
+    step.push(flight);
+    const flyThere = boundary
+      ? new CameraActions.PatchCameraState(flight.forward)
+      : new EngineActions.FlyToObject(id);
+    this.dispatchAndAnnounce(flyThere, 'Isolate complete');
 
     this.store.dispatch(new NodeActions.UpdateNodeSelected());
     this.store.dispatch(new NodeActions.UpdateNodesChecked(false));

@@ -102,7 +102,7 @@ export class TreeNestedNodeComponent {
       this.setCheckedNodes(node);
       if (this.isFlyToNodeEnabled(node)) {
         const view = this.cameraService.findView(node.id);
-        if (step.length && view) step.push(this.sceneSteps.recordFlight(view));
+        if (step.length) step.push(this.sceneSteps.recordFlight(view));
         this.store.dispatch(new EngineActions.FlyToObject(node.id));
       }
       if (step.length) this.store.dispatch(new UndoActions.SavePatches(step));

@@ -2,13 +2,11 @@ import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
-import { ENGINE_CAMERA } from '../../engine-bridge/camera/engine-camera.model';
 import { CameraRecord } from '../../engine-bridge/engine-types';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { ENGINE_NODES } from '../../engine-bridge/nodes/engine-nodes.model';
 import { produceNodesShownUpdate } from '../../engine-bridge/nodes/node-updates';
-import { recordChange } from '../../shell/store/record-change';
-import { PatchEntry, PatchGroup } from '../../shell/undo/undo.model';
+import { PatchEntry, PatchGroup, StatePatch } from '../../shell/undo/undo.model';
 
 /** The parts of steps that change what shows and then fly there, so that one undo takes both back. */
 @Injectable({ providedIn: 'root' })
@@ -26,13 +24,16 @@ export class SceneSteps {
     return [{ forward, inverse, patchAction: NodeActions.ApplyPatch.type }];
   }
 
-  /** Leaves it to others to fly there. Undoing the step flies back to here. */
-  recordFlight(camera: CameraRecord): PatchEntry {
+  /**
+   * Undoing the step flies back to here. Without a camera, as long as nobody knows where the flight will end, redoing it
+   * flies nowhere.
+   */
+  recordFlight(camera?: CameraRecord | null): PatchEntry {
     const here = structuredClone(this.cameraService.getCamera());
-    this.store.dispatch(new CameraActions.SetCameraFlyTo(here));
-    const { forward, inverse } = recordChange(this.store.selectSnapshot(ENGINE_CAMERA), (draft) => {
-      draft.cameraFlyTo = camera;
-    });
-    return { forward, inverse, patchAction: CameraActions.PatchCameraState.type };
+    const flyTo = (value: CameraRecord): StatePatch[] => [
+      { op: 'replace', path: ['cameraFlyTo'], value },
+    ];
+    const patchAction = CameraActions.PatchCameraState.type;
+    return { forward: flyTo(camera ?? here), inverse: flyTo(here), patchAction };
   }
 }
