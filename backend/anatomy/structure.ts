@@ -14,6 +14,8 @@ export interface Structure {
   shape: Shape;
   /** Only what lies in here is the structure's; another one carries the shape on, and no seam shows. */
   within?: Shape;
+  /** What a hollow structure holds, with half of its wall. */
+  lumen?: Shape;
   /** Length of a mesh cell in centimetres: the smaller, the finer. */
   cell: number;
   /** How far the mesh may lie from the shape; a tenth of a cell unless given. */

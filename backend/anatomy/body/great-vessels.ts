@@ -17,10 +17,10 @@ import {
 import { describe, type Structure } from '../structure';
 
 /** How far a stretch of the aorta goes on behind its ends, which are cut off. */
-const OVERLAP = 0.5;
+const OVERLAP = 0.8;
 /** Thickness of a vessel's wall, and how round its edge is where it is cut. */
 const WALL = 0.25;
-const RIM = 0.14;
+const RIM = 0.24;
 
 /** From the left ventricle over the arch and down to the pelvis. */
 export const AORTA: readonly Knot[] = [
@@ -81,7 +81,7 @@ function stretchOfAorta(first: number, last: number): Shape {
 
 /** From the arch on. It hides the arch's open end. */
 export const descendingAorta = {
-  shape: stretchOfAorta(ARCH_END, AORTA.length - 1),
+  ...hollow(stretchOfAorta(ARCH_END, AORTA.length - 1)),
   within: grow(halfAt(ARCH_END, 'behind'), RIM),
 };
 
@@ -97,16 +97,17 @@ interface Vessel {
   ends: End[];
 }
 
+/** A tube all along: that shows where it is cut, and through its wall once that fades. */
+function hollow(solid: Shape, ...cuts: Shape[]): Pick<Structure, 'shape' | 'lumen'> {
+  return { shape: cut(solid, RIM, grow(solid, -WALL), ...cuts), lumen: grow(solid, -WALL / 2) };
+}
+
 /** One looks into the vessel at its ends. */
-function open({ solid, ends }: Vessel): Shape {
-  const tools = ends.flatMap(({ place: [x, y, z, radius], facing }) => {
-    const near = ball([x, y, z], 3 * radius);
-    return [
-      common(0, near, half([x, y, z], scale(facing, -1))),
-      common(0, near, grow(solid, -WALL)),
-    ];
-  });
-  return cut(solid, RIM, ...tools);
+function open({ solid, ends }: Vessel) {
+  const cuts = ends.map(({ place: [x, y, z, radius], facing }) =>
+    common(0, ball([x, y, z], 3 * radius), half([x, y, z], scale(facing, -1))),
+  );
+  return hollow(solid, ...cuts);
 }
 
 /** The beginning of an artery that leaves the arch. It holds the artery itself. */
@@ -205,10 +206,8 @@ const inferiorVenaCava: Vessel = {
   ],
 };
 
-const ascendingAorta = stretchOfAorta(0, ARCH_START);
-
 export const greatVessels: Structure[] = describe(
-  { group: 'Heart/Great vessels', material: 'Artery', cell: 0.09, tolerance: 0.012 },
+  { group: 'Heart/Great vessels', material: 'Artery', cell: 0.07, tolerance: 0.008 },
   [
     {
       key: 'Base_of_aorta',
@@ -216,7 +215,7 @@ export const greatVessels: Structure[] = describe(
       latin: 'Aorta ascendens',
       fma: 3734,
       cell: 0.15,
-      shape: ascendingAorta,
+      ...hollow(stretchOfAorta(0, ARCH_START)),
       // A hair's breadth under the arch, so that no gap shows.
       within: grow(halfAt(ARCH_START, 'before'), 0.05),
     },
@@ -225,7 +224,7 @@ export const greatVessels: Structure[] = describe(
       name: 'Aortic arch',
       latin: 'Arcus aortae',
       fma: 3768,
-      shape: open(arch),
+      ...open(arch),
       within: halfAt(ARCH_START, 'behind'),
     },
     {
@@ -234,14 +233,14 @@ export const greatVessels: Structure[] = describe(
       latin: 'Truncus pulmonalis',
       fma: 8612,
       material: 'Vein',
-      shape: open(pulmonaryTrunk),
+      ...open(pulmonaryTrunk),
     },
     {
       key: 'Pulmonary_Veins',
       name: 'Pulmonary veins',
       latin: 'Venae pulmonales',
       fma: 66643,
-      shape: open(pulmonaryVeins),
+      ...open(pulmonaryVeins),
     },
     {
       key: 'Superior_Vena_Cava',
@@ -249,7 +248,7 @@ export const greatVessels: Structure[] = describe(
       latin: 'Vena cava superior',
       fma: 4720,
       material: 'Vein',
-      shape: open(superiorVenaCava),
+      ...open(superiorVenaCava),
     },
     {
       key: 'Inferior_Vena_Cava',
@@ -257,7 +256,7 @@ export const greatVessels: Structure[] = describe(
       latin: 'Vena cava inferior',
       fma: 10951,
       material: 'Vein',
-      shape: open(inferiorVenaCava),
+      ...open(inferiorVenaCava),
     },
   ],
 );

@@ -132,7 +132,7 @@ export const vessels: Structure[] = [
         name: 'Descending aorta',
         latin: 'Aorta descendens',
         fma: 3784,
-        cell: 0.25,
+        cell: 0.15,
         tolerance: 0.02,
         ...descendingAorta,
       },

@@ -1,4 +1,5 @@
 import type { Mesh } from '../formats/quantize';
+import type { Shape } from '../shapes';
 import type { Structure } from '../structure';
 import { layFibres } from './fibres';
 import { simplify } from './simplify';
@@ -7,11 +8,23 @@ import { findCells, joinCells, settle, type SurfaceCells } from './surface';
 
 /** Makes the mesh of a structure. What is known of its surface already, it need not search again. */
 export function createMesh(
-  { shape, within, cell, tolerance = cell / 10, fibres }: Structure,
+  { shape, within, lumen, cell, tolerance = cell / 10, fibres }: Structure,
   cells?: SurfaceCells[],
 ): Mesh {
   const net = joinCells(cells ?? [findCells(shape, cell)], shape, cell);
   const whole = settle(simplify(net, tolerance), shape, cell);
   const mesh = within ? trim(whole, within) : whole;
+  if (lumen) startInside(mesh, lumen);
   return fibres ? layFibres(mesh, fibres) : mesh;
+}
+
+/** Puts the faces around a lumen first: a wall that fades is drawn over what one sees through it. */
+function startInside({ positions, indices }: Mesh, lumen: Shape): void {
+  const [inner, outer]: number[][] = [[], []];
+  for (let t = 0; t < indices.length; t += 3) {
+    const corner = 3 * indices[t];
+    const isInner = lumen.at(positions[corner], positions[corner + 1], positions[corner + 2]) < 0;
+    (isInner ? inner : outer).push(...indices.subarray(t, t + 3));
+  }
+  indices.set([...inner, ...outer]);
 }

@@ -320,7 +320,7 @@ export const heartChapters: ChapterRecord[] = [
       loop: true,
       showObjects: show(...AORTA, ...CHAMBERS),
       // The left ventricle alone stays solid.
-      opacityObjects: { ...fade(0.4, ...AORTA), ...fade(0.3, ...CHAMBERS.slice(1)) },
+      opacityObjects: { ...fade(0.28, ...AORTA), ...fade(0.3, ...CHAMBERS.slice(1)) },
       transparencyMode: 'improvedAlpha',
       timelineMap: beating(10),
       customData: { particleSystems: [blood.id!] },
