@@ -47,6 +47,19 @@ describe('display', () => {
     expect(link).toHaveBeenCalledTimes(2);
   });
 
+  it('builds no programs for a look that comes back', () => {
+    const scene = createTestScene();
+    scene.addNode(quad());
+    scene.render();
+    scene.setFogEnabled(true);
+    scene.render();
+    const link = vi.spyOn(scene.getGL()!, 'linkProgram');
+    scene.setFogEnabled(false);
+    scene.render();
+    expect(link).not.toHaveBeenCalled();
+    expect(scene.stats.state.programs).toBe(6);
+  });
+
   it('lists an object that is opaque in parts twice', () => {
     const scene = createTestScene();
     scene.addNode({

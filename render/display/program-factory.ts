@@ -2,9 +2,14 @@ import type { Plexora_Canvas } from '../core/canvas';
 import { Program } from '../gl/program';
 import type { RenderStats } from '../types';
 
+/** How many that nobody uses are kept. One look of an object takes six. */
+const KEPT_PROGRAMS = 96;
+
 /** Shares programs by name. */
 export class Plexora_ProgramFactory {
   readonly programs = new Map<string, Program>();
+  /** Those that were used last come last. What is marked, faded or cut now often is again with the next click. */
+  private readonly unused = new Set<Program>();
   /** Those that can wait until a picture is there. */
   private readonly later = new Set<Program>();
   private building: Program | null = null;
@@ -20,6 +25,8 @@ export class Plexora_ProgramFactory {
       program = new Program(this.stats, this.canvas.gl!, name, vertexSource, fragmentSource);
       this.programs.set(name, program);
       this.stats.state.programs++;
+    } else if (this.unused.delete(program)) {
+      this.stats.state.programs++;
     }
     program.useCount++;
     return program;
@@ -27,10 +34,16 @@ export class Plexora_ProgramFactory {
 
   putProgram(program: Program): void {
     if (--program.useCount > 0) return;
+    this.stats.state.programs--;
+    this.unused.add(program);
+    if (this.unused.size > KEPT_PROGRAMS) this.drop(this.unused.values().next().value!);
+  }
+
+  private drop(program: Program): void {
     program.destroy();
+    this.unused.delete(program);
     this.later.delete(program);
     this.programs.delete(program.hash);
-    this.stats.state.programs--;
   }
 
   buildLater(program: Program): void {
@@ -50,6 +63,7 @@ export class Plexora_ProgramFactory {
   }
 
   webglRestored(): void {
+    for (const program of this.unused) this.drop(program);
     for (const program of this.programs.values()) program.build(this.canvas.gl!);
   }
 
