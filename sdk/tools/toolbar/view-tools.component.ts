@@ -52,7 +52,11 @@ import { ViewToolsMode } from './view-tools-mode';
     }
     /* Beside an open panel */
     @container scene-base (max-width: 430px) {
-      .view-tools__chapters,
+      .view-tools__chapters {
+        display: none;
+      }
+    }
+    @container scene-base (max-width: 384px) {
       .view-tools__media {
         display: none;
       }
