@@ -42,6 +42,20 @@ describe('frame passes', () => {
     expect(a).toBe(255);
   });
 
+  it.each([
+    ['nearer', 1, 0],
+    ['farther', 0, 1],
+  ])('show one wall of something that fades, whose mesh names the %s one first', (_, z, other) => {
+    const scene = createTestScene();
+    const wall = (depth: number) => [-1, -1, depth, 1, -1, depth, 1, 1, depth, -1, 1, depth];
+    const positions = [...wall(z), ...wall(other)];
+    const indices = [0, 1, 2, 0, 2, 3, 4, 5, 6, 4, 6, 7];
+    const walls = material(1, 0, 0, 1, { type: 'geometry', positions, indices });
+    const properties = { opacityModifiers: [{ value: 0.5 }] };
+    scene.addNode({ type: 'properties', properties, nodes: [walls] });
+    expectPixel(scene, 0.5, 0, [128, 0, 0, 128]);
+  });
+
   it('keep what is see-through beside an object that adds its colour, without an order', () => {
     const scene = createTestScene();
     scene.setTransparencyMode(TRANSPARENCY_FLAGS.WEIGHTED_OIT);

@@ -1,4 +1,4 @@
-import { PROPERTY_FLAGS, TRANSPARENCY_FLAGS } from '../core/flags';
+import { DEPTH_TEST_FLAGS, PROPERTY_FLAGS, TRANSPARENCY_FLAGS } from '../core/flags';
 import type { Framebuffer } from '../gl/framebuffer';
 import { OUTPUT_FORMATS } from '../shaders/finish';
 import type { Plexora_Display } from './display';
@@ -10,6 +10,7 @@ import {
   startDrawing,
   startStages,
 } from './frame-passes';
+import type { Plexora_Object } from './object';
 
 const { XRAY, NO_DEPTH_MASK } = PROPERTY_FLAGS;
 const { WEIGHTED_OIT, ALPHA_TO_COVERAGE, ADD_ALPHA, ALPHA_BLEND, ALPHA_NO_DEPTH_MASK } =
@@ -61,11 +62,33 @@ function blend(display: Plexora_Display, frameCtx: FrameContext, drawsSurfaces: 
     }
     const isMasked = isDepthKept || addBlend || object.properties.getFlag(NO_DEPTH_MASK | XRAY);
     if (isMasked) gl.depthMask(false);
-    drawVisibleObject(frameCtx, object);
+    if (!isMasked && isShell(object)) drawNearest(frameCtx, object);
+    else drawVisibleObject(frameCtx, object);
     if (isMasked) gl.depthMask(true);
   }
   frameCtx.outputFormat = COLOR;
   gl.disable(gl.BLEND);
+}
+
+/** Whether it fades as a whole, and may have walls behind one another. */
+function isShell({ properties, texture, geometry }: Plexora_Object): boolean {
+  return (
+    properties.transparent &&
+    properties.depthTest === DEPTH_TEST_FLAGS.ENABLED &&
+    !texture.transparent &&
+    geometry.primitiveName === 'triangles'
+  );
+}
+
+/** Shows only what is nearest of the object, and not as much of the rest as its mesh happens to name first. */
+function drawNearest(frameCtx: FrameContext, object: Plexora_Object): void {
+  const { gl } = frameCtx;
+  gl.colorMask(false, false, false, false);
+  drawVisibleObject(frameCtx, object);
+  gl.colorMask(true, true, true, true);
+  gl.depthFunc(gl.LEQUAL);
+  drawVisibleObject(frameCtx, object);
+  gl.depthFunc(gl.LESS);
 }
 
 /** As many samples of a pixel take the colour as the surface is opaque. */
