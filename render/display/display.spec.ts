@@ -50,12 +50,14 @@ describe('display', () => {
   it('builds no programs for a look that comes back', () => {
     const scene = createTestScene();
     scene.addNode(quad());
-    scene.render();
-    scene.setFogEnabled(true);
-    scene.render();
+    const showFog = (enabled: boolean) => {
+      scene.setFogEnabled(enabled);
+      scene.render();
+      scene.pick(32, 32);
+    };
+    for (const enabled of [false, true]) showFog(enabled);
     const link = vi.spyOn(scene.getGL()!, 'linkProgram');
-    scene.setFogEnabled(false);
-    scene.render();
+    showFog(false);
     expect(link).not.toHaveBeenCalled();
     expect(scene.stats.state.programs).toBe(6);
   });

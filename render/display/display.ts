@@ -389,6 +389,7 @@ export class Plexora_Display {
 
   /** Frees what no node of the scene does. */
   destroy(): void {
+    this.programFactory.destroy();
     this.emptyTexture.destroy();
     this.farTexture.destroy();
     this.picking.destroy();

@@ -63,9 +63,12 @@ export class Plexora_ProgramFactory {
   }
 
   webglRestored(): void {
-    for (const program of this.unused) this.drop(program);
+    this.destroy();
     for (const program of this.programs.values()) program.build(this.canvas.gl!);
   }
 
-  destroy(): void {}
+  /** Lets go of what nobody uses. */
+  destroy(): void {
+    for (const program of this.unused) this.drop(program);
+  }
 }
