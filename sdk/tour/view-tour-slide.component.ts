@@ -17,7 +17,7 @@ const LONGEST_FLIGHT = 3000; // ms
     @if (shown()) {
       <div class="slide" [class.slide--expanded]="spacing() === 'expanded'">
         @if (image(); as image) {
-          <img class="slide__picture" [src]="image" [alt]="alt()" />
+          <img class="slide__picture ink-drawing" [src]="image" [alt]="alt()" />
         }
         <div>
           @if (title(); as title) {

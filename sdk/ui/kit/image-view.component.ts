@@ -28,6 +28,7 @@ import {
     >
       <span class="visually-hidden">Click to expand the image</span>
       <img
+        class="ink-drawing"
         [src]="src()"
         [alt]="alt() ?? ''"
         [style.max-width]="limit()"

@@ -25,7 +25,7 @@ import { HtmlComponent } from './html.component';
       @if (label()) {
         <app-html class="ticker__label" [markdownText]="label()" />
       }
-      <div #strip class="ticker__strip">
+      <div #strip class="ticker__strip ink-drawing">
         <img #picture [src]="imageUrl()" alt="" />
         @if (loopImage()) {
           <img class="ticker__copy ticker__copy--before" [src]="imageUrl()" alt="" />
