@@ -7,7 +7,7 @@ import { EngineStateDefaults, EngineTool } from '../../engine-bridge/engine/engi
 import { createTreeGraph } from '../../engine-bridge/graph/tree-graph';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { PendoService } from '../../shell/analytics/pendo.service';
-import { UIElement, UIStatus, ViewWindow } from '../../shell/elements/ui-elements';
+import { UIConfig, UIElement, UIStatus, ViewWindow } from '../../shell/elements/ui-elements';
 import * as ViewActions from '../../shell/view/view.actions';
 import { SearchDisplayMode } from '../../shell/view/view.model';
 import { getSearchDisplayMode, getUI } from '../../shell/view/view.selectors';
@@ -38,8 +38,7 @@ describe('the viewer’s commands', () => {
       .pipe(filter(({ status }) => status === ActionStatus.Dispatched))
       .subscribe(({ action }) => types.push(action.constructor.type));
   }
-  const getStatus = (name: 'search' | 'nodeInfo' | 'labelInfo' | 'column' | 'media' | 'camera') =>
-    store.selectSnapshot(getUI)[name].status;
+  const getStatus = (name: keyof UIConfig) => store.selectSnapshot(getUI)[name].status;
 
   const node = { id: 'aorta', depth: 0, boolState: {}, numState: {} };
   const tap = (shiftKey = false) => ({ srcEvent: { shiftKey } });
@@ -109,6 +108,8 @@ describe('the viewer’s commands', () => {
     service.resetLayout();
     expect([getStatus('camera'), getStatus('media')]).toEqual([UIStatus.Show, UIStatus.Hide]);
     service.toggleToolbar(UIElement.Tools);
+    service.resetLayout({ keepsOpened: true });
+    expect([getStatus('camera'), getStatus('tools')]).toEqual([UIStatus.Show, UIStatus.Show]);
     expect(types).not.toContain('[Engine] Set active tool');
     service.resetLayout();
     expect(types).toContain('[Engine] Set active tool');

@@ -154,13 +154,17 @@ export class ViewService extends SceneCommands {
   }
 
   /** Everything shows but what one opens; or nothing, while something covers the view. */
-  resetLayout(): void {
-    // The tool in hand goes with the bar that tells which one it is.
-    if (this.ui.tools.status === UIStatus.Show) this.selectTool(EngineTool.Select);
+  resetLayout({ keepsOpened = false } = {}): void {
+    const { ui } = this;
     const isHidden = this.layoutService.isUIHidden();
-    const names = Object.keys(this.ui) as (keyof UIConfig)[];
-    const getStatus = (name: keyof UIConfig) =>
-      isHidden || TOOLS.includes(name) ? UIStatus.Hide : UIStatus.Show;
+    const closesOpened = isHidden || !keepsOpened;
+    // The tool in hand goes with the bar that tells which one it is.
+    if (closesOpened && ui.tools.status === UIStatus.Show) this.selectTool(EngineTool.Select);
+    const names = Object.keys(ui) as (keyof UIConfig)[];
+    const getStatus = (name: keyof UIConfig) => {
+      if (TOOLS.includes(name)) return closesOpened ? UIStatus.Hide : ui[name].status;
+      return isHidden ? UIStatus.Hide : UIStatus.Show;
+    };
     this.setStatuses(Object.fromEntries(names.map((name) => [name, getStatus(name)])));
   }
 

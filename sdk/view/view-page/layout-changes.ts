@@ -52,16 +52,17 @@ export function watchLayout(page: ViewPageComponent): void {
   });
 
   let wasHidden = false;
-  const resetLayout = () => {
+  const resetLayout = (options?: { keepsOpened: boolean }) => {
     wasHidden = layoutService.isUIHidden();
-    viewService.resetLayout();
+    viewService.resetLayout(options);
   };
-  listener.select(getBreakpoint, resetLayout);
+  // Who turns a phone goes on with the search or the tool that is open.
+  listener.select(getBreakpoint, () => resetLayout({ keepsOpened: true }));
   listener.select(getStoryLoadProgress, () => {
     // As soon as something arrives, and only then: whoever searches while the last chapters load keeps the search.
     if (wasHidden && !layoutService.isUIHidden()) resetLayout();
   });
-  listener.select(getOpenWindow, resetLayout);
+  listener.select(getOpenWindow, () => resetLayout());
 }
 
 /** Where the element is whenever its size has changed. */
