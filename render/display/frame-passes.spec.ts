@@ -1,6 +1,14 @@
 import { loseContext, paint } from '../nodes/test-pictures';
 import { Plexora } from '../plexora';
-import { createTestScene, expectPixel, GRAIN, material, quad, readPixel } from './test-scene';
+import {
+  createTestScene,
+  expectPixel,
+  GRAIN,
+  material,
+  quad,
+  readPixel,
+  type TestScene,
+} from './test-scene';
 
 const { TRANSPARENCY_FLAGS } = Plexora;
 
@@ -42,18 +50,29 @@ describe('frame passes', () => {
     expect(a).toBe(255);
   });
 
+  /** Two red walls as one mesh, the first at the one depth and the second at the other. */
+  const addWalls = (scene: TestScene, first: number, second: number, range?: object) => {
+    const wall = (z: number) => [-1, -1, z, 1, -1, z, 1, 1, z, -1, 1, z];
+    const positions = [...wall(first), ...wall(second)];
+    const indices = [0, 1, 2, 0, 2, 3, 4, 5, 6, 4, 6, 7];
+    const walls = material(1, 0, 0, 1, { type: 'geometry', positions, indices });
+    const properties = { opacityModifiers: [{ value: 0.5, range }] };
+    scene.addNode({ type: 'properties', properties, nodes: [walls] });
+  };
+
   it.each([
     ['nearer', 1, 0],
     ['farther', 0, 1],
   ])('show one wall of something that fades, whose mesh names the %s one first', (_, z, other) => {
     const scene = createTestScene();
-    const wall = (depth: number) => [-1, -1, depth, 1, -1, depth, 1, 1, depth, -1, 1, depth];
-    const positions = [...wall(z), ...wall(other)];
-    const indices = [0, 1, 2, 0, 2, 3, 4, 5, 6, 4, 6, 7];
-    const walls = material(1, 0, 0, 1, { type: 'geometry', positions, indices });
-    const properties = { opacityModifiers: [{ value: 0.5 }] };
-    scene.addNode({ type: 'properties', properties, nodes: [walls] });
+    addWalls(scene, z, other);
     expectPixel(scene, 0.5, 0, [128, 0, 0, 128]);
+  });
+
+  it('show the next wall where only the nearest one fades', () => {
+    const scene = createTestScene();
+    addWalls(scene, 0, 1, { center: [0, 0, 4], minRadius: 3.5, maxRadius: 3.6 });
+    expectPixel(scene, 0.5, 0, [255, 0, 0, 255]);
   });
 
   it('keep what is see-through beside an object that adds its colour, without an order', () => {

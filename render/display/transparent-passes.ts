@@ -12,7 +12,7 @@ import {
 } from './frame-passes';
 import type { Plexora_Object } from './object';
 
-const { XRAY, NO_DEPTH_MASK } = PROPERTY_FLAGS;
+const { XRAY, NO_DEPTH_MASK, PARTIALLY_OPAQUE } = PROPERTY_FLAGS;
 const { WEIGHTED_OIT, ALPHA_TO_COVERAGE, ADD_ALPHA, ALPHA_BLEND, ALPHA_NO_DEPTH_MASK } =
   TRANSPARENCY_FLAGS;
 const { COLOR, WEIGHTED, LIGHT, COVERAGE } = OUTPUT_FORMATS;
@@ -70,10 +70,15 @@ function blend(display: Plexora_Display, frameCtx: FrameContext, drawsSurfaces: 
   gl.disable(gl.BLEND);
 }
 
-/** Whether it fades as a whole, and may have walls behind one another. */
+/**
+ * Whether it fades as a whole, and may have walls behind one another. Where only the nearest one fades, as beside a soft
+ * cut, the next is to be seen.
+ */
 function isShell({ properties, texture, geometry }: Plexora_Object): boolean {
   return (
     properties.transparent &&
+    !properties.getFlag(PARTIALLY_OPAQUE) &&
+    !properties.opacityModifiers.some(({ range }) => range) &&
     properties.depthTest === DEPTH_TEST_FLAGS.ENABLED &&
     !texture.transparent &&
     geometry.primitiveName === 'triangles'
