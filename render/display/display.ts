@@ -389,7 +389,6 @@ export class Plexora_Display {
 
   /** Frees what no node of the scene does. */
   destroy(): void {
-    this.programFactory.destroy();
     this.emptyTexture.destroy();
     this.farTexture.destroy();
     this.picking.destroy();
@@ -434,7 +433,6 @@ export class Plexora_Display {
   }
 
   private buildPrograms(object: Plexora_Object, hash: string): void {
-    this.releasePrograms(object);
     const source = Plexora_ProgramSourceFactory.getSource(hash, this, object);
     const getProgram = (mode: RenderMode) =>
       this.programFactory.getProgram(
@@ -456,6 +454,7 @@ export class Plexora_Display {
     // modes are rarely needed.
     record.draw.startBuilding();
     this.programFactory.buildLater(record.pick);
+    this.releasePrograms(object);
     object.program = record;
     object.hash = hash;
     object.sortKey = SORT_KEYS_PER_PROGRAM * (record.id + 1) + object.texture.stateId;

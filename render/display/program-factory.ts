@@ -35,14 +35,16 @@ export class Plexora_ProgramFactory {
   putProgram(program: Program): void {
     if (--program.useCount > 0) return;
     this.stats.state.programs--;
+    this.later.delete(program);
     this.unused.add(program);
     if (this.unused.size > KEPT_PROGRAMS) this.drop(this.unused.values().next().value!);
+    const isSceneEmpty = this.unused.size === this.programs.size;
+    if (isSceneEmpty) this.unused.forEach((unused) => this.drop(unused));
   }
 
   private drop(program: Program): void {
     program.destroy();
     this.unused.delete(program);
-    this.later.delete(program);
     this.programs.delete(program.hash);
   }
 
@@ -63,12 +65,11 @@ export class Plexora_ProgramFactory {
   }
 
   webglRestored(): void {
-    this.destroy();
+    // What the lost context had is gone without being destroyed.
+    for (const { hash } of this.unused) this.programs.delete(hash);
+    this.unused.clear();
     for (const program of this.programs.values()) program.build(this.canvas.gl!);
   }
 
-  /** Lets go of what nobody uses. */
-  destroy(): void {
-    for (const program of this.unused) this.drop(program);
-  }
+  destroy(): void {}
 }
