@@ -81,6 +81,13 @@ describe('requestPicture', () => {
     expect(thumbnails.get('large')!.snapshot).toMatch(/^blob:/);
   });
 
+  it('lies on the usual grey where nobody could read the colours of the chapter', async () => {
+    const damaged = GradientBackground.deserialize({ colors: 'grey' });
+    const size = { width: 32, height: 32 };
+    const picture = new TakePicture('small', damaged, ImageType.PNG, 1, size);
+    expect(await take(picture, 20)).toEqual([32, 32, [245, 245, 245, 255]]);
+  });
+
   it('keeps no picture of a chapter that has gone meanwhile', async () => {
     await take(request('gone', ImageType.PNG, { width: 32, height: 32 }));
     expect(store.selectSnapshot(getRegisteredThumbnails).size).toBe(0);

@@ -74,11 +74,11 @@ export class StoryThumbnailsState {
   }
 }
 
-/** Only PNG can be transparent. */
+/** Only PNG can be transparent. A damaged story may have no colours. */
 function chooseBackground(
   background: GradientBackground | null,
   type: ImageType,
 ): GradientBackground {
   const isUsable = type === ImageType.PNG || !GradientBackground.isTransparent(background);
-  return background && isUsable ? background : DefaultBackground;
+  return background?.colors.length && isUsable ? background : DefaultBackground;
 }
