@@ -128,7 +128,7 @@ describe('ViewLayersSliderComponent', () => {
     await open();
     await press('End');
     fixture.nativeElement.style.width = '178px';
-    await vi.waitFor(() => expect(state()).toEqual(['100', 'muscle', 100, 150]));
+    await vi.waitFor(() => expect(state()).toEqual(['100', 'bone', 100, 150]));
   });
 
   it('fades a single layer', async () => {

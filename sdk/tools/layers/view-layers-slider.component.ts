@@ -18,6 +18,7 @@ import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors
 
 const STEP = 20; // ms
 const FOCUS_DELAY = 200; // ms
+const ROUNDING = 1e-9;
 
 /** How far each key moves the handle, as a part of the way. */
 const KEY_STEPS = new Map([
@@ -103,10 +104,10 @@ export class ViewLayersSliderComponent {
   private readonly moves = new Subject<void>();
 
   protected readonly currentOffset = computed(() => Math.round(100 * this.fraction()));
+  /** The outermost layer that one still sees. At the end, that is the last one. */
   protected readonly currentLayerName = computed(() => {
-    const dragged = this.draggedFraction();
-    const index = dragged === null ? this.index() : this.layersService.fractionToIndex(dragged);
-    return this.currentLayers()[index ?? 0]?.name ?? '';
+    const index = this.starts().findLastIndex((start) => start <= this.shownFraction() + ROUNDING);
+    return this.currentLayers()[index]?.name ?? '';
   });
 
   /** The width of the track, in px. */
