@@ -33,6 +33,8 @@ export interface ApiSceneCapture {
   objects: CapturedObject[];
   background: { chapterId: string; background: GradientBackground }[];
   activeChapterId?: string;
+  /** Of the layers slider, from 0 to 1. */
+  layersPosition?: number;
 }
 
 /** The engine's own bookmarks, which pages kept before. */
@@ -55,6 +57,7 @@ function toBackground(value: unknown): GradientBackground | undefined {
 const VIEW = {
   storyId: toId,
   activeChapterId: toId,
+  layersPosition: toNumber,
   camera(value: unknown) {
     const { lookAt, zoom } = readMembers(value, { lookAt: toCamera, zoom: toNumber });
     return lookAt && { lookAt, zoom };

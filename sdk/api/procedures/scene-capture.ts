@@ -18,6 +18,7 @@ import {
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getLabels } from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
+import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
 import * as StoryActions from '../../story/load/story.actions';
 import { getStoryId } from '../../story/load/story.selectors';
 import { readFields } from './label-fields';
@@ -30,6 +31,7 @@ export function createCapture() {
   const store = inject(Store);
   const cameraService = inject(CameraService);
   const engineService = inject(EngineService);
+  const layersService = inject(VisibilityLayersService);
   const openStory = createStoryOpener();
 
   const capture = (): ApiSceneCapture => {
@@ -51,6 +53,7 @@ export function createCapture() {
         background: background ?? DefaultBackground,
       })),
       activeChapterId: store.selectSnapshot(getSelectedChapterId) ?? undefined,
+      layersPosition: layersService.captureFraction(),
     };
   };
 
@@ -76,6 +79,7 @@ export function createCapture() {
       }),
       map((): true => {
         store.dispatch(createSteps(view, isLegacyCaptureFormat(record)));
+        layersService.restoreFraction(view.layersPosition ?? 0);
         engineService.fireEvent(EngineEvent.SceneRestored);
         return true;
       }),
@@ -111,6 +115,10 @@ function createSteps(view: ApiSceneCapture, isLegacy: boolean): object[] {
     new NodeActions.PeelNodes(
       true,
       getIds(({ peeled }) => peeled),
+    ),
+    new NodeActions.PeelNodes(
+      false,
+      getIds(({ peeled }) => !peeled),
     ),
     new NodeActions.UpdateNodesShown(false, hiddenIds, null, false),
     new NodeActions.UpdateNodesPaint(OriginalRecipe, null, Object.fromEntries(paints), false),

@@ -104,6 +104,19 @@ describe('VisibilityLayersService', () => {
     }
   });
 
+  it('finds its place again for a kept view, with nothing to undo', () => {
+    const steps = vi.fn();
+    TestBed.inject(Actions).pipe(ofActionDispatched(UndoActions.SavePatches)).subscribe(steps);
+    dispatch(new ChapterActions.SelectChapterById('two'));
+    const kept = service.captureFraction();
+    for (const fraction of [0.25, kept]) {
+      service.restoreFraction(fraction);
+      expect(service.captureFraction()).toBeCloseTo(fraction);
+    }
+    expect(kept).toBe(1);
+    expect(steps).not.toHaveBeenCalled();
+  });
+
   it('fades and hides layers in the scene alone while the slider is dragged', () => {
     service.synchronizeScene(2, 0.5, false);
     expect(inScene()).toEqual([false, false, true, true]);

@@ -71,6 +71,26 @@ export class VisibilityLayersService {
     );
   }
 
+  /** How far the chapter has come, as a part of the whole way. */
+  captureFraction(): number {
+    const { index, position } = this.getRecorded();
+    return this.indexPositionToFraction(index, position);
+  }
+
+  /** Leaves the objects to whoever brings back the view, and nothing to undo. */
+  restoreFraction(fraction: number): void {
+    if (!this.currentLayers.length) return;
+    const index = this.fractionToIndex(fraction);
+    const place = { index, position: this.fractionToPosition(fraction, index) };
+    const path = ['chapters', this.selectedChapterId, 'visibilityLayers', 'current'];
+    const patches = Object.entries(place).map(([member, value]): StatePatch => ({
+      op: 'replace',
+      path: [...path, member],
+      value,
+    }));
+    this.store.dispatch(new ChapterActions.ApplyPatch(patches));
+  }
+
   private peelTo(index: number): PatchGroup {
     const { ids, shown } = this.getPassed(this.getRecorded().index, index);
     const state = this.store.selectSnapshot(ENGINE_NODES);

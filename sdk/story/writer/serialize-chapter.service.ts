@@ -105,17 +105,25 @@ export class SerializeChapterService {
     return Object.keys(ui).length ? ui : { play: { count: 1 } };
   }
 
-  /** Keeps what the written scene holds. */
+  /** Keeps what the written scene holds. The chapter is to begin with as many layers peeled off as it has now. */
   serializeVisibilityLayers(
-    { visibilityLayers: { src } }: StoryChapter,
+    { visibilityLayers: { src, current } }: StoryChapter,
     graph: TreeGraph,
+    { visible, peeled }: ReturnType<SerializeChapterService['readObjects']>,
   ): StoryChapter['visibilityLayers']['src'] {
     if (!src.layers) return { ...src };
+    const objectsByLayer = (current.layers ?? [])
+      .map(({ objectIds }) => objectIds.filter((id) => visible[id]?.shown))
+      .filter((objectIds) => objectIds.length);
+    const first = objectsByLayer.findIndex((objectIds) => objectIds.some((id) => !peeled.has(id)));
     const layers = src.layers.map(({ name, objectIds }) => ({
       name,
       objectIds: objectIds.filter((id) => id in graph.nodes),
     }));
-    return { ...src, layers: layers.filter(({ objectIds }) => objectIds.length) };
+    return {
+      layers: layers.filter(({ objectIds }) => objectIds.length),
+      initIndex: first < 0 ? objectsByLayer.length : first,
+    };
   }
 
   /** The engine gives the ids anew. */
@@ -136,8 +144,8 @@ export class SerializeChapterService {
     const thumbnails = this.store.selectSnapshot(getRegisteredThumbnails);
     const picture = thumbnails.get(id) ?? thumbnails.get(chapter.id);
     const questions = this.store.selectSnapshot(getQuizQuestionsByChapter(chapter.id));
-    const { visible, paints } = this.readObjects(graph, chapter);
-    const flags = this.convertGraphSync(this.getMinimumGraphSync(graph, visible, idMap));
+    const objects = this.readObjects(graph, chapter);
+    const flags = this.convertGraphSync(this.getMinimumGraphSync(graph, objects.visible, idMap));
     return {
       id,
       displayName: chapter.info.displayName,
@@ -169,7 +177,7 @@ export class SerializeChapterService {
       transitions: chapter.transitions,
       environment: chapter.environment,
       legend: chapter.legend,
-      visibilityLayers: this.serializeVisibilityLayers(chapter, graph),
+      visibilityLayers: this.serializeVisibilityLayers(chapter, graph, objects),
       colorRecipeObjects: chapter.colorRecipeObjects,
       contentBlocks: chapter.contentBlocks,
       thumbnails: picture?.urls ?? null,
@@ -177,7 +185,7 @@ export class SerializeChapterService {
       ...flags,
       synchronization: mergeEntries(
         readOtherProperties(chapter),
-        this.calcMinimumPaintState(graph, paints),
+        this.calcMinimumPaintState(graph, objects.paints),
       ),
     } as ChapterRecord;
   }
@@ -204,6 +212,7 @@ export class SerializeChapterService {
       paints: Object.fromEntries(
         states.map(({ objectId, paint }) => [objectId, PaintRecipe.toEngine(paint)]),
       ),
+      peeled: new Set(states.filter((node) => node.peeled).map(({ objectId }) => objectId)),
     };
   }
 }

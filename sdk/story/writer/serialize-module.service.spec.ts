@@ -244,6 +244,22 @@ describe('SerializeModuleService', () => {
     expect(first.chapters![0]).not.toHaveProperty('labels');
   });
 
+  it('begins with the layers peeled off that the slider has put aside', async () => {
+    const getLayersIndex = () => select(getStoryChapters)[0].visibilityLayers.current.index;
+    const readPeeled = () =>
+      Object.values(select(getAllNodeState)!['first']).flatMap((node) =>
+        node.peeled ? node.objectId : [],
+      );
+    for (const [peel, expected] of [
+      [true, 1],
+      [false, 0],
+    ] as const) {
+      store.dispatch(new EngineNodesActions.PeelNodes(peel, ['m-a']));
+      await reopen();
+      expect([getLayersIndex(), readPeeled()]).toEqual([expected, peel ? ['m-a'] : []]);
+    }
+  });
+
   it('loses nothing that the app has no use for', () => {
     // The slider has put the skin aside.
     store.dispatch(new EngineNodesActions.PeelNodes(true, ['m-a']));
