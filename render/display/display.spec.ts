@@ -1,3 +1,4 @@
+import { spyOnErrors } from '../gl/test-context';
 import { loseContext, paint, paintURL } from '../nodes/test-pictures';
 import type { Plexora_Display } from './display';
 import { createTestScene, expectPixel, GRAIN, material, quad, type TestScene } from './test-scene';
@@ -161,5 +162,17 @@ describe('display', () => {
     await loseContext(scene);
     expectPixel(scene, -0.5, 0, [255, 0, 0, 255]);
     expectPixel(scene, 0.5, 0, [128, 0, 128, 255]);
+  });
+
+  it('forgets the programs that nobody uses with a lost context', async () => {
+    const fatalError = spyOnErrors();
+    const scene = createTestScene();
+    scene.addNode(quad());
+    scene.render();
+    scene.setFogEnabled(true);
+    scene.compile();
+    await loseContext(scene);
+    scene.render();
+    expect(fatalError).not.toHaveBeenCalled();
   });
 });

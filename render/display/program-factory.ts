@@ -68,6 +68,7 @@ export class Plexora_ProgramFactory {
     // What the lost context had is gone without being destroyed.
     for (const { hash } of this.unused) this.programs.delete(hash);
     this.unused.clear();
+    this.building = null;
     for (const program of this.programs.values()) program.build(this.canvas.gl!);
   }
 
