@@ -73,6 +73,21 @@ describe('the focus', () => {
     expect(await change([stage, 'all'])).toBe('pressed');
   });
 
+  it('goes back to where a dialog was opened, also after a way out of it and in again', async () => {
+    const fixture = TestBed.createComponent(BarComponent);
+    const show = (stage: Stage) => {
+      fixture.componentInstance.stage.set(stage);
+      fixture.detectChanges();
+    };
+    show('all');
+    focusPressed();
+    show('dialog');
+    for (const id of ['inside', 'far', 'inside']) document.getElementById(id)!.focus();
+    show('all');
+    vi.runOnlyPendingTimers();
+    expect(document.activeElement?.id).toBe('pressed');
+  });
+
   it('goes to the beginning of what a cover lay on', async () => {
     expect(await change(['cover', 'all'], () => {})).toBe('far');
   });

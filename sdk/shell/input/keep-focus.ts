@@ -17,8 +17,6 @@ interface Place {
   x: number;
   y: number;
   dialog: HTMLElement | null;
-  /** Where the dialog was opened. Nowhere, if nothing had the focus. */
-  opener: Place | null;
 }
 
 /**
@@ -29,13 +27,16 @@ interface Place {
 export function keepFocus(): void {
   const checker = inject(InteractivityChecker);
   let place: Place | null = null;
+  /** Where each dialog was opened. Nowhere, if nothing had the focus. Tab may lead out of one and back. */
+  const openers = new WeakMap<HTMLElement, Place | null>();
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const remember = () => {
     const { activeElement } = document;
-    if (activeElement instanceof HTMLElement && activeElement !== document.body) {
-      place = findPlace(activeElement, place);
-    }
+    if (!(activeElement instanceof HTMLElement) || activeElement === document.body) return;
+    const next = findPlace(activeElement);
+    if (next.dialog && !openers.has(next.dialog)) openers.set(next.dialog, place);
+    place = next;
   };
   /** A press beside all controls lets go on purpose. One in a dialog still leads back to where that was opened. */
   const forget = ({ target }: Event) => {
@@ -54,7 +55,7 @@ export function keepFocus(): void {
       return;
     }
     let start: Place | null = place;
-    while (start?.dialog && !isUsable(start.dialog)) start = start.opener;
+    while (start?.dialog && !isUsable(start.dialog)) start = openers.get(start.dialog) ?? null;
     if (!start) {
       place = null;
       return beginAtTop();
@@ -96,20 +97,11 @@ function beginAtTop(): void {
   body.removeAttribute('tabindex');
 }
 
-function findPlace(control: HTMLElement, before: Place | null): Place {
+function findPlace(control: HTMLElement): Place {
   const boxes = [];
   for (let box: HTMLElement | null = control; box; box = box.parentElement) boxes.push(box);
   const dialog = control.closest<HTMLElement>(DIALOGS);
-  const wasInside = !!dialog && before?.dialog === dialog;
-  const opener = wasInside ? before.opener : before;
-  return {
-    control,
-    isLeft: false,
-    boxes,
-    ...findCorner(control),
-    dialog,
-    opener: dialog && opener,
-  };
+  return { control, isLeft: false, boxes, ...findCorner(control), dialog };
 }
 
 function findCorner(control: HTMLElement): { x: number; y: number } {
