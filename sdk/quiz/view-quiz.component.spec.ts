@@ -349,6 +349,8 @@ describe('the quiz', () => {
     picture.src = copy.mock.calls[0][0];
     await picture.decode();
     expect(picture.width).toBe(595);
+    await fixture.whenStable();
+    expect(document.activeElement?.textContent).toContain('Download Results');
 
     vi.spyOn(console, 'error').mockReturnValue();
     copy.mockImplementation(() => {

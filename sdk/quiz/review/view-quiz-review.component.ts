@@ -59,6 +59,7 @@ export class ViewQuizReviewComponent {
   protected readonly showExplanation = signal(false);
   /** The summary is laid out for its picture. */
   protected readonly downloading = signal(false);
+  private readonly downloadButton = viewChild('download', { read: ElementRef<HTMLElement> });
   private readonly summary = viewChild<ElementRef<HTMLElement>>('summary');
 
   protected handleToggleSummaryClick(): void {
@@ -90,6 +91,9 @@ export class ViewQuizReviewComponent {
       this.downloading.set(false);
       this.store.dispatch(new ViewActions.HideScrim());
     }
+    // It was away for the picture.
+    await this.rendered();
+    this.downloadButton()?.nativeElement.focus();
   }
 
   private async handOver(canvas: HTMLCanvasElement): Promise<void> {
