@@ -29,7 +29,7 @@ it.each([
   });
   TestBed.overrideProvider(ViewService, { useFactory: () => view, deps: [] });
   TestBed.overrideProvider(LayoutService, { useValue: layout });
-  TestBed.runInInjectionContext(() => watchKeyboard(() => done.push('drawer')));
+  TestBed.runInInjectionContext(() => watchKeyboard(() => !!done.push('drawer')));
   for (const key of KEYS) {
     const press = { key, ctrlKey: key === ',', bubbles: true };
     document.body.dispatchEvent(new KeyboardEvent('keydown', press));

@@ -1,27 +1,52 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { DestroyRef, inject } from '@angular/core';
+import { Store } from '@ngxs/store';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
+import { getAnimationPlaying } from '../../engine-bridge/engine/engine.selectors';
 import { FullscreenUtils } from '../../shell/elements/fullscreen-utils';
 import { LayoutService } from '../../ui/layout/layout.service';
-import { UIElement } from '../../shell/elements/ui-elements';
+import { UIElement, UIStatus } from '../../shell/elements/ui-elements';
 import { bindKeys, KeyBinding } from '../../shell/input/key-binder';
 import { createListener } from '../../shell/store/create-listener';
-import { getInputEnabled } from '../../shell/view/view.selectors';
+import { getInputEnabled, getUI } from '../../shell/view/view.selectors';
+import { canRedo, canUndo } from '../../tools/undo/undo.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
 
-/** The shortcuts of the viewer, for as long as it takes input. */
-export function watchKeyboard(toggleDrawer: () => void): void {
+/** The shortcuts of the viewer, for as long as it takes input. `toggleDrawer` tells whether the drawer is open then. */
+export function watchKeyboard(toggleDrawer: () => boolean): void {
+  const announcer = inject(LiveAnnouncer);
   const layout = inject(LayoutService);
+  const store = inject(Store);
   const view = inject(ViewService);
-  const togglePanel = () => {
-    if (layout.isVisible(UIElement.ColumnToggle)) view.toggleColumn();
-    else toggleDrawer();
+  /** Buttons show a screen reader what they have changed. Keys that change the same are heard only here. */
+  const say = (text: string) => void announcer.announce(text);
+
+  const toggleColumn = () => {
+    view.toggleColumn();
+    return store.selectSnapshot(getUI).column.status === UIStatus.Show;
   };
+  const togglePanel = () => {
+    const isOpen = layout.isVisible(UIElement.ColumnToggle) ? toggleColumn() : toggleDrawer();
+    say(`Info panel ${isOpen ? 'opened' : 'closed'}`);
+  };
+  const toggleAnimation = () => {
+    const wasPlaying = store.selectSnapshot(getAnimationPlaying);
+    view.toggleAnimation();
+    if (layout.isVisible(UIElement.Media)) say(`Animation ${wasPlaying ? 'paused' : 'playing'}`);
+  };
+  const undo = () => (store.selectSnapshot(canUndo) ? view.undo() : say('Nothing to undo'));
+  const redo = () => (store.selectSnapshot(canRedo) ? view.redo() : say('Nothing to redo'));
+
   const offers = (element: UIElement) => !layout.isUIHidden() && layout.isUIEnabled(element);
   const offersTools = () => offers(UIElement.Toolbar) && offers(UIElement.Tools);
   const offersHiding = () => offersTools() || offers(UIElement.ContextActions);
   /** What a key opens or takes must be on the page, too: nothing else may lead back. */
   const when = (isOffered: () => boolean, run: () => unknown) => () => void (isOffered() && run());
-  const takeTool = (tool: EngineTool) => when(offersTools, () => view.selectTool(tool));
+  const takeTool = (tool: EngineTool) =>
+    when(offersTools, () => {
+      view.selectTool(tool);
+      say(`${tool} tool`);
+    });
 
   const bindings: KeyBinding[] = [
     { keys: ['1'], run: takeTool(EngineTool.Select) },
@@ -52,14 +77,11 @@ export function watchKeyboard(toggleDrawer: () => void): void {
           () => FullscreenUtils.toggleFullscreen(),
         ),
       },
-      { keys: ['command+z', 'ctrl+z'], run: () => view.undo() },
-      {
-        keys: ['command+shift+z', 'ctrl+shift+z', 'command+y', 'ctrl+y'],
-        run: () => view.redo(),
-      },
+      { keys: ['command+z', 'ctrl+z'], run: undo },
+      { keys: ['command+shift+z', 'ctrl+shift+z', 'command+y', 'ctrl+y'], run: redo },
       { keys: ['del', 'backspace'], run: when(offersHiding, () => view.hideSelectedStructures()) },
       { keys: ['R'], run: () => view.resetChapter() },
-      { keys: ['space'], run: () => view.toggleAnimation() },
+      { keys: ['space'], run: toggleAnimation },
     ].map((binding) => ({ ...binding, preventDefault: true })),
   ];
 

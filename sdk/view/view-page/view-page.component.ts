@@ -292,7 +292,10 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
     watchReadingDirection();
     watchLayout(this);
     watchTour();
-    watchKeyboard(() => this.drawer()?.toggleDrawer());
+    watchKeyboard(() => {
+      this.drawer()?.toggleDrawer();
+      return !!this.drawer()?.open();
+    });
     keepFocus();
     watchLoading();
     watchNetwork();
