@@ -39,6 +39,8 @@ export class QuizService {
   startQuiz(): void {
     const [first] = this.store.selectSnapshot(getAllQuestions);
     if (!first) return;
+    // Embedding pages may begin it while somebody draws.
+    void this.viewService.toggleWhiteboard(false);
     // On a phone they would take the quiz's place.
     this.viewService.clearSelectedLabel();
     this.viewService.toggleNodeInfo(false);

@@ -11,8 +11,10 @@ import { getCheckedNodeIds } from '../engine-bridge/nodes/engine-nodes.selectors
 import { buildInitialNodeState } from '../engine-bridge/nodes/initial-node-state';
 import { PendoService } from '../shell/analytics/pendo.service';
 import { viewerStates } from '../app/root/viewer-states';
+import { ViewWindow } from '../shell/elements/ui-elements';
 import { provideTestStore } from '../shell/testing/test-store';
-import { getScrim, getUI } from '../shell/view/view.selectors';
+import { OpenWindow } from '../shell/view/view.actions';
+import { getScrim, getUI, shouldWindowOpen } from '../shell/view/view.selectors';
 import * as ChapterActions from '../story/chapters/story-chapters.actions';
 import { getChapter, getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../story/labels/labels.actions';
@@ -120,11 +122,13 @@ describe('the quiz', () => {
     vi.restoreAllMocks();
   });
 
-  it('takes the place of whatever was described before', async () => {
+  it('takes the place of whatever was described or drawn before', async () => {
     const viewService = TestBed.inject(ViewService);
     store.dispatch(new LabelActions.SelectLabel({ id: 'valve' } as StoryLabel));
     viewService.toggleNodeInfo(true);
+    store.dispatch(new OpenWindow(ViewWindow.Whiteboard));
     await begin([choose]);
+    expect(store.selectSnapshot(shouldWindowOpen(ViewWindow.Whiteboard))).toBe(false);
     expect(store.selectSnapshot(getSelectedLabel)).toBeNull();
     expect(viewService.inferDrawerMode(store.selectSnapshot(getUI))).toBe(DrawerPanel.Content);
   });
