@@ -134,12 +134,12 @@ describe('ChapterService', () => {
       {
         id: 'c1',
         showObjects: { chest: true, skin: false },
-        visibilityLayers: { layers, initIndex: 1 },
+        visibilityLayers: { layers, initIndex: 2 },
       },
     ]);
     for (const { objectId } of [chest, ...leaves]) delete scene.objects[objectId];
     expect(chapter.visibilityLayers).toEqual({
-      src: { layers, initIndex: 1 },
+      src: { layers, initIndex: 2 },
       current: { layers: [{ name: 'Outside', objectIds: ['rib'] }], index: 1, position: 0 },
     });
   });

@@ -16,14 +16,9 @@ export function buildVisibilityLayers(
   const { layers = [], initIndex = 0 } = stored ?? {};
   if (!hasVisibilityLayers(layers)) return { src: {}, current: {} };
   const shown = buildShownObjectsSet(showObjects);
-  return {
-    src: { layers, initIndex },
-    current: {
-      layers: buildCurrentLayers(unpackLayers(layers), shown),
-      index: initIndex,
-      position: 0,
-    },
-  };
+  const current = buildCurrentLayers(unpackLayers(layers), shown);
+  const index = Math.min(Math.max(Math.trunc(initIndex) || 0, 0), current.length);
+  return { src: { layers, initIndex }, current: { layers: current, index, position: 0 } };
 }
 
 export function buildShownObjectsSet(showObjects: ShowObjects): Set<string> {

@@ -113,7 +113,7 @@ describe('VisibilityLayersService', () => {
       service.restoreFraction(fraction);
       expect(service.captureFraction()).toBeCloseTo(fraction);
     }
-    expect(kept).toBe(1);
+    expect([kept, service.indexPositionToFraction(2, 0)]).toEqual([1, 1]);
     expect(steps).not.toHaveBeenCalled();
   });
 

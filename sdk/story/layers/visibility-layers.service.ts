@@ -137,8 +137,9 @@ export class VisibilityLayersService {
     return Math.min(Math.max((fraction - threshold * index) / threshold, 0), 1);
   }
 
+  /** At most 1, also where the last layer has gone. */
   indexPositionToFraction(index: number, position: number): number {
-    return this.getThreshold() * (index + position);
+    return Math.min(this.getThreshold() * (index + position), 1);
   }
 
   /** The part of the way that takes one layer off. */
