@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { TestBed } from '@angular/core/testing';
 import { LayoutService } from '../../ui/layout/layout.service';
 import { UIElement } from '../../shell/elements/ui-elements';
@@ -23,16 +24,36 @@ it.each([
   const isOffered = (element: UIElement) => (offered as UIElement[]).includes(element);
   const done: unknown[] = [];
   const view = new Proxy({}, { get: (_, name) => () => done.push(name) });
+  listen(isOffered, view, () => !!done.push('drawer'));
+  for (const key of KEYS) press(key, key === ',');
+  expect(done).toEqual(expected);
+});
+
+it('tells what a key has changed, and when there was nothing to change', () => {
+  const undo = vi.fn();
+  const view = { undo, selectTool: () => {}, toggleAnimation: () => {} };
+  listen(() => true, view);
+  const announce = vi.spyOn(TestBed.inject(LiveAnnouncer), 'announce').mockResolvedValue();
+  for (const key of ['2', ' ']) press(key);
+  press('z', true);
+  expect(announce.mock.calls.flat()).toEqual([
+    'Hide tool',
+    expect.stringMatching(/^Animation/),
+    'Nothing to undo',
+  ]);
+  expect(undo).not.toHaveBeenCalled();
+});
+
+function listen(isOffered: (element: UIElement) => boolean, view: object, drawer = () => true) {
   const layout = { isUIHidden: () => false, isUIEnabled: isOffered, isVisible: isOffered };
   TestBed.configureTestingModule({
     providers: [provideTestStore([], { view: ViewStateDefaults })],
   });
   TestBed.overrideProvider(ViewService, { useFactory: () => view, deps: [] });
   TestBed.overrideProvider(LayoutService, { useValue: layout });
-  TestBed.runInInjectionContext(() => watchKeyboard(() => !!done.push('drawer')));
-  for (const key of KEYS) {
-    const press = { key, ctrlKey: key === ',', bubbles: true };
-    document.body.dispatchEvent(new KeyboardEvent('keydown', press));
-  }
-  expect(done).toEqual(expected);
-});
+  TestBed.runInInjectionContext(() => watchKeyboard(drawer));
+}
+
+function press(key: string, ctrlKey = false): void {
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey, bubbles: true }));
+}
