@@ -6,6 +6,7 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
     <button type="button" class="face button-loader" aria-label="Interact in 3D">
       <span class="button-loader__plate">
         <img
+          class="ink-drawing"
           src="assets/images/widget/loading_experience/interact-in-3d-arrow.svg"
           alt="Interact in 3D"
         />
