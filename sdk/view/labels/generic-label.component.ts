@@ -24,6 +24,7 @@ import { createListener } from '../../shell/store/create-listener';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
+import { UIElement } from '../../shell/elements/ui-elements';
 import { FrameService } from '../../shell/frames/frame.service';
 import { Gesture, recognizeGestures } from '../../shell/input/gestures';
 import { ColorUtils } from '../../shell/colors/color-utils';
@@ -34,6 +35,7 @@ import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
 import * as ThumbnailActions from '../../story/pictures/story-thumbnails.actions';
 import { EventFenceDirective } from '../../ui/kit/event-fence.directive';
 import { IconComponent } from '../../ui/kit/icon.component';
+import { LayoutService } from '../../ui/layout/layout.service';
 import { anchorOnHit, pointLabelAt } from './label-anchor';
 import { LabelFollower } from './label-follower';
 import { BARS, getLabelScale, MARGIN } from './label-geometry';
@@ -103,6 +105,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   private readonly listener = createListener();
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly labelsService = inject(LabelService);
+  private readonly layoutService = inject(LayoutService);
   private readonly store = inject(Store);
 
   private readonly element = viewChild.required<ElementRef<HTMLElement>>('element');
@@ -146,6 +149,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     fixedScale: this.fixedScale(),
     isSelected: this.selected(),
     isReversed: this.direction() === 'rtl',
+    hasColumnToggle: this.layoutService.isVisible(UIElement.ColumnToggle),
   }));
   /** How high a tag may get, between the upper edge and the buttons. */
   protected readonly tagRoom = computed(() => {

@@ -16,6 +16,7 @@ function follow(offset: [number, number], spot: [number, number], width: number,
     fixedScale,
     isSelected: false,
     isReversed: false,
+    hasColumnToggle: false,
   };
   const listener = { isPositionWanted: () => true, onMoved: vi.fn(), onDisplayChanged: vi.fn() };
   const follower = new LabelFollower(new TagPlaces(), () => situation, listener);
@@ -51,9 +52,9 @@ it.each([
 });
 
 it('moves a tag across its spot where the page would cut it off, and not back with each heartbeat', () => {
-  const spot: [number, number] = [140, 400];
+  const spot: [number, number] = [120, 400];
   const { readPlace } = follow([-120, 170], spot, 360);
-  const isOnRight = [140, 130, 140, 130, 170].map((x) => {
+  const isOnRight = [120, 105, 115, 105, 150].map((x) => {
     spot[0] = x;
     return readPlace()[0] > 0;
   });

@@ -42,6 +42,7 @@ export interface LabelSituation {
   fixedScale: number;
   isSelected: boolean;
   isReversed: boolean;
+  hasColumnToggle: boolean;
 }
 
 interface LabelListener {
@@ -215,11 +216,10 @@ export class LabelFollower implements FrameFollower {
     { offset: wanted = [0, 0], theme }: StoryLabel,
     spot: Offset,
   ): void {
-    const layer = {
-      width: this.canvas.width / this.scale,
-      height: this.canvas.height / this.scale,
-      isReversed: this.getSituation().isReversed,
-    };
+    const { isReversed, hasColumnToggle } = this.getSituation();
+    const width = this.canvas.width / this.scale;
+    const height = this.canvas.height / this.scale;
+    const layer = { width, height, isReversed, hasColumnToggle };
     const tag = { width: this.tagWidth, height: this.tagHeight };
     const isBox = theme === LabelTheme.Context;
     const offset =

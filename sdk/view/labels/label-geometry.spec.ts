@@ -30,15 +30,17 @@ it.each([
   ['where the canvas has room for them', 1000, [500, 200], [150, -130], [150, -130]],
   ['nearer where it ends on the right', 420, [200, 400], [150, 0], [52, 0]],
   ['as far out as there are no buttons', 420, [200, 200], [150, -130], [112, -130]],
-  ['nearer where it ends on the left', 420, [150, 200], [-165, -60], [-24, -60]],
+  ['nearer where it ends on the left', 420, [150, 200], [-165, -60], [-18, -60]],
+  ['right above a pin near the edge', 420, [135, 200], [-165, -60], [-3, -60]],
+  ['on the other side where the column’s toggle stands', 420, [140, 200], [-165, 0], [165, 0]],
   ['no nearer than they were meant to be', 420, [250, 200], [10, 0], [10, 0]],
   ['on the other side where it would cut them off', 420, [400, 200], [10, 0], [-10, 0]],
-  ['where most of them is seen if neither side has room', 200, [110, 200], [-60, 0], [-24, 0]],
+  ['where most of them is seen if neither side has room', 200, [115, 200], [-60, 0], [-24, 0]],
   ['below its upper edge', 1000, [500, 100], [150, -130], [150, -76]],
   ['above the buttons', 1000, [500, 500], [150, 130], [150, 26]],
 ] as const)('draws tags %s', (_, width, [x, y], [dx, dy], expected) => {
   const tag = { width: 100, height: 22 };
-  const layer = { width, height: 600 };
+  const layer = { width, height: 600, hasColumnToggle: true };
   expect(keepInSight([dx, dy], [x, y], tag, layer)).toEqual(expected);
 
   const mirrored = keepInSight([-dx, dy], [width - x, y], tag, { ...layer, isReversed: true });

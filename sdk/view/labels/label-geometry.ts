@@ -11,6 +11,8 @@ export interface Size {
 export interface Layer extends Size {
   /** On a page that reads from right to left, bars stand on the left, and the column on the right. */
   isReversed?: boolean;
+  /** The button that folds the column away juts out of the edge where lines begin. */
+  hasColumnToggle?: boolean;
 }
 
 /** Where the box of a context label stands, seen from its spot. */
@@ -23,12 +25,13 @@ const ROOM_BESIDE = 560;
 export const BARS = 68;
 /** So far up they stand along that one. */
 const CAMERA_BAR = 244;
-/** The button that folds the column away juts out of the edge where lines begin. */
+/** The column's toggle takes up as much of the edge where lines begin. */
 const COLUMN_TOGGLE = 32;
 /** From where no buttons are. */
 export const MARGIN = 8;
-/** Wires get no shorter than this where the canvas is narrow. */
-const SHORTEST_WIRE = 24;
+/** How far a tag keeps from its spot where the canvas is narrow: beside the pin, and above or below it. */
+const SHORTEST_REACH = 24;
+const SHORTEST_REACH_APART = 1;
 /** With less, tags that have changed sides would jump to and fro with each heartbeat. */
 const SPARE_ROOM = 12;
 
@@ -88,13 +91,14 @@ export function keepInSight(
   const heightAboveButtons = layer.height - CAMERA_BAR - top - tag.height;
   const bars = keepBetween(MARGIN, BARS - heightAboveButtons, BARS);
   const [left, right] = getEdges(layer, bars);
-  const needed = tag.width + Math.min(Math.abs(dx), SHORTEST_WIRE);
+  const isBesidePin = Math.abs(top + tag.height / 2 - y) < PIN_CENTER + tag.height / 2;
+  const shortest = Math.min(Math.abs(dx), isBesidePin ? SHORTEST_REACH : SHORTEST_REACH_APART);
   const [own, other] = dx > 0 ? [right - x, x - left] : [x - left, right - x];
+  const needed = tag.width + shortest;
   const goesAcross = own < Math.min(needed, other) + (isAcross ? SPARE_ROOM : 0);
+  const room = (goesAcross ? other : own) - tag.width;
+  const reach = Math.min(Math.abs(dx), Math.max(shortest, room));
   const isOnRight = dx > 0 !== goesAcross;
-  const toggle = isOnRight === !!layer.isReversed ? COLUMN_TOGGLE - MARGIN : 0;
-  const room = (isOnRight ? right - x : x - left) - toggle;
-  const reach = Math.min(Math.abs(dx), Math.max(SHORTEST_WIRE, room - tag.width));
   return [isOnRight ? reach : -reach, top - y + PIN_CENTER];
 }
 
@@ -130,8 +134,9 @@ export function getBoxCorner(
 }
 
 /** Between what stands along the left edge and along the right one. */
-function getEdges({ width, isReversed }: Layer, bars = BARS): Offset {
-  return isReversed ? [bars, width - MARGIN] : [MARGIN, width - bars];
+function getEdges({ width, isReversed, hasColumnToggle }: Layer, bars = BARS): Offset {
+  const start = hasColumnToggle ? COLUMN_TOGGLE : MARGIN;
+  return isReversed ? [bars, width - start] : [start, width - bars];
 }
 
 function keepBetween(low: number, value: number, high: number): number {
