@@ -1,20 +1,25 @@
-import { inject } from '@angular/core';
+import { effect, inject, untracked } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
-import { debounceTime, fromEvent } from 'rxjs';
+import { debounceTime, fromEvent, map } from 'rxjs';
 import { BreakpointSize } from '../../shell/elements/breakpoint.model';
 import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
+import { UIElement } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
 import { getLabelsBreakpoint } from '../../shell/view/view.selectors';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { LabelCollapseMode } from '../../story/labels/labels.model';
 import { getLabelsCollapsed, getSelectedLabel } from '../../story/labels/labels.selectors';
+import { LayoutService } from '../../ui/layout/layout.service';
 import { ViewService } from '../../ui/view-service/view.service';
 
 const QUIET_TIME = 100; // ms
+const COLUMN_WIDTH = 320; // px
 
 /** Where there is no room for labels on the model, they fold, and the selected one is told in a panel. */
 export function watchLabelSpace(): void {
   const store = inject(Store);
+  const layoutService = inject(LayoutService);
   const viewService = inject(ViewService);
   const listener = createListener();
 
@@ -25,13 +30,21 @@ export function watchLabelSpace(): void {
     if (store.selectSnapshot(getSelectedLabel)) viewService.toggleLabelInfo(areCollapsed);
   });
 
-  const checkSpace = () => {
-    const narrowest = store.selectSnapshot(getLabelsBreakpoint);
-    const isLarge = (store.selectSnapshot(getBreakpoint) ?? 0) >= BreakpointSize.Large;
-    const mode = isLarge ? LabelCollapseMode.Toggle : LabelCollapseMode.None;
-    const areCollapsed = !!narrowest && window.innerWidth < narrowest;
-    store.dispatch(new LabelActions.SetLabelsCollapsed(areCollapsed, mode));
-  };
-  listener.select(getLabelsBreakpoint, checkSpace);
-  listener.follow(fromEvent(window, 'resize').pipe(debounceTime(QUIET_TIME)), checkSpace);
+  const widths = fromEvent(window, 'resize').pipe(
+    map(() => window.innerWidth),
+    debounceTime(QUIET_TIME),
+  );
+  const windowWidth = toSignal(widths, { initialValue: window.innerWidth });
+  const narrowest = store.selectSignal(getLabelsBreakpoint);
+  const breakpoint = store.selectSignal(getBreakpoint);
+  effect(() => {
+    const isLarge = (breakpoint() ?? 0) >= BreakpointSize.Large;
+    const hasColumn = layoutService.isVisible(UIElement.Column);
+    // A phone that lies on its side has a column, too.
+    const room = windowWidth() - (hasColumn && !isLarge ? COLUMN_WIDTH : 0);
+    const areCollapsed = !!narrowest() && room < narrowest();
+    // Beside a column, no drawer tells of the selected label.
+    const mode = isLarge || hasColumn ? LabelCollapseMode.Toggle : LabelCollapseMode.None;
+    untracked(() => store.dispatch(new LabelActions.SetLabelsCollapsed(areCollapsed, mode)));
+  });
 }
