@@ -137,6 +137,11 @@ describe('camera input', () => {
     key('keydown', 'a');
     window.dispatchEvent(new Event('blur'));
     expect(motion()).toEqual(new CameraMotion());
+
+    key('keydown', 'w');
+    key('keydown', 'a');
+    key('keydown', 'Meta', { metaKey: true });
+    expect(motion()).toEqual(new CameraMotion());
   });
 
   it('stops when the keys come up while the camera takes no input', () => {

@@ -62,7 +62,9 @@ export function bindKeyEvents(host: EngineComponent): void {
       if (current.held.has(physicalKey(event))) letGo();
       return;
     }
-    if (repeat || metaKey || ctrlKey) return;
+    // On a Mac, nobody hears that a key comes up while this one is down.
+    if (metaKey) return letGo();
+    if (repeat || ctrlKey) return;
     const name = key.toLowerCase();
     const held = new Map(current.held);
     if (MOVING_KEYS.has(name)) held.set(physicalKey(event), name);
