@@ -150,10 +150,24 @@ export class CameraService {
   /** Where a flight to the box ends. */
   cameraAfterFlyTo(boundary: Boundary): CameraRecord {
     const { math } = Orvex;
+    return this.stepBack(math.getBoundaryCenter(boundary), math.getBoundaryDiag(boundary));
+  }
+
+  /** From where one sees a structure, or at least what covers it. Null for one that isn't there yet. */
+  findView(objectId: string): CameraRecord | null {
+    const { math, scene } = Orvex;
+    const boundary = scene.objects[objectId]?.getBoundary();
+    const size = boundary ? math.getBoundaryDiag(boundary) : 0;
+    if (!boundary || !size || !Number.isFinite(size)) return null;
     const center = math.getBoundaryCenter(boundary);
-    const backwards = vec3.negate(vec3.create(), this.getLookDirection());
-    const distance = FLIGHT_DISTANCE * math.getBoundaryDiag(boundary);
-    const eye = vec3.scaleAndAdd(vec3.create(), center, backwards, distance);
+    const cover = measureCover(objectId, center, this.getBackwards());
+    return this.stepBack(center, Math.max(size, COVER_IN_VIEW * cover));
+  }
+
+  /** Looks the same way as now, from as far as something of that size needs. */
+  private stepBack(center: vec3, size: number): CameraRecord {
+    const distance = FLIGHT_DISTANCE * size;
+    const eye = vec3.scaleAndAdd(vec3.create(), center, this.getBackwards(), distance);
     return {
       eye: Vec3Converter.fromArray(eye),
       look: Vec3Converter.fromArray(center),
@@ -161,18 +175,8 @@ export class CameraService {
     };
   }
 
-  /** From where one sees a structure, or at least what covers it. Null for one that isn't there yet. */
-  findView(objectId: string): CameraRecord | null {
-    const boundary = Orvex.scene.objects[objectId]?.getBoundary();
-    const size = boundary ? Orvex.math.getBoundaryDiag(boundary) : 0;
-    if (!boundary || !size || !Number.isFinite(size)) return null;
-    const view = this.cameraAfterFlyTo(boundary);
-    const look = Vec3Converter.toArray(view.look);
-    const backwards = vec3.negate(vec3.create(), this.getLookDirection());
-    const cover = measureCover(objectId, look, backwards);
-    const distance = FLIGHT_DISTANCE * Math.max(size, COVER_IN_VIEW * cover);
-    const eye = vec3.scaleAndAdd(vec3.create(), look, backwards, distance);
-    return { ...view, eye: Vec3Converter.fromArray(eye) };
+  private getBackwards(): vec3 {
+    return vec3.negate(vec3.create(), this.getLookDirection());
   }
 
   /** Whether chapters place the camera when they start. */
