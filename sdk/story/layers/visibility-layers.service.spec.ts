@@ -127,6 +127,10 @@ describe('VisibilityLayersService', () => {
     service.synchronizeScene(0, 0, false);
     expect(inScene()).toEqual([true, true, true, true]);
     expect(opacities).toMatchObject({ skin: 1, muscle: 0.5 });
+    service.synchronizeScene(2, 0.5, false);
+    service.returnToRecord();
+    expect(inScene()).toEqual([true, true, true, true]);
+    expect(opacities).toMatchObject({ skin: 1, muscle: 0.5, vessel: [0.5, 1, 0.1, 0.2, 3] });
     expect(inRecords()).toEqual([true, true, true, true]);
   });
 

@@ -71,6 +71,12 @@ export class VisibilityLayersService {
     );
   }
 
+  /** For a scene that was left running ahead. */
+  returnToRecord(): void {
+    const { index, position } = this.getRecorded();
+    this.synchronizeScene(index, position, true);
+  }
+
   /** How far the chapter has come, as a part of the whole way. */
   captureFraction(): number {
     const { index, position } = this.getRecorded();
