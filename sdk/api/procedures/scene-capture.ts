@@ -6,7 +6,7 @@ import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
-import { getInitialNodes, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { getInitialNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { OriginalRecipe } from '../../engine-bridge/paint/paint-presets';
 import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
 import { DefaultBackground } from '../../shell/colors/gradient-background';
@@ -35,7 +35,7 @@ export function createCapture() {
   const openStory = createStoryOpener();
 
   const capture = (): ApiSceneCapture => {
-    const nodes = store.selectSnapshot(getNodes);
+    const { fraction: layersPosition, nodes } = layersService.capture();
     const start = store.selectSnapshot(getInitialNodes);
     return {
       camera: structuredClone(cameraService.captureCamera()),
@@ -53,7 +53,7 @@ export function createCapture() {
         background: background ?? DefaultBackground,
       })),
       activeChapterId: store.selectSnapshot(getSelectedChapterId) ?? undefined,
-      layersPosition: layersService.captureFraction(),
+      layersPosition,
     };
   };
 

@@ -108,10 +108,10 @@ describe('VisibilityLayersService', () => {
     const steps = vi.fn();
     TestBed.inject(Actions).pipe(ofActionDispatched(UndoActions.SavePatches)).subscribe(steps);
     dispatch(new ChapterActions.SelectChapterById('two'));
-    const kept = service.captureFraction();
+    const kept = service.capture().fraction;
     for (const fraction of [0.25, kept]) {
       service.restoreFraction(fraction);
-      expect(service.captureFraction()).toBeCloseTo(fraction);
+      expect(service.capture().fraction).toBeCloseTo(fraction);
     }
     expect([kept, service.indexPositionToFraction(2, 0)]).toEqual([1, 1]);
     expect(steps).not.toHaveBeenCalled();
@@ -128,6 +128,9 @@ describe('VisibilityLayersService', () => {
     expect(inScene()).toEqual([true, true, true, true]);
     expect(opacities).toMatchObject({ skin: 1, muscle: 0.5 });
     service.synchronizeScene(2, 0.5, false);
+    const { fraction, nodes } = service.capture();
+    expect(fraction).toBeCloseTo(5 / 6);
+    expect(LAYERS.map(({ name }) => nodes[name].shown)).toEqual([false, false, true, true]);
     service.returnToRecord();
     expect(inScene()).toEqual([true, true, true, true]);
     expect(opacities).toMatchObject({ skin: 1, muscle: 0.5, vessel: [0.5, 1, 0.1, 0.2, 3] });

@@ -11,7 +11,7 @@ import * as EngineNodesActions from '../../engine-bridge/nodes/engine-nodes.acti
 import { ENGINE_NODES } from '../../engine-bridge/nodes/engine-nodes.model';
 import { getAllNodeState, getPatches } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { NodeStates } from '../../engine-bridge/nodes/node-state';
-import { produceNodesPeelUpdate } from '../../engine-bridge/nodes/node-updates';
+import { NodesUpdate, produceNodesPeelUpdate } from '../../engine-bridge/nodes/node-updates';
 import { FresnelList } from '../../engine-bridge/paint/fresnel-settings';
 import { PaintService } from '../../engine-bridge/paint/paint.service';
 
@@ -44,7 +44,9 @@ export class VisibilityLayersService {
         if (!chapterId) return;
         this.selectedChapterId = chapterId;
         this.currentLayers = layers;
-        this.objectsLayerIndex = this.getRecorded().index;
+        const { index, position } = this.getRecorded();
+        this.objectsLayerIndex = index;
+        this.layerPosition = position;
       },
     );
 
@@ -77,10 +79,13 @@ export class VisibilityLayersService {
     this.synchronizeScene(index, position, true);
   }
 
-  /** How far the chapter has come, as a part of the whole way. */
-  captureFraction(): number {
-    const { index, position } = this.getRecorded();
-    return this.indexPositionToFraction(index, position);
+  /** What one sees, also where the scene runs ahead: how much of the way has gone, and the objects that fit that. */
+  capture(): { fraction: number; nodes: NodeStates } {
+    const update = this.producePeel(this.objectsLayerIndex);
+    return {
+      fraction: this.indexPositionToFraction(this.objectsLayerIndex, this.layerPosition),
+      nodes: update?.finalState.nodeState?.[this.selectedChapterId] ?? {},
+    };
   }
 
   /** Leaves the objects to whoever brings back the view, and nothing to undo. */
@@ -97,10 +102,14 @@ export class VisibilityLayersService {
     this.store.dispatch(new ChapterActions.ApplyPatch(patches));
   }
 
-  private peelTo(index: number): PatchGroup {
+  private producePeel(index: number): NodesUpdate | undefined {
     const { ids, shown } = this.getPassed(this.getRecorded().index, index);
     const state = this.store.selectSnapshot(ENGINE_NODES);
-    const update = produceNodesPeelUpdate(state, { peel: !shown, objectIds: ids });
+    return produceNodesPeelUpdate(state, { peel: !shown, objectIds: ids });
+  }
+
+  private peelTo(index: number): PatchGroup {
+    const update = this.producePeel(index);
     if (!update?.patches.length) return [];
     const { patches: forward, inversePatches: inverse } = update;
     this.store.dispatch(new EngineNodesActions.ApplyPatch(forward));
