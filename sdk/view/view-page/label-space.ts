@@ -1,4 +1,4 @@
-import { effect, inject, untracked } from '@angular/core';
+import { computed, effect, inject, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
 import { debounceTime, fromEvent, map } from 'rxjs';
@@ -37,14 +37,14 @@ export function watchLabelSpace(): void {
   const windowWidth = toSignal(widths, { initialValue: window.innerWidth });
   const narrowest = store.selectSignal(getLabelsBreakpoint);
   const breakpoint = store.selectSignal(getBreakpoint);
+  const hasColumn = computed(() => layoutService.isVisible(UIElement.Column));
   effect(() => {
     const isLarge = (breakpoint() ?? 0) >= BreakpointSize.Large;
-    const hasColumn = layoutService.isVisible(UIElement.Column);
     // A phone that lies on its side has a column, too.
-    const room = windowWidth() - (hasColumn && !isLarge ? COLUMN_WIDTH : 0);
+    const room = windowWidth() - (hasColumn() && !isLarge ? COLUMN_WIDTH : 0);
     const areCollapsed = !!narrowest() && room < narrowest();
     // Beside a column, no drawer tells of the selected label.
-    const mode = isLarge || hasColumn ? LabelCollapseMode.Toggle : LabelCollapseMode.None;
+    const mode = isLarge || hasColumn() ? LabelCollapseMode.Toggle : LabelCollapseMode.None;
     untracked(() => store.dispatch(new LabelActions.SetLabelsCollapsed(areCollapsed, mode)));
   });
 }
