@@ -204,7 +204,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
       'scene.reset': acknowledge(() => {
         viewService.resetChapter();
         store.dispatch(new NodeActions.RestoreNodes());
-        layersService.returnToRecord();
+        layersService.reset();
       }),
       /**
        * Tells of one structure or, without an `objectId`, of all.

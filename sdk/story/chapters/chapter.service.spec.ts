@@ -139,7 +139,7 @@ describe('ChapterService', () => {
     ]);
     for (const { objectId } of [chest, ...leaves]) delete scene.objects[objectId];
     expect(chapter.visibilityLayers).toEqual({
-      src: { layers, initIndex: 2 },
+      src: { layers, initIndex: 1 },
       current: { layers: [{ name: 'Outside', objectIds: ['rib'] }], index: 1, position: 0 },
     });
   });

@@ -18,7 +18,7 @@ export function buildVisibilityLayers(
   const shown = buildShownObjectsSet(showObjects);
   const current = buildCurrentLayers(unpackLayers(layers), shown);
   const index = Math.min(Math.max(Math.trunc(initIndex) || 0, 0), current.length);
-  return { src: { layers, initIndex }, current: { layers: current, index, position: 0 } };
+  return { src: { layers, initIndex: index }, current: { layers: current, index, position: 0 } };
 }
 
 export function buildShownObjectsSet(showObjects: ShowObjects): Set<string> {

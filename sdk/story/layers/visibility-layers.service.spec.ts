@@ -114,6 +114,8 @@ describe('VisibilityLayersService', () => {
       expect(service.capture().fraction).toBeCloseTo(fraction);
     }
     expect([kept, service.indexPositionToFraction(2, 0)]).toEqual([1, 1]);
+    service.reset();
+    expect(service.capture().fraction).toBe(0);
     expect(steps).not.toHaveBeenCalled();
   });
 
@@ -131,7 +133,7 @@ describe('VisibilityLayersService', () => {
     const { fraction, nodes } = service.capture();
     expect(fraction).toBeCloseTo(5 / 6);
     expect(LAYERS.map(({ name }) => nodes[name].shown)).toEqual([false, false, true, true]);
-    service.returnToRecord();
+    service.reset();
     expect(inScene()).toEqual([true, true, true, true]);
     expect(opacities).toMatchObject({ skin: 1, muscle: 0.5, vessel: [0.5, 1, 0.1, 0.2, 3] });
     expect(inRecords()).toEqual([true, true, true, true]);

@@ -73,8 +73,11 @@ export class VisibilityLayersService {
     );
   }
 
-  /** For a scene that was left running ahead. */
-  returnToRecord(): void {
+  /** As the chapter began. The scene may have been left running ahead of the records. */
+  reset(): void {
+    const chapter = this.store.selectSnapshot(ChapterSelectors.getSelectedChapter);
+    const start = chapter?.visibilityLayers.src.initIndex ?? 0;
+    this.restoreFraction(this.indexPositionToFraction(start, 0));
     const { index, position } = this.getRecorded();
     this.synchronizeScene(index, position, true);
   }
