@@ -150,4 +150,11 @@ describe('ViewMenuComponent', () => {
     await fixture.whenStable();
     expect(find('Exit Fullscreen')).toBeDefined();
   });
+
+  it('leads out of a fullscreen that is older than itself', async () => {
+    vi.spyOn(FullscreenUtils, 'isFullscreen').mockReturnValue(true);
+    const { click } = await open();
+    await click(find('Settings'));
+    expect(find('Exit Fullscreen')).toBeDefined();
+  });
 });

@@ -58,7 +58,7 @@ export class ViewMenuComponent {
   protected readonly canFullscreen = FullscreenUtils.canFullscreen();
   protected readonly isFullscreen = toSignal(
     FullscreenUtils.onFullscreenChange().pipe(map(() => FullscreenUtils.isFullscreen())),
-    { initialValue: false },
+    { initialValue: FullscreenUtils.isFullscreen() }, // The menu comes anew after each drawing.
   );
   protected readonly showLabels = this.store.selectSignal(getShowLabels);
   protected readonly isModelReady = this.store.selectSignal(getSelectedChapterModelReady);
