@@ -203,7 +203,7 @@ export const heartChapters: ChapterRecord[] = [
           on: 'Sternum',
           title: 'Sternum',
           description: 'The breastbone protects the heart.',
-          offset: [-260, -150],
+          offset: [-260, -200],
           flyTo: view([-52, 142, -46], [0, 137, 0]),
         },
       ],
