@@ -1,6 +1,8 @@
 import type { Page } from 'playwright';
 import { HEART, openPage } from './story-page';
 
+type Point = { x: number; y: number };
+
 it('keeps all controls in the window, and nothing below it, on a phone that lies on its side', async () => {
   const address = `/sdk/?id=${HEART}&initial.button=true`;
   const { page, close } = await openPage(address, { width: 640, height: 360 });
@@ -24,6 +26,23 @@ it('keeps all bars in a window that is enlarged to 400 %', async () => {
   await page.getByRole('menuitem', { name: 'Draw' }).click();
   await page.getByRole('button', { name: 'Eraser' }).waitFor();
   expect(await findOutside(page)).toEqual([]);
+});
+
+it('stays on the page when a finger swipes across a panel', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 360, height: 740 });
+  onTestFinished(close);
+  await page.getByRole('button', { name: 'Open Info Panel' }).click();
+  await page.getByRole('button', { name: 'Close Info Panel' }).waitFor();
+
+  const input = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: Point[]) =>
+    input.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await touch('touchStart', { x: 14, y: 556 });
+  for (const x of [100, 200, 312]) await touch('touchMove', { x, y: 556 });
+  await touch('touchEnd');
+
+  await page.getByRole('button', { name: 'Close Info Panel' }).click();
+  await page.getByRole('button', { name: 'Open Info Panel' }).waitFor();
 });
 
 function findOutside(page: Page): Promise<(string | null)[]> {
