@@ -57,17 +57,16 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
       return null;
     }
     const center = objectId ? Array.from(Orvex.scene.objects[objectId].center) : undefined;
-    // In its middle, the structure itself would hide the label, and nobody could read a text on the model.
+    // In its middle, the structure itself would hide the label.
     const spot = !pos && objectId ? findVisibleSpot(objectId, cameraService) : undefined;
     const label = labelService.deserializeAnnotation(
       { ...note, labelShown: note.shown, objectId, pos: pos ?? center },
       { id: store.selectSnapshot(getSelectedChapterId) ?? '' },
       LabelTheme.Annotation,
     );
-    if (spot) {
-      const offset = note.labelOffset ?? findWayBeside(spot.pos!, engineService);
-      Object.assign(label, spot, { offset });
-    }
+    const place = pos ?? spot?.pos;
+    const offset = note.labelOffset ?? (place && findWayBeside(place, engineService));
+    Object.assign(label, spot, offset && { offset });
     store.dispatch(new LabelActions.AddLabel(label, false));
     return toAnnotationInfo(label);
   });

@@ -32,11 +32,15 @@ export function findVisibleSpot(objectId: string, cameraService: CameraService) 
   return undefined;
 }
 
-/** The way from a spot to the side of the model that has more room, where a text can be read. */
-export function findWayBeside(pos: number[], engineService: EngineService): [number, number] {
+/** The way from a spot on the model, where nobody could read a text, to the side of it that has more room. */
+export function findWayBeside(
+  pos: number[],
+  engineService: EngineService,
+): [number, number] | undefined {
   const [x] = getCanvasPos(pos);
   const model = engineService.getBoundaryFromObjects(engineService.getVisibleLeaves());
   const { left, right } = project(model);
+  if (x < left || x > right) return undefined;
   const hasRoomOnLeft = left > Orvex.renderer.canvas.width - right;
   return [hasRoomOnLeft ? left - x - GAP : right - x + GAP, -GAP];
 }
