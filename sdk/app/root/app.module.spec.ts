@@ -108,6 +108,15 @@ describe('the app', () => {
     expect(config).not.toHaveProperty('camera');
   });
 
+  it('shows the next story also when it is asked for on the way to the error page', async () => {
+    await RouterTestingHarness.create('/?id=x&lang=de');
+    const errorService = TestBed.inject(ErrorService);
+    errorService.redirectToErrorPage('content' as never);
+    expect(errorService.isErrorShown()).toBe(true);
+    errorService.leaveErrorPage('a/b');
+    expect(openPage).toHaveBeenLastCalledWith(expect.stringMatching(/\/\?lang=de&id=a\/b$/));
+  });
+
   it('says that there is nothing to find at an address without a page', async () => {
     const { fixture } = await RouterTestingHarness.create('/some/where');
     expect(fixture.nativeElement.textContent).toContain("We're unable to find the model");

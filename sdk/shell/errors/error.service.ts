@@ -1,6 +1,6 @@
 import { LocationStrategy } from '@angular/common';
 import { inject, Injectable } from '@angular/core';
-import { Router } from '@angular/router';
+import { Params, Router } from '@angular/router';
 import { ErrorLoggingService } from '../../account/product/error-logging.service';
 import { Application } from '../environment/enums';
 import { environment } from '../environment/environment';
@@ -41,26 +41,32 @@ export class ErrorService {
    * every frame until then, would only begin the load again.
    */
   redirectToErrorPage(errorType: ErrorType, errorCode?: string, errorBlob?: string): void {
-    if (this.isLeaving || this.isErrorShown()) return;
+    if (this.isErrorShown()) return;
     this.isLeaving = true;
     const errorUrl = this.router.url;
 
     const route = environment.application === Application.Viewer ? '/error' : '/view/error';
-    const queryParams = { errorType, errorCode, errorBlob, errorUrl };
-    const target = this.router.serializeUrl(this.router.createUrlTree([route], { queryParams }));
-    this.openPage(this.locationStrategy.prepareExternalUrl(target));
+    this.openRoute(route, { errorType, errorCode, errorBlob, errorUrl });
   }
 
+  /** Or is about to be. */
   isErrorShown(): boolean {
     const [path] = this.router.url.split(/[?#]/);
-    return path.includes('/error');
+    return this.isLeaving || path.includes('/error');
   }
 
   /** Shows a story in place of the error, as the address wanted the one before it. */
   leaveErrorPage(storyId: string): void {
-    const { root } = this.router.routerState.snapshot;
-    const queryParams = { ...readSettingsBeforeError(this.router, root.queryParams), id: storyId };
-    void this.router.navigate(['/'], { queryParams, replaceUrl: true });
+    const { routerState, url } = this.router;
+    const error = this.isLeaving ? { errorUrl: url } : routerState.snapshot.root.queryParams;
+    const queryParams = { ...readSettingsBeforeError(this.router, error), id: storyId };
+    if (this.isLeaving) this.openRoute('/', queryParams);
+    else void this.router.navigate(['/'], { queryParams, replaceUrl: true });
+  }
+
+  private openRoute(route: string, queryParams: Params): void {
+    const target = this.router.serializeUrl(this.router.createUrlTree([route], { queryParams }));
+    this.openPage(this.locationStrategy.prepareExternalUrl(target));
   }
 
   /** In the place of this page: whoever goes back wants the one before it. */
