@@ -18,8 +18,8 @@ import { pickAt } from './pick-at';
 
 const LABEL = { labelId: toId, ...PLACE, ...FIELDS };
 const SPOT = { labelId: required(toId), canvasPosition: required(toNumbers(2)) };
-const toIds = wanting('[id]', (ids) =>
-  Array.isArray(ids) ? ids.map((id) => toId(id) ?? '') : undefined,
+const toIds = wanting('id | [id]', (ids) =>
+  Array.isArray(ids) || toId(ids) ? [ids].flat().map((id) => toId(id) ?? '') : undefined,
 );
 
 /** Labels with all that they can do. */
