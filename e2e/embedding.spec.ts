@@ -448,6 +448,17 @@ it('fixes a label to what one sees of its structure, and tells when it is hidden
   await call('annotations.destroy', 'trunk');
 });
 
+it('shows after a change of its parts what address and chapter want again', async () => {
+  const read = () => call('ui.getDisplay');
+  // Nothing moves there.
+  await call('timeline.set', { chapterId: CHAPTERS[2] });
+  const before = await read();
+  await call('ui.setDisplay', { all: false });
+  expect(await read()).not.toEqual(before);
+  await callSilent('ui.resetDisplay');
+  expect(await read()).toEqual(before);
+});
+
 it('shows the next story also after one that was not there', async () => {
   const { page } = lesson;
   await call('scene.load', 'production/nowhere');

@@ -146,6 +146,7 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
       /**
        * Shows or hides parts of the viewer: `all`, `menu`, `search`, `help`, `fullscreen`, `whiteboard`, `toolbar`, `tools`,
        * `tour` (the chapters), `visibilityLayers`, `info` (the text), `playPause`, `scrubber`, `nav` (the camera), `undo`.
+       * What a call doesn't name is as it was at the start.
        * @example viewer.send('ui.setDisplay', { all: false, help: true });
        */
       'ui.setDisplay': taking(toDisplay, (display = {}, warn): unknown => {
@@ -157,8 +158,9 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
        * @example viewer.send('ui.resetDisplay');
        */
       'ui.resetDisplay': () => {
-        store.dispatch(new WidgetActions.SetWidgetApiConfig({}));
         store.dispatch(new ViewActions.SetUI(store.selectSnapshot(getInitialUI)));
+        // Then the address and the chapter have their say again.
+        store.dispatch(new WidgetActions.SetWidgetApiConfig({}));
         // At the start nothing had loaded, and everything was hidden.
         viewService.resetLayout();
       },
