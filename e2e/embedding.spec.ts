@@ -459,6 +459,16 @@ it('shows after a change of its parts what address and chapter want again', asyn
   expect(await read()).toEqual(before);
 });
 
+it('gives a smaller picture where none could be as large as a lesson wants', async () => {
+  const picture = await call('ui.snapshot', { width: 16_384, height: 200 });
+  const size = await lesson.page.evaluate(async (src) => {
+    const image = Object.assign(new Image(), { src });
+    await image.decode();
+    return [image.naturalWidth, image.naturalHeight];
+  }, picture);
+  expect(size).toEqual([8192, 100]);
+});
+
 it('shows the next story also after one that was not there', async () => {
   const { page } = lesson;
   await call('scene.load', 'production/nowhere');

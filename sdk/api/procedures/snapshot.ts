@@ -15,6 +15,9 @@ export const SNAPSHOT = {
 };
 type SnapshotOptions = ReturnType<typeof readMembers<typeof SNAPSHOT>>;
 
+/** Beyond that, few graphics cards draw the whole view, and pages run out of memory. */
+const LONGEST_SIDE = 8192; // px
+
 /** The view as a picture in a data URL, or null where none can be had. */
 export function takeSnapshot(
   store: Store,
@@ -32,12 +35,13 @@ function createRequest(store: Store, options: SnapshotOptions): TakePicture {
   const { canvas } = Orvex.renderer;
   const { width = canvas.width, height = canvas.height } = options;
   const { fileType = 'jpeg', quality = 0.92 } = options;
+  const scale = Math.min(LONGEST_SIDE / Math.max(width, height), 1);
   return new TakePicture(
     store.selectSnapshot(getSelectedChapterId) ?? '',
     store.selectSnapshot(getSelectedChapterBackground),
     fileType === 'jpeg' ? ImageType.JPEG : ImageType.PNG,
     quality,
-    { width, height },
+    { width: Math.ceil(width * scale), height: Math.ceil(height * scale) },
     'original',
     true,
     true,
