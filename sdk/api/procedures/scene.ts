@@ -249,6 +249,8 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
           const graph = store.selectSnapshot(EngineSelectors.getViewGraph);
           const others = graphService.getInverseSelection(graph, known);
           store.dispatch(new NodeActions.UpdateNodesShown(false, others, null, false));
+          const isEmpty = !engineService.getVisibleLeaves().length;
+          if (isEmpty) warn('Nothing is left to see. scene.showObjects shows what is hidden');
         }),
       ),
       'scene.transformObject': acknowledge(
@@ -285,7 +287,8 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
         }),
       ),
       /**
-       * Peels the layers off, from 0 for none to 1 for all. With `record: true`, people can undo that.
+       * Peels the layers off, from 0 for none to 1 for all. With `record: true`, people can undo that. Without, it
+       * lasts until another chapter.
        * @example viewer.send('scene.setLayersSliderPosition', { position: 0.5 });
        */
       'scene.setLayersSliderPosition': acknowledge(
