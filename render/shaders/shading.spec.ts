@@ -61,6 +61,13 @@ describe('lighting', () => {
     expectPixel(scene, x, 0, [grey, grey, grey, 255]);
   });
 
+  it('comes from every light behind one that is switched off', () => {
+    const scene = createTestScene();
+    scene.setLights([{ diffuse: false, specular: false }, { dir: { z: -1 } }]);
+    scene.addNode(lit(FACING, white));
+    expectPixel(scene, 0, 0, [255, 255, 255, 255]);
+  });
+
   it.each([
     ['finds no coordinates', { applyFrom: 'uv1' }],
     ['is faded out', { blendFactor: 0 }],

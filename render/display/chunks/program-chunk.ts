@@ -10,7 +10,7 @@ import { setCubeSamplerIdle } from './idle-cube-sampler';
 type MaybeUniform = Uniform | undefined;
 
 interface LightHandles {
-  color: Uniform;
+  color: MaybeUniform;
   pos: MaybeUniform;
   dir: MaybeUniform;
   attenuation: MaybeUniform;
@@ -35,6 +35,7 @@ interface ProgramHandles {
   reflectionMipLevels: MaybeUniform;
   lightmapIntensity: MaybeUniform;
   lightmapMipLevels: MaybeUniform;
+  /** Looked up when they are first sent. */
   lights: LightHandles[];
   clips: ClipHandles[];
 }
@@ -72,8 +73,8 @@ export class ProgramChunk extends Chunk<ProgramHandles, []> {
       reflectionMipLevels: program.getUniform(UNIFORMS.pbrReflectionMapMipLevels),
       lightmapIntensity: program.getUniform(UNIFORMS.pbrLightMapIntensity),
       lightmapMipLevels: program.getUniform(UNIFORMS.pbrLightMapMipLevels),
-      lights: findLights(program),
-      clips: findClips(program, this.program.draw),
+      lights: [],
+      clips: [],
     };
   }
 
@@ -96,35 +97,26 @@ export class ProgramChunk extends Chunk<ProgramHandles, []> {
   }
 }
 
-/** The first light that the program takes no colour of ends the list. */
-function findLights(program: Program): LightHandles[] {
-  const lights: LightHandles[] = [];
-  for (let n = 0; ; n++) {
-    const color = program.getUniform(UNIFORMS.lightColor(n));
-    if (!color) return lights;
-    lights.push({
-      color,
-      pos: program.getUniform(UNIFORMS.lightPos(n)),
-      dir: program.getUniform(UNIFORMS.lightDir(n)),
-      attenuation: program.getUniform(UNIFORMS.lightAttenuation(n)),
-      innerCone: program.getUniform(UNIFORMS.innerCone(n)),
-      outerCone: program.getUniform(UNIFORMS.outerCone(n)),
-    });
-  }
+function findLight(program: Program, n: number): LightHandles {
+  return {
+    color: program.getUniform(UNIFORMS.lightColor(n)),
+    pos: program.getUniform(UNIFORMS.lightPos(n)),
+    dir: program.getUniform(UNIFORMS.lightDir(n)),
+    attenuation: program.getUniform(UNIFORMS.lightAttenuation(n)),
+    innerCone: program.getUniform(UNIFORMS.innerCone(n)),
+    outerCone: program.getUniform(UNIFORMS.outerCone(n)),
+  };
 }
 
-function findClips(program: Program, drawProgram: Program): ClipHandles[] {
-  const clips: ClipHandles[] = [];
-  for (let n = 0; drawProgram.getUniform(UNIFORMS.clipNormalAndDist(n)); n++) {
-    clips.push({
-      normalAndDist: program.getUniform(UNIFORMS.clipNormalAndDist(n)),
-      fadeDistance: program.getUniform(UNIFORMS.clipFadeDistance(n)),
-    });
-  }
-  return clips;
+function findClip(program: Program, n: number): ClipHandles {
+  return {
+    normalAndDist: program.getUniform(UNIFORMS.clipNormalAndDist(n)),
+    fadeDistance: program.getUniform(UNIFORMS.clipFadeDistance(n)),
+  };
 }
 
-function sendUniforms({ uniforms, lights, clips }: ProgramHandles, frameCtx: FrameContext): void {
+function sendUniforms(handles: ProgramHandles, frameCtx: FrameContext): void {
+  const { program, uniforms, lights, clips } = handles;
   uniforms.projectionMatrix?.setValue(frameCtx.projectionMatrix);
   uniforms.viewMatrix?.setValue(frameCtx.viewMatrix);
   uniforms.worldEye?.setValue(frameCtx.cameraEye);
@@ -138,20 +130,22 @@ function sendUniforms({ uniforms, lights, clips }: ProgramHandles, frameCtx: Fra
   uniforms.discardOpaque?.setValue(frameCtx.discardOpaque);
   uniforms.outputFormat?.setValue(frameCtx.outputFormat);
 
-  for (let n = 0; n < lights.length && n < frameCtx.lights.length; n++) {
-    const handles = lights[n];
+  for (let n = 0; n < frameCtx.lights.length; n++) {
     const light = frameCtx.lights[n];
-    handles.color.setValue(light.color);
-    handles.pos?.setValue(light.pos);
-    handles.attenuation?.setValue(light.attenuation);
-    handles.dir?.setValue(light.dir);
-    handles.innerCone?.setValue(light.innerCone);
-    handles.outerCone?.setValue(light.outerCone);
+    // The program takes nothing of a light that does nothing, but all of those behind it.
+    const lamp = (lights[n] ??= findLight(program, n));
+    lamp.color?.setValue(light.color);
+    lamp.pos?.setValue(light.pos);
+    lamp.attenuation?.setValue(light.attenuation);
+    lamp.dir?.setValue(light.dir);
+    lamp.innerCone?.setValue(light.innerCone);
+    lamp.outerCone?.setValue(light.outerCone);
   }
   const planes = frameCtx.clips.clips;
-  for (let n = 0; n < clips.length && n < planes.length; n++) {
-    clips[n].normalAndDist?.setValue(planes[n].normalAndDist);
-    clips[n].fadeDistance?.setValue(planes[n].fadeDistance);
+  for (let n = 0; n < planes.length; n++) {
+    const plane = (clips[n] ??= findClip(program, n));
+    plane.normalAndDist?.setValue(planes[n].normalAndDist);
+    plane.fadeDistance?.setValue(planes[n].fadeDistance);
   }
 }
 
