@@ -96,7 +96,9 @@ export function addFog(f: ProgramFeatureSet): Lines {
           `  float fog = 1.0 - exp(-fogDepth${isSquared ? ' * fogDepth' : ''});`,
         ],
     `  fog = clamp(fog, ${U.fogParams}.z, ${U.fogParams}.w);`,
-    `  fragColor.rgb = mix(fragColor.rgb, ${U.fogColor}.rgb, fog);`,
+    // What only adds its light gets dimmer.
+    `  vec3 haze = ${U.outputFormat} == 2.0 ? vec3(0.0) : ${U.fogColor}.rgb;`,
+    '  fragColor.rgb = mix(fragColor.rgb, haze, fog);',
   ];
 }
 

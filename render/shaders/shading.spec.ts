@@ -163,4 +163,13 @@ describe('fog', () => {
     scene.setFogColor(1, 0, 0);
     expectPixel(scene, 0, 0, [red, 0, 0, 255]);
   });
+
+  it('dims what adds its light', () => {
+    const scene = createTestScene();
+    scene.addNode(material(1, 1, 1, 1, quad({}, { addBlend: true })));
+    scene.setFogEnabled(true);
+    scene.setFogEnd(40);
+    scene.setFogColor(1, 0, 0);
+    expectPixel(scene, 0, 0, [191, 191, 191, 191]);
+  });
 });
