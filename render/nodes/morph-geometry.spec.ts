@@ -3,7 +3,7 @@ import { createTestScene, expectPixel, quad, type Pixel } from '../display/test-
 import type { NodeConfig } from '../types';
 import type { MorphGeometry } from './morph-geometry';
 import { decodeMatrix, quantizedQuad } from './test-meshes';
-import { loseContext } from './test-pictures';
+import { loseContext, paint } from './test-pictures';
 
 const WHITE: Pixel = [255, 255, 255, 255];
 const NOTHING: Pixel = [0, 0, 0, 0];
@@ -130,6 +130,29 @@ describe('morph geometry node', () => {
     const nodes = [{ ...morph, nodes: [quantizedQuad()] }];
     scene.addNode({ type: 'material', specular: 0, nodes });
     expectPixel(scene, 0.5, 0.5, [128, 128, 128, 255]);
+  });
+
+  it('bends light as the plain mesh does, whatever its targets bring', () => {
+    // The picture lies askew on the mesh, whose numbers are closer together across than along.
+    const uvs = [[0, 0, 1, -1, 2, 0, 1, 1]];
+    const facing = { normals: [0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 1] };
+    const positionDecodeMat = decodeMatrix(0.002, -1, -1);
+    positionDecodeMat[0] = 0.02;
+    const quantized = {
+      positions: new Uint16Array([0, 0, 0, 100, 0, 0, 100, 1000, 0, 0, 1000, 0]),
+      positionDecodeMat,
+    };
+    for (const target of [facing, { positions: quad()['positions'] }, quantized]) {
+      const scene = createTestScene();
+      scene.setLights([{ dir: { x: -1 }, specular: false }]);
+      const shape = quad({}, { ...quantized, ...facing, uvs });
+      const morph = { type: 'morphGeometry', keys: [0, 1], targets: [target, target] };
+      // Its normals point along the first texture coordinate.
+      const image = paint(4, 4, ['rgb(255, 128, 128)']);
+      const nodes = [{ ...morph, nodes: [shape] }];
+      scene.addNode({ type: 'texture', applyTo: 'normals', image, nodes });
+      expectPixel(scene, 0, 0, [180, 180, 180, 255]);
+    }
   });
 
   it('moves a quantized mesh from target to target, also on a restored context', async () => {

@@ -43,13 +43,15 @@ export class MorphedMesh {
   getTangents(index: number): ArrayBuffer | undefined {
     const { arrays, positionDecodeMat, uvDecodeMats, createBuffer } = this.geometry;
     const target = this.morph.targets?.[index];
+    // Targets may change the normals alone.
+    const shape = target?.positions ? target : { positions: arrays?.positions, positionDecodeMat };
     const uv = target?.uv ?? arrays?.uvs?.[0];
-    if (this.tangents[index] || !target?.positions || !uv) return this.tangents[index];
+    if (this.tangents[index] || !shape.positions || !uv) return this.tangents[index];
     const tangents = Plexora_math_buildTangents(
-      target.positions,
+      shape.positions,
       this.geometry.getDrawnIndices(),
       uv,
-      target.positionDecodeMat ?? positionDecodeMat,
+      shape.positionDecodeMat,
       uvDecodeMats?.[0],
     );
     this.tangents[index] = createBuffer!(tangents, 3);
