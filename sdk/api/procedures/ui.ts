@@ -46,7 +46,7 @@ const BACKGROUND = {
       : undefined,
   ),
   gradientType: toGradientType,
-  colorStops: toNumbers(2),
+  colorStops: toNumbers<[number, number]>(2),
 };
 
 const toDisplay = wanting('{ [part]: boolean }', (display) => toRecord(display) as UIParamConfig);

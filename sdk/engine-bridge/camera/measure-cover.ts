@@ -8,13 +8,13 @@ export function measureCover(objectId: string, middle: vec3, outwards: vec3): nu
   if (!Number.isFinite(reach)) return 0;
   const start = vec3.scaleAndAdd(vec3.create(), middle, outwards, reach);
   const inwards = vec3.negate(vec3.create(), outwards);
-  const outermost = math.intersections.rayScene(start, inwards, isDrawn, isOpaque)?.[0];
+  const outermost = math.intersections.rayScene(start, inwards, isSeen, isOpaque)?.[0];
   const isOwn = !!outermost && scene.getLeaves(objectId).includes(outermost.objectId!);
   return outermost && !isOwn ? Math.max(reach - outermost.t, 0) : 0;
 }
 
-function isDrawn({ shown, culledByClip }: SceneLeaf): boolean {
-  return shown && !culledByClip;
+function isSeen(leaf: SceneLeaf): boolean {
+  return leaf.isSeen();
 }
 
 function isOpaque(renderable: SceneLeaf['renderables'][number]): boolean {
