@@ -112,12 +112,13 @@ describe('morph geometry node', () => {
     const [lower, upper] = [
       [0, 1, 2],
       [0, 2, 3],
-    ].map((indices, id) => quad({}, { indices, id }));
+    ].map((indices, id) => ({ type: 'geometry', indices, id }));
     addMorph({ keys: [0, 1], targets: [target, target], nodes: [lower, upper] }, scene);
     const pickAt = (x: number, y: number) => scene.pick(x, y, { rayPick: true });
     expect([pickAt(48, 56)?.objectId, pickAt(16, 8)?.objectId]).toEqual([0, 1]);
     const trees = [0, 1].map((id) => (scene.findNode(id) as any).getKdTree());
     expect(trees[0]).not.toBe(trees[1]);
+    expect([...trees[0].bb.min, ...trees[0].bb.max]).toEqual([-1, -1, 0, 1, 1, 0]);
     expect(pickAt(16, 8)!.primitiveIndex).toBe(0);
   });
 

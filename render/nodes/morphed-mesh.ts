@@ -1,7 +1,7 @@
 import { Plexora_math_buildTangents, Plexora_math_getPickPositions } from '../core/math';
 import type { ArrayBuffer } from '../gl/array-buffer';
 import type { Plexora_GeometryCore } from './geometry-core';
-import { buildMorphTree, type PositionSet, type TriangleKdNode } from './kd-tree';
+import { buildMorphTree, type TriangleKdNode } from './kd-tree';
 import type { MorphGeometryCore } from './morph-geometry';
 
 /** What a morph derives from one mesh below it, on demand. It goes with whatever it was made from. */
@@ -19,13 +19,18 @@ export class MorphedMesh {
   }
 
   getKdTree(): TriangleKdNode {
-    const { drawnVertices } = this.geometry;
+    this.kdTree ??= this.buildKdTree();
+    return this.kdTree;
+  }
+
+  private buildKdTree(): TriangleKdNode {
+    const indices = this.geometry.getDrawnIndices();
+    const end = indices ? Infinity : 3 * this.geometry.drawnVertices;
     const targets = this.morph.targets!.map(({ positions, positionDecodeMat }) => ({
-      positions: positions!.subarray(0, 3 * drawnVertices),
+      positions: positions!.subarray(0, end),
       positionDecodeMat,
     }));
-    this.kdTree ??= buildMorphTree(targets as PositionSet[], this.geometry.getDrawnIndices());
-    return this.kdTree;
+    return buildMorphTree(targets, indices);
   }
 
   /** The corners of all triangles, one after the other. */
