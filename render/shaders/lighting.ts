@@ -45,7 +45,8 @@ export function findLight({ mode, space }: LightFeature, n: number): Lines {
   return [
     `  lightVec = ${toView(`${U.lightPos(n)} - ${surface}`)};`,
     '  lightDistance = length(lightVec);',
-    `  attenuation = 1.0 - dot(${falloff}, vec3(1.0, lightDistance, lightDistance * lightDistance));`,
+    `  attenuation = dot(${falloff}, vec3(1.0, lightDistance, lightDistance * lightDistance));`,
+    '  attenuation = max(1.0 - attenuation, 0.0);',
     mode === 'spot' && [
       `  cone = 1.0 - max(dot(normalize(${toView(U.lightDir(n))}), normalize(-lightVec)), 0.0);`,
       `  cone = (cone - ${U.innerCone(n)}) / max(${U.outerCone(n)} - ${U.innerCone(n)}, 0.0001);`,

@@ -61,9 +61,12 @@ describe('lighting', () => {
     expectPixel(scene, x, 0, [grey, grey, grey, 255]);
   });
 
-  it('comes from every light behind one that is switched off', () => {
+  it.each<[string, LightConfig]>([
+    ['is switched off', { diffuse: false, specular: false }],
+    ['is too far away', { mode: 'point', pos: { z: 50 }, linearAttenuation: 0.1 }],
+  ])('still comes from the others when one %s', (_name, light) => {
     const scene = createTestScene();
-    scene.setLights([{ diffuse: false, specular: false }, { dir: { z: -1 } }]);
+    scene.setLights([light, { dir: { z: -1 } }]);
     scene.addNode(lit(FACING, white));
     expectPixel(scene, 0, 0, [255, 255, 255, 255]);
   });
