@@ -121,11 +121,12 @@ function readSurface(f: ProgramFeatureSet): Lines {
       `  float specularF0 = ${U.metalRoughSpecularf0}.b;`,
     ],
     f.normals && [
-      // Normal maps build the normal from nothing.
-      `  vec3 viewNormalVec = ${f.normalMap ? 'vec3(0.0)' : `normalize(${V.viewNormal})`};`,
+      `  vec3 smoothNormal = normalize(${V.viewNormal});`,
+      // Normal maps build theirs from nothing.
+      `  vec3 viewNormalVec = ${f.normalMap ? 'vec3(0.0)' : 'smoothNormal'};`,
       `  vec3 viewEyeVec = normalize(${V.viewEyeVec});`,
       '  if (transparency > 0.0) {',
-      `    float glass = ${U.xrayParams}.x * (${U.xrayParams}.y - abs(${V.viewNormal}.z));`,
+      `    float glass = ${U.xrayParams}.x * (${U.xrayParams}.y - abs(smoothNormal.z));`,
       '    transparency = 1.0 - max(1.0 - transparency, glass);',
       '  }',
     ],

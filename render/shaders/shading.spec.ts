@@ -101,6 +101,14 @@ describe('lighting', () => {
     expectPixel(scene, 0, -0.5, [255, 255, 255, 255]);
   });
 
+  it('goes through glass alike, however large it is drawn', () => {
+    const scene = createTestScene();
+    scene.setLights([{ mode: 'ambient' }]);
+    const elements = [9, 0, 0, 0, 0, 9, 0, 0, 0, 0, 9, 0, 0, 0, 0, 1];
+    scene.addNode({ type: 'xform', elements, nodes: [lit(FACING, { ...white, alpha: 0.2 })] });
+    expectPixel(scene, 0, 0, [51, 51, 51, 51]);
+  });
+
   it('of the surroundings reaches what has no normals', () => {
     const scene = createTestScene();
     scene.setLights([{ mode: 'ambient', color: { r: 0.2, g: 0.2, b: 0.2 } }]);
