@@ -101,6 +101,19 @@ describe('lighting', () => {
     expectPixel(scene, 0, -0.5, [255, 255, 255, 255]);
   });
 
+  it.each([1, -1])('falls from above on a relief that rises upwards, with x times %d', (x) => {
+    const scene = createTestScene();
+    scene.setLights([{ dir: { y: -1, z: -1 } }]);
+    const normals = [...FACING, ...FACING, ...FACING, ...FACING];
+    const shape = quad({}, { normals, uv: [0, 0, 1, 0, 1, 1, 0, 1] });
+    const image = paint(1, 1, ['#80dada']);
+    const map = { type: 'texture', applyTo: 'normals', image, nodes: [shape] };
+    const elements = [x, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1];
+    const nodes = [{ type: 'material', specular: 0, nodes: [map] }];
+    scene.addNode({ type: 'xform', elements, nodes });
+    expectPixel(scene, 0, 0, [255, 255, 255, 255]);
+  });
+
   it('goes through glass alike, however large it is drawn', () => {
     const scene = createTestScene();
     scene.setLights([{ mode: 'ambient' }]);

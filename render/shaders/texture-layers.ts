@@ -135,14 +135,17 @@ function getPointCoordinates(f: ProgramFeatureSet): Lines {
 }
 
 function getTangentFrame(): Lines {
-  const worldTangent = `(${U.modelMatrix} * vec4(${V.tangent}, 0.0))`;
+  const M = U.modelMatrix;
   return [
-    `  vec3 viewTangent = (${U.viewMatrix} * ${worldTangent}).xyz;`,
+    `  vec3 viewTangent = (${U.viewMatrix} * (${M} * vec4(${V.tangent}, 0.0))).xyz;`,
     // There is none where a triangle lies on a single texel.
     '  bool hasTangent = dot(viewTangent, viewTangent) > 0.0;',
+    // The left half of a body may be the right one, mirrored.
+    `  bool isMirrored = dot(cross(${M}[0].xyz, ${M}[1].xyz), ${M}[2].xyz) < 0.0;`,
+    `  vec3 viewBitangent = cross(${V.viewNormal}, isMirrored ? -viewTangent : viewTangent);`,
     '  mat3 tangentFrame = mat3(',
     '    hasTangent ? normalize(viewTangent) : vec3(0.0),',
-    `    hasTangent ? normalize(cross(${V.viewNormal}, viewTangent)) : vec3(0.0),`,
+    '    hasTangent ? normalize(viewBitangent) : vec3(0.0),',
     `    normalize(${V.viewNormal})`,
     '  );',
   ];
