@@ -115,7 +115,8 @@ export class SerializeChapterService {
     const objectsByLayer = (current.layers ?? [])
       .map(({ objectIds }) => objectIds.filter((id) => visible[id]?.shown))
       .filter((objectIds) => objectIds.length);
-    const first = objectsByLayer.findIndex((objectIds) => objectIds.some((id) => !peeled.has(id)));
+    // One structure that people have brought back must not bring back all.
+    const first = objectsByLayer.findIndex((objectIds) => !objectIds.some((id) => peeled.has(id)));
     const layers = src.layers.map(({ name, objectIds }) => ({
       name,
       objectIds: objectIds.filter((id) => id in graph.nodes),

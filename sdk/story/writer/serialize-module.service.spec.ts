@@ -66,8 +66,8 @@ const createStory = (): ModuleRecord => ({
       customData: { errand_1: view(5), particleSystems: ['blood'] },
       visibilityLayers: {
         layers: [
-          { name: 'Skin', objectIds: ['m-a'] },
-          { name: 'Bones', objectIds: ['m-b'] },
+          { name: 'Skin', objectIds: ['m-a', 'm-b'] },
+          { name: 'Sky', objectIds: ['m-sky'] },
         ],
       },
       quizQuestions: [{ id: 'q', type: 'text-only', questionPrompt: [] }],
@@ -250,14 +250,15 @@ describe('SerializeModuleService', () => {
       Object.values(select(getAllNodeState)!['first']).flatMap((node) =>
         node.peeled ? node.objectId : [],
       );
-    for (const [peel, expected] of [
-      [true, 1],
-      [false, 0],
-    ] as const) {
-      store.dispatch(new EngineNodesActions.PeelNodes(peel, ['m-a']));
-      await reopen();
-      expect([getLayersIndex(), readPeeled()]).toEqual([expected, peel ? ['m-a'] : []]);
-    }
+    store.dispatch([
+      new EngineNodesActions.PeelNodes(true, ['m-a', 'm-b']),
+      new EngineNodesActions.UpdateNodesShown(true, ['m-b']),
+    ]);
+    await reopen();
+    expect([getLayersIndex(), readPeeled()]).toEqual([1, ['m-a', 'm-b']]);
+    store.dispatch(new EngineNodesActions.PeelNodes(false, ['m-a', 'm-b']));
+    await reopen();
+    expect([getLayersIndex(), readPeeled()]).toEqual([0, []]);
   });
 
   it('loses nothing that the app has no use for', () => {
