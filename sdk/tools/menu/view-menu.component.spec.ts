@@ -88,6 +88,7 @@ describe('ViewMenuComponent', () => {
     ['there is no quiz', { quiz: { questions: [] } }, without('Take Quiz')],
     ['the quiz is locked', { quiz: { quizModeLocked: true } }, without('Take Quiz')],
     ['the quiz is off', { quiz: { quizSettings: { enabled: false } } }, without('Take Quiz')],
+    ['questions have no place', { disabled: ['column', 'drawer'] }, without('Take Quiz')],
     ['only content is wanted', { viewMode: ContentViewMode.Content }, without('Take Quiz')],
     ['the page is small', { size: BreakpointSize.Small }, ALL.toSpliced(5, 0, 'Open Media Bar')],
     ['nothing can be set', { disabled: ['fullscreen', 'toggleLabels'] }, without('Settings')],

@@ -20,6 +20,7 @@ import { LayoutService } from '../../ui/layout/layout.service';
 import { UIElement } from '../../shell/elements/ui-elements';
 import { Application } from '../../shell/environment/enums';
 import { HelpTab, SearchDisplayMode } from '../../shell/view/view.model';
+import { getUI } from '../../shell/view/view.selectors';
 import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
 import * as QuizSelectors from '../../story/quiz/quiz.selectors';
 import { FlagApplicationDirective } from '../../ui/kit/flag-application.directive';
@@ -67,12 +68,15 @@ export class ViewMenuComponent {
   private readonly hasQuiz = this.store.selectSignal(QuizSelectors.hasQuiz);
   private readonly isQuizEnabled = this.store.selectSignal(QuizSelectors.getQuizEnabled);
   private readonly isQuizLocked = this.store.selectSignal(QuizSelectors.getQuizModeLocked);
+  private readonly ui = this.store.selectSignal(getUI);
   private readonly viewMode = this.store.selectSignal(getSelectedBookmarkViewMode);
   protected readonly offersQuiz = computed(
     () =>
       this.hasQuiz() &&
       this.isQuizEnabled() &&
       !this.isQuizLocked() &&
+      // Else nobody would see the questions, or the way out.
+      (this.ui().column.enable || this.ui().drawer.enable) &&
       this.viewMode() !== ContentViewMode.Content,
   );
 
