@@ -145,8 +145,8 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
       'ui.getDisplay': () => describeDisplay(store.selectSnapshot(getUI)),
       /**
        * Shows or hides parts of the viewer: `all`, `menu`, `search`, `help`, `fullscreen`, `whiteboard`, `toolbar`, `tools`,
-       * `tour` (the chapters), `visibilityLayers`, `info` (the text), `playPause`, `scrubber`, `nav` (the camera), `undo`.
-       * What a call doesn't name is as it was at the start.
+       * `tour` (the chapters), `visibilityLayers`, `info` (the text, and the questions of a quiz), `playPause`, `scrubber`,
+       * `nav` (the camera), `undo`. What a call doesn't name is as it was at the start.
        * @example viewer.send('ui.setDisplay', { all: false, help: true });
        */
       'ui.setDisplay': taking(toDisplay, (display = {}, warn): unknown => {
@@ -173,7 +173,8 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
     ...toProcedures(
       {
         /**
-         * Takes a picture of the model with its labels, for the `src` of an image.
+         * Takes a picture of the model with its labels, for the `src` of an image. A side that you don't name is as long
+         * as that of the view.
          * @example viewer.send('ui.snapshot', (picture) => console.log(picture));
          */
         'ui.snapshot': taking(SNAPSHOT, (options) => takeSnapshot(store, actions, options)),
