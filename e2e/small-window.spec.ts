@@ -45,6 +45,44 @@ it('stays on the page when a finger swipes across a panel', async () => {
   await page.getByRole('button', { name: 'Open Info Panel' }).waitFor();
 });
 
+it('shows a question with all its answers and the way on at once on a phone, also when it is turned', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 360, height: 640 });
+  onTestFinished(close);
+  await page.getByRole('button', { name: 'View Menu' }).click();
+  await page.getByRole('menuitem', { name: 'Take Quiz' }).click();
+  await page.getByRole('button', { name: 'Next Question' }).click();
+  await page.getByText('Four', { exact: true }).click();
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await page.getByRole('button', { name: 'Next Question' }).click();
+  for (const [width, height] of [
+    [360, 640],
+    [844, 390],
+    [844, 340],
+  ]) {
+    await page.setViewportSize({ width, height });
+    await expect.poll(() => countInSight(page), { message: `${width} by ${height}` }).toBe(5);
+  }
+});
+
+/** Names to choose, and the button below them. */
+function countInSight(page: Page): Promise<number> {
+  return page.locator('app-view-quiz :is(select, [type=submit])').evaluateAll(
+    (controls) =>
+      controls.filter((control) => {
+        const { left, right, top, bottom } = control.getBoundingClientRect();
+        const middle = (left + right) / 2;
+        // A disabled button lets the pointer through to what is around it.
+        const isUncovered = [top + 2, bottom - 2].every((y) =>
+          document
+            .elementFromPoint(middle, y)
+            ?.closest('.view-quiz-slot, .view-quiz__onwards')
+            ?.contains(control),
+        );
+        return isUncovered && bottom <= innerHeight;
+      }).length,
+  );
+}
+
 function findOutside(page: Page): Promise<(string | null)[]> {
   const bars = page.locator('.view-page__scene-base, .view-whiteboard__tools');
   return bars.locator('button').evaluateAll((buttons) =>

@@ -17,7 +17,7 @@ const LONGEST_HEADING = 80;
       font: var(--type-heading);
       text-wrap: balance;
     }
-    @container drawer (max-height: 359px) {
+    @container panel (max-height: 359px) {
       :host {
         margin-bottom: var(--space-s);
         font-size: 18px;

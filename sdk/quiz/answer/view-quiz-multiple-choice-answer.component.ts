@@ -18,6 +18,15 @@ import { ViewQuizAnswerOptionComponent } from './view-quiz-answer-option.compone
       display: grid;
       gap: var(--answer-gap, var(--space-s));
     }
+    @container panel (max-height: 199px) {
+      :host {
+        display: flex;
+        flex-wrap: wrap;
+      }
+      app-view-quiz-answer-option {
+        flex: auto;
+      }
+    }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

@@ -34,6 +34,21 @@ import { ViewQuizAnswerNumberComponent } from '../view-quiz-answer-number.compon
       </div>
     }
   `,
+  styles: `
+    /* On a phone, all spots are seen at once. */
+    @container panel (max-height: 359px) {
+      :host {
+        --select-padding: 8px;
+        display: grid;
+        grid-template-columns: repeat(2, minmax(0, 1fr));
+        column-gap: var(--space-s);
+        font-size: 13px;
+      }
+      .view-quiz-slot {
+        gap: 6px;
+      }
+    }
+  `,
   styleUrl: '../slot.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

@@ -58,6 +58,7 @@ import { SpinnerComponent } from '../../ui/kit/spinner.component';
       display: none;
     }
     .view-column__body {
+      container: panel / size;
       flex: 1;
       min-height: 0;
       padding: var(--space-xl) var(--space-l) var(--space-l);

@@ -61,6 +61,8 @@ const HEADER_HEIGHT = 56;
 /** Where half of the view is less, the open drawer takes more of it, and leaves a strip for the model and its buttons. */
 const READING_HEIGHT = 320;
 const MODEL_STRIP = 100;
+/** Questions are short, and ask about the model. */
+const QUIZ_MODEL_STRIP = 144;
 
 const QUIET_TIME = 300; // ms
 
@@ -149,7 +151,9 @@ export class ViewDrawerComponent implements AfterViewInit {
   ngAfterViewInit(): void {
     const { isExpandedInitially } = this.store.selectSnapshot(getUI).drawer;
     const resized = merge(fromEvent(window, 'resize'), fromEvent(window, 'orientationchange'));
-    const refreshed = merge(of(isExpandedInitially), resized.pipe(map(() => false))).pipe(
+    // Whoever answers a question goes on with it.
+    const turned = resized.pipe(map(() => this.open() && this.quizActive()));
+    const refreshed = merge(of(isExpandedInitially), turned).pipe(
       switchMap((isOpen) =>
         of(isOpen).pipe(
           delay(0),
@@ -179,6 +183,7 @@ export class ViewDrawerComponent implements AfterViewInit {
 
   toggleDrawer(open = !this.open()): void {
     const isOpen = open && this.expandable();
+    if (isOpen) this.measure();
     this.slide(isOpen ? this.halfStop() : DRAWER_CLOSED);
     this.open.set(isOpen);
   }
@@ -209,7 +214,8 @@ export class ViewDrawerComponent implements AfterViewInit {
     this.viewHeightUnit.set(`${unit}px`);
     const headerHeight = siteHeader === SiteHeaderType.Hide ? 0 : HEADER_HEIGHT;
     const half = 0.5 * (window.innerHeight - headerHeight);
-    const readable = Math.min(READING_HEIGHT, 100 * unit - MODEL_STRIP);
+    const strip = this.quizActive() ? QUIZ_MODEL_STRIP : MODEL_STRIP;
+    const readable = Math.min(READING_HEIGHT, 100 * unit - strip);
     this.halfStop.set(Math.floor(-Math.max(half, readable)));
   }
 }
