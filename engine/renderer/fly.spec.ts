@@ -254,6 +254,17 @@ describe('flight', () => {
     expect(done).toHaveBeenCalledOnce();
   });
 
+  it('arrives in time though the computer’s clock is set back', () => {
+    const done = vi.fn();
+    fly.flyTo({ eye: point(0, 0, -220) }, done);
+    pass(1000);
+    vi.setSystemTime(Date.now() - 600_000);
+    pass(20);
+    expect(camera.eye.z).toBeGreaterThan(-220);
+    pass(1040);
+    expect(done).toHaveBeenCalledOnce();
+  });
+
   it('ends at once without a speed that makes sense', () => {
     const done = vi.fn();
     fly.flyTo({ eye: point(0, 0, -5), velocity: NaN, animationDuration: NaN }, done);
@@ -265,7 +276,7 @@ describe('flight', () => {
 
   it('without a target is over before it begins', () => {
     const done = vi.fn();
-    new fly.Animation({}, done).update(Date.now());
+    new fly.Animation({}, done).update(performance.now());
     expect(done).toHaveBeenCalledOnce();
     expect(round(camera.eye)).toEqual([0, 0, -20]);
   });

@@ -122,7 +122,7 @@ export const fly = {
 
   /** Called by the timeline in each of its frames. */
   onFrame(): void {
-    running?.update(Date.now());
+    running?.update(performance.now());
   },
 
   /** Ends a flight where it is. */
@@ -140,7 +140,7 @@ function start(create: () => Animation | CurvePathAnimation, done: Done): void {
   camera.lock = true;
   pending.push(done);
   running = create();
-  running.update(Date.now());
+  running.update(performance.now());
 }
 
 /** Whoever hears of the end may begin the next flight: that one keeps the camera. */

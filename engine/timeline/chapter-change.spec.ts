@@ -32,7 +32,7 @@ function createRoot(id: string, names = 'abc') {
 
 beforeEach(() => {
   scene = {};
-  vi.spyOn(Date, 'now').mockImplementation(() => now);
+  vi.spyOn(performance, 'now').mockImplementation(() => now);
   vi.spyOn(renderer, 'setResolutionScaling').mockReturnValue();
   for (const step of STEPS) {
     vi.spyOn(BranchTimeline.prototype, step).mockImplementation(function (this: any) {

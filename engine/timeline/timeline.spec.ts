@@ -42,7 +42,7 @@ beforeEach(() => {
     if (type.startsWith('timeline.')) heard.push(type.slice('timeline.'.length));
     fire(type, ...payload);
   });
-  vi.spyOn(Date, 'now').mockImplementation(() => now);
+  vi.spyOn(performance, 'now').mockImplementation(() => now);
   vi.spyOn(log, 'warn').mockReturnValue();
   vi.spyOn(BranchTimeline.prototype, 'init').mockReturnValue();
   vi.spyOn(BranchTimeline.prototype, '_update2').mockImplementation(function (this: any, time) {

@@ -88,7 +88,7 @@ export const timeline = {
     const root = timeline.activeRoot;
     if (!root || timeline._waiting) return;
 
-    const now = Date.now();
+    const now = performance.now();
     const elapsedFrames =
       ((now - timeline._lastWorldTime) * timeline.TIME_CONSTANT) / timeline.FRAME_LENGTH;
     const longestStep = timeline._frameCount === 1 ? 1 : timeline.MAX_DILATION;
@@ -136,7 +136,7 @@ export const timeline = {
     timeline._jumps++;
     timeline._waiting =
       t1 === 0 && t2 - t1 > LONGEST_PLAY_WITHOUT_WAIT && timeline._lastWorldTime === 0;
-    timeline._lastWorldTime = timeline._waiting ? 0 : Date.now();
+    timeline._lastWorldTime = timeline._waiting ? 0 : performance.now();
     timeline.playing = true;
     fireTime('timeline.played');
     return true;
@@ -271,7 +271,7 @@ export const timeline = {
   /** Lets the first play begin. */
   enableAnimation(): void {
     if (!timeline._waiting) return;
-    timeline._lastWorldTime = Date.now();
+    timeline._lastWorldTime = performance.now();
     timeline._waiting = false;
   },
 
