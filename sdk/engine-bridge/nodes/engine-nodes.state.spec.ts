@@ -181,6 +181,21 @@ describe('EngineNodesState', () => {
     expect(published).toHaveBeenCalledTimes(3);
   });
 
+  it('brings back the outcome alone where visitors have changed the chapter for days', () => {
+    const path = ['nodeState', 'first', 'head', 'shown'];
+    const days = Array.from({ length: 100_001 }, (_, index) => index % 2 === 0);
+    const changes = days.map((value) => ({ op: 'replace' as const, path, value }));
+    dispatch(
+      new EngineNodesActions.UpdateNodesPickable(true, ['elbow']),
+      new EngineNodesActions.ApplyPatch(changes),
+      new EngineNodesActions.SetActiveChapter('first'),
+    );
+    expect(patches()).toEqual([
+      ['first', 'elbow', 'pickable', true],
+      ['first', 'head', 'shown', true],
+    ]);
+  });
+
   it('gives a copied chapter records and a history of its own', () => {
     dispatch(
       new EngineNodesActions.UpdateNodesShown(true, ['head']),

@@ -6,6 +6,9 @@ import { NodeState } from './node-state';
 import { listNodeIds, replaceNodes } from './node-table';
 import { propagateToDescendants, setFlag, UpdatedNodes, UpdateTargets } from './updated-nodes';
 
+/** Where a viewer runs for days, hundreds of visitors change the same chapter. */
+const MANY_PATCHES = 100_000;
+
 /** What an update comes to. The final state holds the patches, as the latest and among those of the chapter. */
 export interface NodesUpdate {
   finalState: EngineNodesStateModel;
@@ -132,5 +135,15 @@ export function addPatches(
   const { activeChapterId, patchesForChapter } = state;
   if (activeChapterId === undefined) return { ...state, patches };
   const all = (patchesForChapter[activeChapterId] ?? []).concat(patches);
-  return { ...state, patches, patchesForChapter: { ...patchesForChapter, [activeChapterId]: all } };
+  const kept = all.length > MANY_PATCHES ? keepLatest(all) : all;
+  return {
+    ...state,
+    patches,
+    patchesForChapter: { ...patchesForChapter, [activeChapterId]: kept },
+  };
+}
+
+/** Of each field, in the order in which they were first changed. */
+function keepLatest(patches: StatePatch[]): StatePatch[] {
+  return [...new Map(patches.map((patch) => [patch.path.join('/'), patch])).values()];
 }
