@@ -14,6 +14,7 @@ declare const OrvexAPI: typeof import('../api/client/orvex-api').OrvexAPI;
 declare const told: Record<string, any[]>;
 
 const TRUNK = 'maleAdult_standard-Pulmonary_Trunk_8612_ID';
+const VALVE = 'maleAdult_standard-Mitral_Valve_7235_ID';
 const CHAPTERS = [0, 1, 2, 3, 4, 5].map((index) => `${HEART}_${index}`);
 const SILENCE = 'silence';
 const ON_CANVAS = { x: 450, y: 260 };
@@ -186,6 +187,8 @@ const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
   ['annotations.create', { title: 'Nowhere' }, null],
   ['annotations.create', { title: 'Nowhere', position: 'x' }, null],
   ['annotations.create', { ...note, annotationId: 'untitled', title: {} }, { title: '' }],
+  // The valve lies inside.
+  ['annotations.create', { objectId: VALVE }, { objectId: VALVE, occludable: false }],
   ['annotations.update', { annotationId: 'note', position: [2, 17, -4], own: 5 }, true],
   ['scene.capture', {}, { labels: expect.arrayContaining([moved]) }],
   ['annotations.setDescription', { annotationId: 'note', description: 'A spot' }, true],

@@ -59,14 +59,16 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     const center = objectId ? Array.from(Orvex.scene.objects[objectId].center) : undefined;
     // In its middle, the structure itself would hide the label.
     const spot = !pos && objectId ? findVisibleSpot(objectId, cameraService) : undefined;
+    // Where nothing of it is to be seen yet, the label shows through.
+    const occludable = note.occludable ?? !!(pos || spot);
     const label = labelService.deserializeAnnotation(
-      { ...note, labelShown: note.shown, objectId, pos: pos ?? center },
+      { ...note, occludable, labelShown: note.shown, objectId, pos: pos ?? center },
       { id: store.selectSnapshot(getSelectedChapterId) ?? '' },
       LabelTheme.Annotation,
     );
-    const place = pos ?? spot?.pos;
-    const offset = note.labelOffset ?? (place && findWayBeside(place, engineService));
-    Object.assign(label, spot, offset && { offset });
+    Object.assign(label, spot);
+    const offset = note.labelOffset ?? findWayBeside(label.pos!, engineService);
+    if (offset) label.offset = offset;
     store.dispatch(new LabelActions.AddLabel(label, false));
     return toAnnotationInfo(label);
   });
