@@ -21,11 +21,11 @@ import { HtmlComponent } from './html.component';
   selector: 'app-ticker-block-item',
   imports: [HtmlComponent],
   template: `
-    <div class="ticker">
+    <div class="ticker ink-drawing">
       @if (label()) {
         <app-html class="ticker__label" [markdownText]="label()" />
       }
-      <div #strip class="ticker__strip ink-drawing">
+      <div #strip class="ticker__strip">
         <img #picture [src]="imageUrl()" alt="" />
         @if (loopImage()) {
           <img class="ticker__copy ticker__copy--before" [src]="imageUrl()" alt="" />
