@@ -20,7 +20,10 @@ export function findVisibleSpot(objectId: string, cameraService: CameraService) 
   const shown = object.getLeafObjects().filter((leaf) => leaf.shown);
   const parts = new Set(shown.map((leaf) => leaf.objectId));
   if (!parts.size) return undefined;
-  const { left, right, top, bottom } = project(object.getBoundary());
+  const box = project(object.getBoundary());
+  const { width, height } = Orvex.renderer.canvas;
+  const [left, right] = [Math.max(box.left, 0), Math.min(box.right, width)];
+  const [top, bottom] = [Math.max(box.top, 0), Math.min(box.bottom, height)];
   for (const [across, down] of PLACES) {
     const [x, y] = [left + across * (right - left), top + down * (bottom - top)];
     const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true });
