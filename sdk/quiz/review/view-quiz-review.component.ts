@@ -81,6 +81,8 @@ export class ViewQuizReviewComponent {
     this.store.dispatch(new ViewActions.ShowScrim(true, 'Downloading'));
     this.showExplanation.set(true);
     this.downloading.set(true);
+    // Its button goes. Another one would be pressed by mistake.
+    this.summary()?.nativeElement.focus({ preventScroll: true });
     try {
       await this.rendered();
       await this.handOver(await firstValueFrom(elementToCanvas(this.summary()!.nativeElement)));
