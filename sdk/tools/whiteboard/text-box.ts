@@ -11,12 +11,23 @@ export type Corner = 'nw' | 'ne' | 'se' | 'sw';
 
 /** How far above the box its handle floats. */
 const HANDLE_DISTANCE = 10; // px
+const HANDLE_RADIUS = 12; // px
 /** What a finger hits. */
 const REACHABLE = 32; // px
 /** Of the window's height, as much as the tools take up. */
 const TOOLS = 64; // px
 
-export const createTextBox = ({ x, y }: Point): TextBox => ({ x, y, width: 110, height: 40 });
+/** Begins at the point, or as near to it as leaves the text and its handles in the window. */
+export function createTextBox({ x, y }: Point, windowWidth: number, windowHeight: number): TextBox {
+  const [width, height] = [110, 40];
+  const [right, bottom] = [windowWidth - HANDLE_RADIUS, windowHeight - HANDLE_RADIUS];
+  return {
+    x: Math.max(0, Math.min(x, right - width)),
+    y: Math.max(HANDLE_DISTANCE + HANDLE_RADIUS, Math.min(y, bottom - height)),
+    width,
+    height,
+  };
+}
 
 export function getHandles({ x, y, width, height }: TextBox): Record<Corner | 'move', Point> {
   const [right, bottom] = [x + width, y + height];

@@ -100,7 +100,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly text = viewChild.required<ElementRef<HTMLElement>>('text');
   protected readonly active = signal(true);
-  protected readonly box = signal<TextBox>(createTextBox({ x: 0, y: 0 }));
+  protected readonly box = signal<TextBox>({ x: 0, y: 0, width: 0, height: 0 });
   protected readonly handles = computed(() =>
     (Object.entries(getHandles(this.box())) as [Corner | 'move', Point][]).map(([name, point]) => ({
       name,
@@ -128,7 +128,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   }
 
   ngOnInit(): void {
-    this.box.set(createTextBox(this.initialPos()));
+    this.box.set(createTextBox(this.initialPos(), window.innerWidth, window.innerHeight));
     this.keepPlace();
   }
   ngAfterViewInit(): void {

@@ -14,7 +14,7 @@ import {
 import { ClipboardService } from '../../ui/clipboard/clipboard.service';
 import { LayoutState } from '../../ui/layout/layout.state';
 import { ViewService } from '../../ui/view-service/view.service';
-import { dragCorner } from './text-box';
+import { createTextBox, dragCorner } from './text-box';
 import { getFileName, ViewWhiteboardComponent } from './view-whiteboard.component';
 import { WhiteboardAnnotateMode } from '../../shell/view/whiteboard-options';
 
@@ -246,6 +246,14 @@ it.each([
   ['Café Tour', 'caf_tour_drawing.png'],
 ])('names the picture of "%s"', (story, name) => {
   expect(getFileName(story)).toBe(name);
+});
+
+it.each([
+  [200, 100, 200, 100],
+  [355, 3, 238, 22],
+  [0, 630, 0, 588],
+])('opens a text that is begun at %i, %i in reach', (x, y, left, top) => {
+  expect(createTextBox({ x, y }, 360, 640)).toMatchObject({ x: left, y: top });
 });
 
 it('keeps the opposite corner of a text that is resized', () => {
