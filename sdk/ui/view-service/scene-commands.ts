@@ -21,6 +21,7 @@ import * as BookmarkActions from '../../library/bookmarks/bookmarks.actions';
 import { AnalyticsEvent } from '../../shell/analytics/analytics-event';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { getBreakpointLabel } from '../../shell/elements/breakpoint.selectors';
+import { ViewWindow } from '../../shell/elements/ui-elements';
 import { ExportType } from '../../shell/environment/enums';
 import { readQuery, storyIdFromParams, storyTypeFromParams } from '../../shell/url/story-params';
 import * as ViewSelectors from '../../shell/view/view.selectors';
@@ -146,7 +147,9 @@ export abstract class SceneCommands {
   // Structures
 
   selectTool(tool: EngineTool): void {
-    const isQuiz = this.store.selectSnapshot(getQuizModeActive);
+    // The tour lets people select, also when it interrupts a quiz.
+    const isTour = this.store.selectSnapshot(ViewSelectors.getOpenWindow) === ViewWindow.Tutorial;
+    const isQuiz = this.store.selectSnapshot(getQuizModeActive) && !isTour;
     const chosen = isQuiz && tool === EngineTool.Select ? EngineTool.Quiz : tool;
     this.store.dispatch(new EngineActions.SetActiveTool(chosen));
   }

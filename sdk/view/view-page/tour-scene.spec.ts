@@ -3,6 +3,8 @@ import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
 import { viewerStates } from '../../app/root/viewer-states';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { EngineTool } from '../../engine-bridge/engine/engine.model';
+import { getActiveTool } from '../../engine-bridge/engine/engine.selectors';
 import { GraphUtils } from '../../engine-bridge/graph/graph-utils';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getCheckedNodeIds, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
@@ -12,10 +14,11 @@ import { ViewWindow } from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as ViewActions from '../../shell/view/view.actions';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
+import * as QuizActions from '../../story/quiz/quiz.actions';
 import { ViewService } from '../../ui/view-service/view.service';
 import { watchTour } from './tour-scene';
 
-it('shows the chapter as it begins in the tour, and then as it was left', () => {
+it('shows the chapter as it begins in the tour, and then as it was left, also in a quiz', () => {
   TestBed.configureTestingModule({
     providers: [provideHttpClient(), provideTestStore(viewerStates)],
   });
@@ -42,5 +45,14 @@ it('shows the chapter as it begins in the tour, and then as it was left', () => 
   };
   expect(toggleTour(true)).toEqual([false, []]);
   expect(toggleTour(false)).toEqual([true, ['aorta']]);
+
+  const viewService = TestBed.inject(ViewService);
+  viewService.clearSelectedNodes();
+  store.dispatch(new QuizActions.SetQuizActive(true));
+  toggleTour(true);
+  viewService.selectTool(EngineTool.Select);
+  expect(store.selectSnapshot(getActiveTool)).toBe(EngineTool.Select);
+  viewService.checkOnly(['vein']);
+  expect(toggleTour(false)).toEqual([true, []]);
   for (const objectId of ['aorta', 'vein']) Orvex.scene.destroyObject(objectId);
 });

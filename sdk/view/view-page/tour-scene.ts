@@ -37,7 +37,7 @@ function rememberScene(store: Store, viewService: ViewService): () => void {
   return () => {
     if (store.selectSnapshot(getSelectedChapterId) !== chapterId) return;
     for (let step = 0; step < steps; step++) store.dispatch(new UndoActions.Redo(chapterId));
-    if (checkedIds.length) viewService.checkOnly(checkedIds);
+    viewService.checkOnly(checkedIds);
     // What is checked may be the answer to a question, which was emptied with it.
     if (answer) store.dispatch(new QuizActions.SetActiveSubmission(answer));
   };
