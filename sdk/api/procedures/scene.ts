@@ -229,7 +229,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
       ),
       /**
        * Shows or hides structures, with all their parts.
-       * @example viewer.send('scene.showObjects', { [trunk]: false });
+       * @example viewer.send('scene.showObjects', { 'maleAdult_standard-Aortic_Arch_3768_ID': false });
        */
       'scene.showObjects': acknowledge(
         taking(required(toFlags), (flags) => {
