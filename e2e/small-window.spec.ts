@@ -45,6 +45,18 @@ it('stays on the page when a finger swipes across a panel', async () => {
   await page.getByRole('button', { name: 'Open Info Panel' }).waitFor();
 });
 
+it('keeps the focus in sight when a description covers a phone', async () => {
+  const address = `/sdk/?id=${HEART}&ui-anatomy-descriptions=true`;
+  const { page, close } = await openPage(address, { width: 360, height: 640 });
+  onTestFinished(close);
+  await page.getByRole('button', { name: 'Select the structure in the middle' }).press('Enter');
+  await page.getByRole('button', { name: 'Read More' }).press('Enter');
+  const description = page.getByRole('dialog');
+  await description.getByRole('link').focus();
+  await page.keyboard.press('Tab');
+  await expect.poll(() => description.locator(':focus').getAttribute('aria-label')).toBe('Close');
+});
+
 it('shows a question with all its answers and the way on at once on a phone, also when it is turned', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 360, height: 640 });
   onTestFinished(close);

@@ -1,3 +1,4 @@
+import { CdkTrapFocus } from '@angular/cdk/a11y';
 import {
   afterNextRender,
   booleanAttribute,
@@ -15,6 +16,8 @@ import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getQuerying, getViewGraphNode } from '../../engine-bridge/engine/engine.selectors';
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import { getSelectedNode } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { BreakpointSize } from '../../shell/elements/breakpoint.model';
+import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
 import { UIStatus, ViewLayout } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
@@ -25,7 +28,7 @@ import { PinButtonComponent } from '../../ui/kit/pin-button.component';
 /** What is known of the selected structure. */
 @Component({
   selector: 'app-view-node-description',
-  imports: [PinButtonComponent, StoryLanguageDirective],
+  imports: [CdkTrapFocus, PinButtonComponent, StoryLanguageDirective],
   template: `
     <div
       #panel
@@ -34,6 +37,8 @@ import { PinButtonComponent } from '../../ui/kit/pin-button.component';
       tabindex="-1"
       aria-labelledby="nodeTitle"
       aria-describedby="nodeDescription"
+      [attr.aria-modal]="coversView()"
+      [cdkTrapFocus]="coversView()"
       [class]="'view-node-description--layout-' + layout()"
     >
       <div class="view-node-description__header">
@@ -80,6 +85,9 @@ export class ViewNodeDescriptionComponent {
   private readonly panel = viewChild.required<ElementRef<HTMLElement>>('panel');
   private readonly store = inject(Store);
   protected readonly language = this.store.selectSignal(getViewLanguage);
+  private readonly breakpoint = this.store.selectSignal(getBreakpoint);
+  /** As on phones. Nobody sees the focus under it. */
+  protected readonly coversView = computed(() => (this.breakpoint() ?? 0) <= BreakpointSize.Small);
   protected readonly isQuerying = this.store.selectSignal(getQuerying);
   /** What is learned of a node is written into it, so it counts as new each time it is set. */
   protected readonly node = signal<TreeGraphNode | undefined>(undefined, { equal: () => false });
