@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { EngineEvent } from '../../../engine-bridge/engine-event';
@@ -108,8 +109,10 @@ describe('app-content-blocks', () => {
       page.querySelector<HTMLElement>(`[aria-label="${name} Image"]`)!.click();
       await fixture.whenStable();
     };
+    const announce = vi.spyOn(TestBed.inject(LiveAnnouncer), 'announce');
     await turn('Previous');
     expect(getPicture()).toBe('c');
+    expect(announce).toHaveBeenCalledWith('c');
     await set({ layout: 'compact' });
     expect(getPicture()).toBe('c');
     await turn('Next');

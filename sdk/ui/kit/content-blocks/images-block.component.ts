@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, computed, input, linkedSignal } from '@angular/core';
+import { LiveAnnouncer } from '@angular/cdk/a11y';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+} from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { ImagesBlock } from '../../../story/chapters/content-block';
 import { ImageViewComponent } from '../image-view.component';
@@ -88,6 +96,7 @@ export class ImagesBlockComponent {
   readonly layout = input<`${ContentBlockLayout}`>(ContentBlockLayout.Normal);
 
   protected readonly images = computed(() => this.imagesBlock()?.images ?? []);
+  private readonly announcer = inject(LiveAnnouncer);
   private readonly index = linkedSignal({ source: this.imagesBlock, computation: () => 0 });
   protected readonly image = computed(() => this.images()[this.index()]);
 
@@ -101,5 +110,7 @@ export class ImagesBlockComponent {
   private step(by: number): void {
     const { length } = this.images();
     this.index.update((index) => (index + by + length) % length);
+    const { alt, caption } = this.images()[this.index()];
+    void this.announcer.announce(alt || caption || '');
   }
 }
