@@ -67,6 +67,15 @@ it('folds as soon as the label is to', async () => {
   expect(readFolds()).toEqual([true, true]);
 });
 
+it('is a button as long as it shows no links', async () => {
+  const label = { ...LABEL, description: '[More](/more)' };
+  const { fixture, find } = await show({ ...label, collapseDescription: true });
+  expect(find('.label__tag').role).toBe('button');
+  fixture.componentRef.setInput('label', label);
+  await fixture.whenStable();
+  expect(find('.label__tag').role).toBe('group');
+});
+
 it('tells the name of a folded label, whatever its id', async () => {
   const { fixture, find } = await show({ ...LABEL, id: 'my label' });
   fixture.componentRef.setInput('collapsed', true);

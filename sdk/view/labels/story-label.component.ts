@@ -121,8 +121,9 @@ export class StoryLabelComponent implements OnInit {
   protected readonly isButton = computed(() => {
     if (this.isCollapsed() || this.tagCollapsed()) return true;
     const { title, description, contentBlocks } = this.label();
-    const hasLink = [title, description].some((text) => this.markdownService.hasLink(text));
-    return !contentBlocks?.length && !hasLink;
+    if (this.markdownService.hasLink(title)) return false;
+    if (this.descriptionCollapsed()) return true;
+    return !contentBlocks?.length && !this.markdownService.hasLink(description);
   });
   protected readonly hasContent = computed(() => this.labelsService.hasContent(this.label()));
   /** What the label says holds until a selection changes. */
