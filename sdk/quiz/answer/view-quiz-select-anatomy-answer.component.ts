@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import {
   booleanAttribute,
   ChangeDetectionStrategy,
@@ -7,7 +8,7 @@ import {
   input,
 } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { getViewGraph } from '../../engine-bridge/engine/engine.selectors';
+import { getViewGraph, getViewGraphNode } from '../../engine-bridge/engine/engine.selectors';
 import { GraphService } from '../../engine-bridge/graph/graph.service';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { FadeRecipe } from '../../engine-bridge/paint/paint-presets';
@@ -63,6 +64,7 @@ export class ViewQuizSelectAnatomyAnswerComponent {
   readonly answer = input.required<string[]>();
   readonly summary = input(false, { transform: booleanAttribute });
 
+  private readonly announcer = inject(LiveAnnouncer);
   private readonly graphService = inject(GraphService);
   private readonly quizService = inject(QuizService);
   private readonly store = inject(Store);
@@ -81,5 +83,9 @@ export class ViewQuizSelectAnatomyAnswerComponent {
     const graph = this.store.selectSnapshot(getViewGraph);
     const others = this.graphService.getInverseSelection(graph, objectIds);
     this.store.dispatch(new NodeActions.UpdateNodesPaint(FadeRecipe, others));
+
+    const getNode = this.store.selectSnapshot(getViewGraphNode);
+    const names = objectIds.map((id) => getNode(id)?.label);
+    void this.announcer.announce(`${names.join(', ')} highlighted`);
   }
 }
