@@ -64,6 +64,8 @@ export class ViewQuizReviewComponent {
 
   protected handleToggleSummaryClick(): void {
     this.showExplanation.update((isOpen) => !isOpen);
+    // It opens above its button, and pushes that out of sight.
+    if (this.showExplanation()) this.summary()?.nativeElement.focus({ preventScroll: true });
   }
   protected handleDownloadSummaryClick(): void {
     void this.downloadResults();
