@@ -54,8 +54,8 @@ const HANDLE_START = 16;
         [attr.role]="showHandle() ? 'slider' : null"
         [attr.tabindex]="showHandle() ? 0 : null"
         [attr.aria-label]="showHandle() ? 'Chapter Time' : null"
-        [attr.aria-valuenow]="showHandle() ? Math.round(barPercent()) : null"
-        [attr.aria-valuetext]="showHandle() ? Math.round(barPercent()) + ' %' : null"
+        [attr.aria-valuenow]="showHandle() ? Math.round(toldPercent()) : null"
+        [attr.aria-valuetext]="showHandle() ? Math.round(toldPercent()) + ' %' : null"
         (keydown)="handleKeyDown($event)"
         (cdkDragStarted)="handleDragStart()"
         (cdkDragMoved)="moves.next()"
@@ -81,6 +81,8 @@ export class ViewScrubberComponent {
   private readonly handle = viewChild.required<ElementRef<HTMLElement>>('handle');
 
   protected readonly barPercent = signal(0);
+  /** Screen readers say each change of what has the focus. So it stands while the chapter plays. */
+  protected readonly toldPercent = signal(0);
   protected readonly dragPosition = signal({ x: HANDLE_START, y: 0 });
   protected readonly moves = new Subject<void>();
 
@@ -102,6 +104,7 @@ export class ViewScrubberComponent {
     this.listener.select(getSelectedChapterId, (id) => {
       if (id) this.tick(this.animationService.getTime());
     });
+    this.listener.select(getAnimationPlaying, () => this.tick(this.animationService.getTime()));
     for (const name of [EngineEvent.TimelinePlaying, EngineEvent.TimelineScrubbed]) {
       const times = this.engineService.getEvent(name).pipe(throttleTime(STEP));
       this.listener.follow(times, ({ time }) => this.tick(time));
@@ -111,6 +114,8 @@ export class ViewScrubberComponent {
   tick(time: number): void {
     const percent = this.getPercent(time);
     this.setScrubberBar(percent);
+    const isPlaying = this.store.selectSnapshot(getAnimationPlaying);
+    if (!isPlaying || !this.handle().nativeElement.matches(':focus')) this.toldPercent.set(percent);
     if (!this.isDragging) this.setScrubberHandle(percent);
   }
 
@@ -184,6 +189,7 @@ export class ViewScrubberComponent {
     this.playing = this.store.selectSnapshot(getAnimationPlaying);
     this.scrubToPercent(percent);
     this.setScrubberBar(percent);
+    this.toldPercent.set(percent);
     this.setScrubberHandle(percent);
     this.store.dispatch(new EngineActions.PlayAnimation(this.playing));
   }
