@@ -102,6 +102,13 @@ describe('camera', () => {
     expect([...camera.rotationCenter]).toEqual([1, 2, 3]);
   });
 
+  it('comes back exactly where it turns all the way round', () => {
+    camera.setRotationCenter(0.3, 137.2, -1.7);
+    for (let turn = 0; turn < 360; turn++) camera.rotateY(1);
+    const { x, y, z } = camera.eye;
+    expect(Math.hypot(x, y, z + 80)).toBeLessThan(1e-9);
+  });
+
   it('refuses whatever is no place', () => {
     vi.spyOn(log, 'warn').mockReturnValue();
     const before = camera.getLookAt();

@@ -34,10 +34,15 @@ const START: CameraRecord = {
 };
 
 // Filled anew at each use, so that a moving camera leaves no garbage behind.
-const pose = { eye: vec3.create(), look: vec3.create(), up: vec3.create() };
+/** In double precision: a model that turns for days would drift away. */
+const pose: Record<'eye' | 'look' | 'up', vec3> = {
+  eye: [0, 0, 0],
+  look: [0, 0, 0],
+  up: [0, 0, 0],
+};
 const axis = vec3.create();
 const offset = vec3.create();
-const rotation = quat.create();
+const rotation: quat = [0, 0, 0, 1];
 const forward = vec3.create();
 const drawnBox = createBoundary();
 const boxMin = vec3.create();
