@@ -1,7 +1,7 @@
 import { enableProdMode } from '@angular/core';
 import { platformBrowser } from '@angular/platform-browser';
-import { environment } from './shell/environment/environment';
 import { AppModule } from './app/root/app.module';
+import { environment } from './shell/environment/environment';
 import { setUpImmer } from './shell/store/set-up-immer';
 
 setUpImmer();

@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { CameraService } from '../engine-bridge/camera/camera.service';
-import { toPagePixels } from '../engine-bridge/engine.service';
 import { EngineEvent, EngineEventName } from '../engine-bridge/engine-event';
 import { EventPayloads, PickResult } from '../engine-bridge/engine-types';
+import { toPagePixels } from '../engine-bridge/engine.service';
 import { getEnginePosition } from '../engine-bridge/engine/engine.selectors';
 import { StoryLabel } from '../story/labels/story-label';
 import { getAllQuestions, getAllSubmissions } from '../story/quiz/quiz.selectors';

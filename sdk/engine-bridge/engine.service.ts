@@ -10,8 +10,8 @@ import {
   PostProcessingEffect,
   SceneItem,
 } from './engine-types';
-import { GraphService } from './graph/graph.service';
 import { GraphUtils } from './graph/graph-utils';
+import { GraphService } from './graph/graph.service';
 import { TreeGraph, TreeGraphNode } from './graph/tree-graph';
 import { ElectionRules, ViewTreeAccessors } from './graph/view-graph';
 

@@ -1,13 +1,13 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
+import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
+import { GradientBackground } from '../shell/colors/gradient-background';
 import { Application } from '../shell/environment/enums';
 import { environment } from '../shell/environment/environment';
-import * as ChapterSelectors from '../story/chapters/story-chapters.selectors';
 import { createListener } from '../shell/store/create-listener';
-import { GradientBackground } from '../shell/colors/gradient-background';
-import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
-import type { EngineComponent } from './engine.component';
 import { selectTogether } from '../shell/store/select-together';
+import * as ChapterSelectors from '../story/chapters/story-chapters.selectors';
+import type { EngineComponent } from './engine.component';
 
 /** What lies behind the model, and whether the two can be seen. */
 export function initBackgroundListener(host: EngineComponent): void {

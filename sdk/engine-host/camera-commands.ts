@@ -1,12 +1,12 @@
 import { inject } from '@angular/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { EMPTY, filter, map, Observable, of, switchMap, take, takeUntil } from 'rxjs';
-import { createListener } from '../shell/store/create-listener';
 import { CameraService } from '../engine-bridge/camera/camera.service';
 import * as EngineCameraActions from '../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
+import { createListener } from '../shell/store/create-listener';
 import { CameraMotor } from './input/camera-motor';
 
 /** Moves the camera for all who ask the store to. */

@@ -1,12 +1,6 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { pairwise, startWith } from 'rxjs';
-import { createListener } from '../shell/store/create-listener';
-import { ChapterService } from '../story/chapters/chapter.service';
-import * as ChapterActions from '../story/chapters/story-chapters.actions';
-import * as ChapterSelectors from '../story/chapters/story-chapters.selectors';
-import * as LabelsSelectors from '../story/labels/labels.selectors';
-import * as StoryActions from '../story/load/story.actions';
 import * as EngineCameraActions from '../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
@@ -14,7 +8,13 @@ import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
 import * as EngineNodesActions from '../engine-bridge/nodes/engine-nodes.actions';
 import { disableXray } from '../engine-bridge/paint/disable-xray';
+import { createListener } from '../shell/store/create-listener';
 import { selectTogether } from '../shell/store/select-together';
+import { ChapterService } from '../story/chapters/chapter.service';
+import * as ChapterActions from '../story/chapters/story-chapters.actions';
+import * as ChapterSelectors from '../story/chapters/story-chapters.selectors';
+import * as LabelsSelectors from '../story/labels/labels.selectors';
+import * as StoryActions from '../story/load/story.actions';
 
 /** Takes the engine to the chapter that is selected, and selects the one that somebody has led the engine to. */
 export function bindChapterChangeEvents(): void {

@@ -1,8 +1,6 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { bufferTime, debounceTime, distinctUntilChanged, filter, merge } from 'rxjs';
-import { createListener } from '../shell/store/create-listener';
-import * as ChapterSelectors from '../story/chapters/story-chapters.selectors';
 import { EngineEvent, EngineEventName } from '../engine-bridge/engine-event';
 import { EventPayloads } from '../engine-bridge/engine-types';
 import { EngineService } from '../engine-bridge/engine.service';
@@ -10,6 +8,8 @@ import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import { ChapterInit } from '../engine-bridge/engine/engine.model';
 import * as EngineNodesActions from '../engine-bridge/nodes/engine-nodes.actions';
 import * as EngineNodesSelectors from '../engine-bridge/nodes/engine-nodes.selectors';
+import { createListener } from '../shell/store/create-listener';
+import * as ChapterSelectors from '../story/chapters/story-chapters.selectors';
 import type { EngineComponent } from './engine.component';
 import { CameraMotor } from './input/camera-motor';
 

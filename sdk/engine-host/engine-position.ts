@@ -1,6 +1,6 @@
-import { createListener } from '../shell/store/create-listener';
 import { EngineVisibility } from '../engine-bridge/engine/engine.model';
 import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
+import { createListener } from '../shell/store/create-listener';
 import type { EngineComponent } from './engine.component';
 
 /** Keeps the engine under the place that the page leaves for it. */

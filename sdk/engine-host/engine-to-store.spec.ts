@@ -1,15 +1,15 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { Actions, ActionStatus, Store } from '@ngxs/store';
 import { filter } from 'rxjs';
+import { EngineEventName } from '../engine-bridge/engine-event';
+import * as EngineActions from '../engine-bridge/engine/engine.actions';
+import * as EngineNodesActions from '../engine-bridge/nodes/engine-nodes.actions';
+import { EngineNodesState } from '../engine-bridge/nodes/engine-nodes.state';
 import * as StoryActions from '../story/load/story.actions';
 import { LoadChunk, storyDefaults } from '../story/load/story.model';
 import * as EngineProgressActions from '../story/progress/engine-progress.actions';
 import { getChunkLoadProgress } from '../story/progress/engine-progress.selectors';
 import { EngineProgressState } from '../story/progress/engine-progress.state';
-import { EngineEventName } from '../engine-bridge/engine-event';
-import * as EngineActions from '../engine-bridge/engine/engine.actions';
-import * as EngineNodesActions from '../engine-bridge/nodes/engine-nodes.actions';
-import { EngineNodesState } from '../engine-bridge/nodes/engine-nodes.state';
 import { EngineComponent } from './engine.component';
 import { createHost } from './host-for-tests';
 

@@ -12,14 +12,13 @@ import {
   viewChild,
 } from '@angular/core';
 import { Store } from '@ngxs/store';
+import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
 import { Application } from '../shell/environment/enums';
 import { environment } from '../shell/environment/environment';
 import { StorageKey } from '../shell/storage/storage-keys';
 import { StorageService } from '../shell/storage/storage.service';
-import { LabelsComponent } from '../view/labels/labels.component';
-import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
 import { VisibilityLayersService } from '../story/layers/visibility-layers.service';
-import { ParticleStateListener } from './particle-state-listener';
+import { LabelsComponent } from '../view/labels/labels.component';
 import { initBackgroundListener } from './background';
 import { bindCameraEvents } from './camera-commands';
 import { bindChapterChangeEvents } from './chapter-change';
@@ -40,6 +39,7 @@ import { EngineContextmenuComponent } from './overlays/engine-contextmenu.compon
 import { EngineFadeComponent } from './overlays/engine-fade.component';
 import { EngineProgressComponent } from './overlays/engine-progress.component';
 import { EngineScrollComponent } from './overlays/engine-scroll.component';
+import { ParticleStateListener } from './particle-state-listener';
 import { initPlaybackSpeedListener } from './playback-speed';
 import { bindToolEvents } from './tool-cursor';
 import { bindXrayMode } from './xray';

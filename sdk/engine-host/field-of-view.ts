@@ -1,8 +1,8 @@
 import { DestroyRef, inject } from '@angular/core';
 import type { Observable } from 'rxjs';
-import { createListener } from '../shell/store/create-listener';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
+import { createListener } from '../shell/store/create-listener';
 
 interface CanvasSize {
   canvasWidth: number;

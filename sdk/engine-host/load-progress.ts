@@ -1,12 +1,12 @@
 import { inject } from '@angular/core';
 import { Actions, ofActionSuccessful, Store } from '@ngxs/store';
 import { auditTime, filter, Observable, repeat, takeUntil } from 'rxjs';
+import { EngineEvent } from '../engine-bridge/engine-event';
+import { EngineService } from '../engine-bridge/engine.service';
 import { createListener } from '../shell/store/create-listener';
 import * as StoryActions from '../story/load/story.actions';
 import * as StorySelectors from '../story/load/story.selectors';
 import * as EngineProgressActions from '../story/progress/engine-progress.actions';
-import { EngineEvent } from '../engine-bridge/engine-event';
-import { EngineService } from '../engine-bridge/engine.service';
 import type { EngineComponent } from './engine.component';
 
 interface AssetProgress {

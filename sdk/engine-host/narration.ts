@@ -1,11 +1,11 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { createListener } from '../shell/store/create-listener';
-import * as ChapterSelectors from '../story/chapters/story-chapters.selectors';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
 import { MediaService } from '../engine-bridge/media/media.service';
+import { createListener } from '../shell/store/create-listener';
 import { selectTogether } from '../shell/store/select-together';
+import * as ChapterSelectors from '../story/chapters/story-chapters.selectors';
 
 /** Reads the selected chapter aloud while narration is on. */
 export function initChapterAudio(): void {

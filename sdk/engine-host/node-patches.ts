@@ -1,16 +1,16 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { createListener } from '../shell/store/create-listener';
-import { StatePatch } from '../shell/undo/undo.model';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
 import * as EngineNodesSelectors from '../engine-bridge/nodes/engine-nodes.selectors';
 import { NodeState, NodeStates } from '../engine-bridge/nodes/node-state';
+import { readWholePaint } from '../engine-bridge/paint/node-paint';
 import { FadeRecipe, OriginalRecipe } from '../engine-bridge/paint/paint-presets';
 import { PaintService } from '../engine-bridge/paint/paint.service';
-import { readWholePaint } from '../engine-bridge/paint/node-paint';
+import { createListener } from '../shell/store/create-listener';
+import { StatePatch } from '../shell/undo/undo.model';
 
 type Field = 'shown' | 'checked' | 'paint' | 'pickable';
 

@@ -1,9 +1,6 @@
 import { Store } from '@ngxs/store';
 import { Subscription } from 'rxjs';
-import { getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
-import { getStoryId } from '../story/load/story.selectors';
 import { ParticleSystemConfig } from '../engine-bridge/engine-types';
-import { selectTogether } from '../shell/store/select-together';
 import {
   getParticleSystems,
   getTweenParticleLookup,
@@ -12,6 +9,9 @@ import {
   particleSystemsForChapter,
 } from '../engine-bridge/particles/engine-particles.selectors';
 import { TweenParticleLookupUtils } from '../engine-bridge/particles/tween-particle-lookup-utils';
+import { selectTogether } from '../shell/store/select-together';
+import { getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
+import { getStoryId } from '../story/load/story.selectors';
 
 /** Keeps the particle systems of the engine as the store has them, until it is destroyed. */
 export class ParticleStateListener {

@@ -1,5 +1,5 @@
-import { createListener } from '../shell/store/create-listener';
 import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
+import { createListener } from '../shell/store/create-listener';
 
 export function initPlaybackSpeedListener(): void {
   createListener().select(

@@ -1,10 +1,5 @@
 import { TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { StoryChapter } from '../story/chapters/story-chapter';
-import * as ChapterActions from '../story/chapters/story-chapters.actions';
-import { StoryChaptersState } from '../story/chapters/story-chapters.state';
-import * as UndoActions from '../shell/undo/undo.actions';
-import { PatchEntry } from '../shell/undo/undo.model';
 import * as EngineCameraActions from '../engine-bridge/camera/engine-camera.actions';
 import { EngineCameraState } from '../engine-bridge/camera/engine-camera.state';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
@@ -15,6 +10,11 @@ import { EngineNodesState } from '../engine-bridge/nodes/engine-nodes.state';
 import { buildInitialNodeState } from '../engine-bridge/nodes/initial-node-state';
 import { FadeRecipe } from '../engine-bridge/paint/paint-presets';
 import { PaintRecipe } from '../engine-bridge/paint/paint-recipe';
+import * as UndoActions from '../shell/undo/undo.actions';
+import { PatchEntry } from '../shell/undo/undo.model';
+import { StoryChapter } from '../story/chapters/story-chapter';
+import * as ChapterActions from '../story/chapters/story-chapters.actions';
+import { StoryChaptersState } from '../story/chapters/story-chapters.state';
 import { createHost } from './host-for-tests';
 
 const point = (x: number, y: number, z: number) => ({ x, y, z });

@@ -1,6 +1,6 @@
-import { createListener } from '../shell/store/create-listener';
 import { EngineTool } from '../engine-bridge/engine/engine.model';
 import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
+import { createListener } from '../shell/store/create-listener';
 import type { EngineComponent } from './engine.component';
 
 enum EngineCursorClass {

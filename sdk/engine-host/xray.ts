@@ -1,12 +1,12 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { createListener } from '../shell/store/create-listener';
 import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
 import * as EngineNodesSelectors from '../engine-bridge/nodes/engine-nodes.selectors';
+import { readWholePaint } from '../engine-bridge/paint/node-paint';
 import { FadeRecipe, OriginalRecipe } from '../engine-bridge/paint/paint-presets';
 import { PaintRecipe } from '../engine-bridge/paint/paint-recipe';
 import { PaintService } from '../engine-bridge/paint/paint.service';
-import { readWholePaint } from '../engine-bridge/paint/node-paint';
+import { createListener } from '../shell/store/create-listener';
 
 /** In x-ray mode all is faded but the selection. */
 export function bindXrayMode(): void {

@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import * as CameraActions from '../engine-bridge/camera/engine-camera.actions';
-import { createListener } from '../shell/store/create-listener';
 import { GradientBackground } from '../shell/colors/gradient-background';
+import { createListener } from '../shell/store/create-listener';
 import * as ChapterActions from '../story/chapters/story-chapters.actions';
 import { getChapter } from '../story/chapters/story-chapters.selectors';
 import { QuizQuestion } from '../story/quiz/quiz-question';

@@ -7,8 +7,8 @@ import { EngineService } from '../engine-bridge/engine.service';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import { getChapterCamera } from '../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../story/labels/labels.actions';
-import * as QuizActions from '../story/quiz/quiz.actions';
 import { QuestionType } from '../story/quiz/quiz-question';
+import * as QuizActions from '../story/quiz/quiz.actions';
 import { QuizLaunchMode, QuizLifecycle } from '../story/quiz/quiz.model';
 import {
   getAllQuestions,

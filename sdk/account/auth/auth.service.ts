@@ -2,8 +2,9 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { ActivatedRouteSnapshot } from '@angular/router';
 import { catchError, map, Observable, of, switchMap, timeout } from 'rxjs';
-import { UserMessageService } from '../messages/user-message.service';
+import { environment } from '../../shell/environment/environment';
 import { UserMessage } from '../messages/user-message';
+import { UserMessageService } from '../messages/user-message.service';
 import { ProductService } from '../product/product.service';
 import {
   EnvironmentSettings,
@@ -22,7 +23,6 @@ import {
   toGoogleSignInBody,
   toSignUpBody,
 } from '../records/account-requests';
-import { environment } from '../../shell/environment/environment';
 import { defaultUserRole, normalizeUserRole } from '../records/roles';
 import { requestBotToken } from './bot-check';
 

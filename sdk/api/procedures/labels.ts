@@ -8,11 +8,11 @@ import { LabelService } from '../../story/labels/label.service';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getChapterLabels } from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
+import { pointLabelAt } from '../../view/labels/label-anchor';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
 import { required, taking, toFlag, toId, toNumber, toNumbers, wanting, Warn } from '../params';
 import { byId, toLabelInfo } from '../records/label-records';
 import { describeUnknown } from '../unknown-ids';
-import { pointLabelAt } from '../../view/labels/label-anchor';
 import { applyLabelFields, FIELDS, PLACE, readPlace } from './label-fields';
 import { pickAt } from './pick-at';
 

@@ -1,11 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
 import { PendoService } from '../../shell/analytics/pendo.service';
-import { LayoutService } from '../../ui/layout/layout.service';
 import { UIElement, UIStatus } from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { SetUI } from '../../shell/view/view.actions';
 import { ViewState } from '../../shell/view/view.state';
+import { LayoutService } from '../../ui/layout/layout.service';
 import { readDisplay } from './display';
 import { createUiProcedures } from './ui';
 

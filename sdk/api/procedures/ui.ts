@@ -1,18 +1,18 @@
 import { inject } from '@angular/core';
 import { Actions, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
 import { take } from 'rxjs';
+import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { ScrollCaptureMode } from '../../engine-bridge/engine/engine.model';
-import { EngineService } from '../../engine-bridge/engine.service';
 import { QuizService } from '../../quiz/quiz.service';
+import { ColorUtils } from '../../shell/colors/color-utils';
+import { GradientBackground } from '../../shell/colors/gradient-background';
 import { InteractType, ViewWindow } from '../../shell/elements/ui-elements';
 import { Platform } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
 import * as ViewActions from '../../shell/view/view.actions';
 import { getInitialUI, getUI } from '../../shell/view/view.selectors';
 import * as WidgetActions from '../../shell/widget/widget.actions';
-import { ColorUtils } from '../../shell/colors/color-utils';
-import { GradientBackground } from '../../shell/colors/gradient-background';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import {
   getSelectedChapter,

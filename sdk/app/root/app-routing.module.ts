@@ -1,9 +1,9 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, Routes } from '@angular/router';
-import { ViewPageComponent } from '../../view/view-page/view-page.component';
 import { environment } from '../../shell/environment/environment';
-import { ErrorPageComponent } from '../../ui/error-page/error-page.component';
 import { WidgetUrlConfigResolver } from '../../shell/url/widget-url-config.resolver';
+import { ErrorPageComponent } from '../../ui/error-page/error-page.component';
+import { ViewPageComponent } from '../../view/view-page/view-page.component';
 import { WidgetMasterComponent } from '../widget-master/widget-master.component';
 
 export const appRoutes: Routes = [

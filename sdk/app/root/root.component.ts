@@ -3,12 +3,12 @@ import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { filter } from 'rxjs';
 import { EngineComponent } from '../../engine-host/engine.component';
-import { GlobalActionsService } from '../../ui/clipboard/global-actions.service';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { WebAnalyticsService } from '../../shell/analytics/web-analytics.service';
 import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
 import * as WidgetSelectors from '../../shell/widget/widget.selectors';
+import { GlobalActionsService } from '../../ui/clipboard/global-actions.service';
 
 /** Lives as long as the page, whatever its route. */
 @Component({

@@ -1,14 +1,14 @@
-import { createSelector } from '@ngxs/store';
 import { inject } from '@angular/core';
-import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
+import { createSelector } from '@ngxs/store';
+import { createListener } from '../../shell/store/create-listener';
+import { getWidgetApiUIConfig, getWidgetUrlConfig } from '../../shell/widget/widget.selectors';
 import { StoryChapter } from '../../story/chapters/story-chapter';
+import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
 import { getActiveQuestion, getQuizModeActive } from '../../story/quiz/quiz.selectors';
 import { parseUrlUIConfig } from '../../ui/config/parse-url-ui-config';
 import { loaderTemplateOf, mediaTemplateOf } from '../../ui/config/templates';
 import { UIParamConfig } from '../../ui/config/ui-param-config';
 import { ViewService } from '../../ui/view-service/view.service';
-import { createListener } from '../../shell/store/create-listener';
-import { getWidgetApiUIConfig, getWidgetUrlConfig } from '../../shell/widget/widget.selectors';
 
 /** A quiz would be spoiled by them. */
 const QUIZ_UI_CONFIG: UIParamConfig = {

@@ -3,9 +3,9 @@ import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { debounceTime, filter, fromEvent, merge, Observable, share } from 'rxjs';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
-import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
 import { recognizeGestures } from '../../shell/input/gestures';
 import { createListener } from '../../shell/store/create-listener';
+import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
 
 const QUIET_TIME = 125; // ms
 

@@ -3,11 +3,11 @@ import { createSelector, Store } from '@ngxs/store';
 import { timer } from 'rxjs';
 import { getSelectedBookmarkViewMode } from '../../library/bookmarks/bookmarks.selectors';
 import { QuizService } from '../../quiz/quiz.service';
-import * as QuizActions from '../../story/quiz/quiz.actions';
-import { getQuizModeLocked, getStoryQuestions, hasQuiz } from '../../story/quiz/quiz.selectors';
 import { ContentViewMode } from '../../shell/content-items/content-item';
 import { createListener } from '../../shell/store/create-listener';
 import { WidgetUrlConfig } from '../../shell/url/widget-url-config';
+import * as QuizActions from '../../story/quiz/quiz.actions';
+import { getQuizModeLocked, getStoryQuestions, hasQuiz } from '../../story/quiz/quiz.selectors';
 
 /** The library may know a story as nothing but its quiz. */
 const isQuizOnly = createSelector(

@@ -3,17 +3,17 @@ import { Store } from '@ngxs/store';
 import { filter } from 'rxjs';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
+import { Platform } from '../../shell/environment/enums';
+import { environment } from '../../shell/environment/environment';
+import { ErrorType } from '../../shell/errors/error.model';
+import { ErrorService } from '../../shell/errors/error.service';
+import { createListener } from '../../shell/store/create-listener';
 import { AnimationService } from '../../story/animation/animation.service';
 import {
   getAllChaptersModelsReady,
   getSelectedChapterIndex,
 } from '../../story/chapters/story-chapters.selectors';
 import * as StoryActions from '../../story/load/story.actions';
-import { Platform } from '../../shell/environment/enums';
-import { environment } from '../../shell/environment/environment';
-import { ErrorType } from '../../shell/errors/error.model';
-import { ErrorService } from '../../shell/errors/error.service';
-import { createListener } from '../../shell/store/create-listener';
 
 /** A story that can't be loaded ends in the error page. */
 export function watchStoryErrors(): void {

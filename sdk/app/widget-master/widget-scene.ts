@@ -1,15 +1,15 @@
 import { DestroyRef, inject } from '@angular/core';
 import { Actions, ofActionSuccessful, Store } from '@ngxs/store';
 import { Observable, share, take, takeUntil } from 'rxjs';
-import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
+import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { CameraRecord } from '../../engine-bridge/engine-types';
 import { GradientBackground } from '../../shell/colors/gradient-background';
+import { createListener } from '../../shell/store/create-listener';
+import { WidgetUrlConfig } from '../../shell/url/widget-url-config';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
 import * as StoryActions from '../../story/load/story.actions';
-import { createListener } from '../../shell/store/create-listener';
-import { WidgetUrlConfig } from '../../shell/url/widget-url-config';
 import { watchControls } from './first-interaction';
 
 const RETURN_TIME = 2; // s

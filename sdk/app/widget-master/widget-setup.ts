@@ -2,10 +2,6 @@ import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { ScrollCaptureMode } from '../../engine-bridge/engine/engine.model';
-import * as LabelActions from '../../story/labels/labels.actions';
-import { applyUIConfig } from '../../ui/config/apply-ui-config';
-import { parseUrlUIConfig } from '../../ui/config/parse-url-ui-config';
-import { ViewService } from '../../ui/view-service/view.service';
 import { InteractType, LayoutMode, ViewWindow } from '../../shell/elements/ui-elements';
 import { environment } from '../../shell/environment/environment';
 import { StorageKey } from '../../shell/storage/storage-keys';
@@ -17,6 +13,10 @@ import { NodeInfoSource } from '../../shell/view/view.model';
 import { getInteractType, getUI, shouldWindowOpen } from '../../shell/view/view.selectors';
 import * as WidgetActions from '../../shell/widget/widget.actions';
 import { getWidgetSettings } from '../../shell/widget/widget.selectors';
+import * as LabelActions from '../../story/labels/labels.actions';
+import { applyUIConfig } from '../../ui/config/apply-ui-config';
+import { parseUrlUIConfig } from '../../ui/config/parse-url-ui-config';
+import { ViewService } from '../../ui/view-service/view.service';
 
 /** Set by the page before anything else runs. */
 declare const QV_DOCUMENT_REFERRER: string;

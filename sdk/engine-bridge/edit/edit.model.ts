@@ -1,6 +1,6 @@
 import { StateToken } from '@ngxs/store';
-import { environment } from '../../shell/environment/environment';
 import { Application } from '../../shell/environment/enums';
+import { environment } from '../../shell/environment/environment';
 
 /** In the order in which the editor goes through them. */
 export enum EditView {

@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { Subject } from 'rxjs';
-import { NodeInfoSource } from '../../shell/view/view.model';
 import { provideTestStore } from '../../shell/testing/test-store';
+import { NodeInfoSource } from '../../shell/view/view.model';
 import { AnimationService } from '../../story/animation/animation.service';
 import { EngineCameraState } from '../camera/engine-camera.state';
 import { EngineService } from '../engine.service';

@@ -9,8 +9,8 @@ import {
 import { EngineCameraState } from '../camera/engine-camera.state';
 import { EngineService } from '../engine.service';
 import { ElectionRule } from '../graph/election';
-import { GraphService } from '../graph/graph.service';
 import { GraphUtils } from '../graph/graph-utils';
+import { GraphService } from '../graph/graph.service';
 import { createTreeGraph, TreeGraph } from '../graph/tree-graph';
 import { ContentInfoService } from './content-info.service';
 import * as EngineActions from './engine.actions';

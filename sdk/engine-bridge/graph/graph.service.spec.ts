@@ -1,6 +1,6 @@
 import { Election } from './election';
-import { GraphService } from './graph.service';
 import { GraphUtils } from './graph-utils';
+import { GraphService } from './graph.service';
 import { NodeStateDefaults } from './node-state-defaults';
 
 const item = (objectId: string, objects: object[] = [], rest = {}) => ({

@@ -1,6 +1,6 @@
 import { SceneItem } from '../engine-types';
-import { Accessors } from './graph-utils';
 import { RuleMap } from './election';
+import { Accessors } from './graph-utils';
 
 type LeafObject = ReturnType<SceneItem['getLeafObjects']>[number];
 

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
-import type { ChapterMediaEntry, StoryChapter } from '../../story/chapters/story-chapter';
 import { toContentAddress } from '../../shell/http/content-address';
+import type { ChapterMediaEntry, StoryChapter } from '../../story/chapters/story-chapter';
 import { AudioPlayer } from './audio-player';
 
 /** Where uploaded clips lie, by their ids. */

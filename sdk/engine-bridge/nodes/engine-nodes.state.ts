@@ -1,10 +1,11 @@
 import { Injectable } from '@angular/core';
 import { Action, State, StateContext } from '@ngxs/store';
 import { applyPatches } from 'immer';
-import { StatePatch } from '../../shell/undo/undo.model';
 import { storeUndoStep } from '../../shell/store/record-change';
+import { StatePatch } from '../../shell/undo/undo.model';
 import * as EngineNodesActions from './engine-nodes.actions';
 import { ENGINE_NODES, EngineNodesDefaults, EngineNodesStateModel } from './engine-nodes.model';
+import { NodeStates } from './node-state';
 import {
   addPatches,
   changeActiveNodes,
@@ -15,7 +16,6 @@ import {
   produceNodesRestoration,
   produceNodesShownUpdate,
 } from './node-updates';
-import { NodeStates } from './node-state';
 import { setFlag } from './updated-nodes';
 
 type Context = StateContext<EngineNodesStateModel>;

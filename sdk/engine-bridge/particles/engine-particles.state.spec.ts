@@ -1,11 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { ParticleStateListener } from '../../engine-host/particle-state-listener';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as ParticlesActions from './engine-particles.actions';
 import * as ParticlesSelectors from './engine-particles.selectors';
 import { EngineParticlesState } from './engine-particles.state';
 import { ParticleIds } from './particle-ids';
-import { ParticleStateListener } from '../../engine-host/particle-state-listener';
 
 const createSystem = (id: string) => ({ id, numParticles: 3, creators: [{ type: 'Lifetime' }] });
 

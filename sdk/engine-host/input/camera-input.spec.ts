@@ -1,6 +1,5 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
-import { touch } from '../../shell/testing/real-input';
 import * as EngineCameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { CameraMotion } from '../../engine-bridge/camera/engine-camera.model';
 import { getCameraMotion } from '../../engine-bridge/camera/engine-camera.selectors';
@@ -12,6 +11,7 @@ import {
   ScrollCaptureMode,
 } from '../../engine-bridge/engine/engine.model';
 import { EngineState } from '../../engine-bridge/engine/engine.state';
+import { touch } from '../../shell/testing/real-input';
 import { EngineComponent } from '../engine.component';
 import { createHost } from '../host-for-tests';
 

@@ -1,14 +1,14 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as EngineCameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import * as EngineCameraSelectors from '../../engine-bridge/camera/engine-camera.selectors';
-import { CameraService } from '../../engine-bridge/camera/camera.service';
-import { applyFriction } from './friction';
 import {
   FRAME_TIME,
   MAX_FRAMES,
   TickMotionScale,
 } from '../../engine-bridge/camera/motion-constants';
+import { applyFriction } from './friction';
 
 /**
  * Moves the camera once a frame. The motion in the store is a speed and acts for as long as the frame took. What hands

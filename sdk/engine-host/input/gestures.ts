@@ -1,16 +1,16 @@
 import { DestroyRef, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { Gesture, recognizeGestures } from '../../shell/input/gestures';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as EngineCameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { CameraMotion } from '../../engine-bridge/camera/engine-camera.model';
 import * as EngineCameraSelectors from '../../engine-bridge/camera/engine-camera.selectors';
+import { FRAME_TIME, GestureMotionScale } from '../../engine-bridge/camera/motion-constants';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
+import { Gesture, recognizeGestures } from '../../shell/input/gestures';
 import type { EngineComponent } from '../engine.component';
 import { CameraMotor } from './camera-motor';
-import { FRAME_TIME, GestureMotionScale } from '../../engine-bridge/camera/motion-constants';
 import { gatherFingers } from './gather-fingers';
 import { createPicker } from './pick-node';
 

@@ -1,12 +1,12 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { fromEvent } from 'rxjs';
-import { createListener } from '../../shell/store/create-listener';
-import { isForViewer } from '../../shell/input/key-owner';
 import * as EngineCameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { CameraMotion } from '../../engine-bridge/camera/engine-camera.model';
-import type { EngineComponent } from '../engine.component';
 import { KeyboardMotionStep } from '../../engine-bridge/camera/motion-constants';
+import { isForViewer } from '../../shell/input/key-owner';
+import { createListener } from '../../shell/store/create-listener';
+import type { EngineComponent } from '../engine.component';
 
 /** The keys that move the camera one way, and those that move it back. */
 const KEYS = {

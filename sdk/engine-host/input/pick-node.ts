@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { EngineService } from '../../engine-bridge/engine.service';
 import { PickResult } from '../../engine-bridge/engine-types';
+import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import type { EngineComponent } from '../engine.component';

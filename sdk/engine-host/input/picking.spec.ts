@@ -1,12 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { Actions, ActionType, ofActionDispatched, Store } from '@ngxs/store';
-import { mouse } from '../../shell/testing/real-input';
 import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineRect, EngineTool, EngineVisibility } from '../../engine-bridge/engine/engine.model';
 import { EngineState } from '../../engine-bridge/engine/engine.state';
 import { createTreeGraph, TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
+import { mouse } from '../../shell/testing/real-input';
 import { createHost } from '../host-for-tests';
 
 const HAND = { id: 'hand', depth: 0, boolState: {}, numState: {} } as TreeGraphNode;

@@ -1,14 +1,14 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { fromEvent } from 'rxjs';
-import { createListener } from '../../shell/store/create-listener';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
+import { GestureMotionScale, TickMotionScale } from '../../engine-bridge/camera/motion-constants';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { ScrollCaptureMode } from '../../engine-bridge/engine/engine.model';
 import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
+import { createListener } from '../../shell/store/create-listener';
 import type { EngineComponent } from '../engine.component';
 import { CameraMotor } from './camera-motor';
-import { GestureMotionScale, TickMotionScale } from '../../engine-bridge/camera/motion-constants';
 
 /** A gesture that begins with a smaller step comes from a trackpad. In pixels. */
 const SMALLEST_NOTCH = 10;

@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { auditTime } from 'rxjs';
-import { createListener } from '../../shell/store/create-listener';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
+import { createListener } from '../../shell/store/create-listener';
 
 /** In ms. */
 const READ_WINDOW = 50;

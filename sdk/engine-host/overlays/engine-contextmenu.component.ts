@@ -7,10 +7,10 @@ import {
   viewChild,
 } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { NodeActionsComponent } from '../../tools/menu/node-actions.component';
 import { PickResult } from '../../engine-bridge/engine-types';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
+import { NodeActionsComponent } from '../../tools/menu/node-actions.component';
 
 /** What one can do with a structure, where it was clicked. */
 @Component({

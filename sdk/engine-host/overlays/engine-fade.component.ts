@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, ElementRef, inject, viewChild } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { createListener } from '../../shell/store/create-listener';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { createListener } from '../../shell/store/create-listener';
 
 /** In ms. */
 const COVERED = 300;

@@ -1,10 +1,10 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { createListener } from '../../shell/store/create-listener';
+import { selectTogether } from '../../shell/store/select-together';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import * as StorySelectors from '../../story/load/story.selectors';
 import * as EngineProgressSelectors from '../../story/progress/engine-progress.selectors';
-import { selectTogether } from '../../shell/store/select-together';
 import { ProgressComponent } from './progress.component';
 
 /** How much of the selected chapter has loaded. Full while other chapters load. */

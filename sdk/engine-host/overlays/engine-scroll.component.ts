@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
-import { createListener } from '../../shell/store/create-listener';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { createListener } from '../../shell/store/create-listener';
 
 /** Tells how to zoom where the wheel scrolls the page. */
 @Component({

@@ -7,8 +7,8 @@ import {
 import { ComponentPortal } from '@angular/cdk/portal';
 import { inject, Injectable, Injector } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { ShowFilters } from './gallery.actions';
 import { GalleryDrawerComponent } from './gallery-drawer.component';
+import { ShowFilters } from './gallery.actions';
 
 /** Lays the filters over the page. */
 @Injectable({ providedIn: 'root' })

@@ -7,9 +7,9 @@ import {
   OnInit,
 } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { QuestionType, QuizQuestion } from '../../story/quiz/quiz-question';
 import * as QuizActions from '../../story/quiz/quiz.actions';
-import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { ContentBlocksComponent } from '../../ui/kit/content-blocks/content-blocks.component';
 import { ViewQuizPromptComponent } from '../view-quiz-prompt.component';
 import { ViewQuizLabelAnatomyAnswerComponent } from './view-quiz-label-anatomy-answer.component';

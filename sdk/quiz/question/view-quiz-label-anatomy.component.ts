@@ -14,8 +14,8 @@ import { createListener } from '../../shell/store/create-listener';
 import { hasSameContent } from '../../shell/store/has-same-content';
 import { ComposedAnswer, QuizOption } from '../../story/quiz/quiz-question';
 import { getActiveDraft, getActiveSubmission } from '../../story/quiz/quiz.selectors';
-import { QuizLabelAnatomySelectComponent } from './quiz-label-anatomy-select.component';
 import { ViewQuizAnswerNumberComponent } from '../view-quiz-answer-number.component';
+import { QuizLabelAnatomySelectComponent } from './quiz-label-anatomy-select.component';
 
 /** Names the numbered spots, hand in hand with the pins on the model. Each name can be given once. */
 @Component({

@@ -14,9 +14,9 @@ import { distinctUntilChanged, EMPTY, map, Observable, skip, timer } from 'rxjs'
 import { getCheckedNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { UIElement } from '../../shell/elements/ui-elements';
 import { hasSameContent } from '../../shell/store/has-same-content';
+import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { getCorrectAnswer } from '../../story/quiz/is-answer-correct';
 import { ComposedAnswer, QuestionType, QuizQuestion } from '../../story/quiz/quiz-question';
-import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { ViewService } from '../../ui/view-service/view.service';
 import { ViewQuizObjectTreeComponent } from '../view-quiz-object-tree.component';
 import { ViewQuizPromptComponent } from '../view-quiz-prompt.component';

@@ -4,8 +4,8 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { Deploy } from '../environment/enums';
 import { environment } from '../environment/environment';
-import { createPendoConfig } from './pendo-config';
 import { PendoAgent } from './pendo-agent';
+import { createPendoConfig } from './pendo-config';
 import { PENDO_CONFIG } from './pendo.module';
 import { PendoService } from './pendo.service';
 

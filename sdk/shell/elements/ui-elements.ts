@@ -1,5 +1,5 @@
-import { environment } from '../environment/environment';
 import { Application } from '../environment/enums';
+import { environment } from '../environment/environment';
 
 export enum UIStatus {
   Hide = 'hide',

@@ -1,6 +1,6 @@
-import { WhiteboardAnnotateMode } from './whiteboard-options';
 import { InputMode, InteractType, LayoutMode, UIConfig, ViewWindow } from '../elements/ui-elements';
 import { HelpTab, NodeInfoSource, SearchDisplayMode, TutorialPages } from './view.model';
+import { WhiteboardAnnotateMode } from './whiteboard-options';
 
 export class SetCanHover {
   static readonly type = '[View] Set Can Hover';

@@ -1,5 +1,4 @@
 import { StateToken } from '@ngxs/store';
-import { WhiteboardAnnotateMode, whiteboardDefaults } from './whiteboard-options';
 import {
   DefaultUIConfig,
   InputMode,
@@ -8,6 +7,7 @@ import {
   UIConfig,
   ViewWindow,
 } from '../elements/ui-elements';
+import { WhiteboardAnnotateMode, whiteboardDefaults } from './whiteboard-options';
 
 export enum HelpTab {
   Basics,

@@ -4,8 +4,8 @@ import { provideTestStore } from '../../shell/testing/test-store';
 import { EngineHotspot } from '../labels/engine-hotspot';
 import { LabelTheme } from '../labels/story-label';
 import { ChapterRecord } from '../load/module-record';
-import { ChapterService } from './chapter.service';
 import { DefaultClipping } from './chapter-clipping';
+import { ChapterService } from './chapter.service';
 import { StoryChapter } from './story-chapter';
 
 const { scene, timeline } = Orvex;

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { EngineChapter } from '../../engine-bridge/engine-types';
 import { GraphUtils } from '../../engine-bridge/graph/graph-utils';
 import { NodeStateDefaults } from '../../engine-bridge/graph/node-state-defaults';
+import { GradientBackground } from '../../shell/colors/gradient-background';
 import { ExportType } from '../../shell/environment/enums';
 import { makeId } from '../../shell/ids/make-id';
 import { AnimationService } from '../animation/animation.service';
@@ -12,7 +13,6 @@ import { ChapterRecord, ModuleRecord } from '../load/module-record';
 import { SerializeChapterService } from '../writer/serialize-chapter.service';
 import { DefaultClipping, sanitizeClippingPlanes } from './chapter-clipping';
 import { makeChapterIdMap } from './chapter-id-map';
-import { GradientBackground } from '../../shell/colors/gradient-background';
 import { groupHotspots } from './group-hotspots';
 import {
   ChapterCamera,

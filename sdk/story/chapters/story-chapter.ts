@@ -1,11 +1,11 @@
 import { immerable } from 'immer';
 import { CameraRecord } from '../../engine-bridge/engine-types';
+import { GradientBackground } from '../../shell/colors/gradient-background';
 import { EngineHotspot } from '../labels/engine-hotspot';
 import { StoryLabel } from '../labels/story-label';
 import { QuizQuestion } from '../quiz/quiz-question';
 import { ChapterClipping, DefaultClipping } from './chapter-clipping';
 import { ContentBlock } from './content-block';
-import { GradientBackground } from '../../shell/colors/gradient-background';
 
 /** One chapter of the open story. */
 export class StoryChapter {

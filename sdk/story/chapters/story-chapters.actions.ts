@@ -1,7 +1,7 @@
 import { CameraRecord, ClippingPlane } from '../../engine-bridge/engine-types';
+import { GradientBackground } from '../../shell/colors/gradient-background';
 import { PatchGroup, StatePatch } from '../../shell/undo/undo.model';
 import { ContentBlock } from './content-block';
-import { GradientBackground } from '../../shell/colors/gradient-background';
 import {
   ChapterCamera,
   ChapterMediaEntry,

@@ -1,7 +1,7 @@
 import { createSelector } from '@ngxs/store';
+import { DefaultBackground } from '../../shell/colors/gradient-background';
 import { getViewLanguage } from '../../shell/view/view.selectors';
 import { ContentBlock } from './content-block';
-import { DefaultBackground } from '../../shell/colors/gradient-background';
 import {
   ChapterMediaEntry,
   LegendEntry,

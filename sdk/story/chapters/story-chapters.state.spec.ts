@@ -1,12 +1,13 @@
 import { TestBed } from '@angular/core/testing';
 import { Actions, ActionStatus, Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
-import { SetVisible } from '../../engine-bridge/engine/engine.actions';
 import { EngineService } from '../../engine-bridge/engine.service';
+import { SetVisible } from '../../engine-bridge/engine/engine.actions';
 import {
   UpdateNodesChecked,
   UpdateNodeSelected,
 } from '../../engine-bridge/nodes/engine-nodes.actions';
+import { DefaultBackground, GradientBackground } from '../../shell/colors/gradient-background';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { SavePatches } from '../../shell/undo/undo.actions';
 import { AnimationService } from '../animation/animation.service';
@@ -15,7 +16,6 @@ import { RegisterThumbnails, TakePicture } from '../pictures/story-thumbnails.ac
 import { CopyQuestions, RemoveQuestions, ReorderQuestions } from '../quiz/quiz.actions';
 import { ChapterService } from './chapter.service';
 import { ContentBlockType } from './content-block';
-import { DefaultBackground, GradientBackground } from '../../shell/colors/gradient-background';
 import { StoryChapter } from './story-chapter';
 import * as ChaptersActions from './story-chapters.actions';
 import * as ChaptersSelectors from './story-chapters.selectors';

@@ -1,10 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, State, StateContext, Store } from '@ngxs/store';
 import { applyPatches, Draft, produce } from 'immer';
-import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineService } from '../../engine-bridge/engine.service';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import * as EngineNodesActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { particleSystemsForChapter } from '../../engine-bridge/particles/engine-particles.selectors';
+import { DefaultBackground } from '../../shell/colors/gradient-background';
 import { inOrder } from '../../shell/store/in-order';
 import { recordChange, storeUndoStep } from '../../shell/store/record-change';
 import { PatchGroup, StatePatch } from '../../shell/undo/undo.model';
@@ -17,7 +18,6 @@ import * as QuizActions from '../quiz/quiz.actions';
 import { getQuizQuestionsByChapter } from '../quiz/quiz.selectors';
 import { ChapterService } from './chapter.service';
 import { ContentBlock, ContentBlockType } from './content-block';
-import { DefaultBackground } from '../../shell/colors/gradient-background';
 import { StoryChapter } from './story-chapter';
 import * as ChaptersActions from './story-chapters.actions';
 import {

@@ -1,7 +1,7 @@
 import { makeId } from '../../shell/ids/make-id';
 import { ModuleRecord } from '../load/module-record';
-import { convertActionToErrand, filterHotspotActions, getHotspotAction } from './errand-actions';
 import { AnnotationRecord, EngineHotspot, HotspotTheme } from './engine-hotspot';
+import { convertActionToErrand, filterHotspotActions, getHotspotAction } from './errand-actions';
 import { hasContent } from './has-content';
 import {
   Errand,

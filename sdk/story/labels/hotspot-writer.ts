@@ -1,5 +1,5 @@
-import { convertErrandToAction, ErrandData } from './errand-actions';
 import { EngineHotspot, HotspotTheme, HotspotType } from './engine-hotspot';
+import { convertErrandToAction, ErrandData } from './errand-actions';
 import { LabelTheme, PinType, StoryLabel } from './story-label';
 
 export interface SerializedLabel {

@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { provideTestStore } from '../../shell/testing/test-store';
-import { PatchEntry } from '../../shell/undo/undo.model';
 import * as UndoActions from '../../shell/undo/undo.actions';
+import { PatchEntry } from '../../shell/undo/undo.model';
 import { StoryChaptersStateDefaults } from '../chapters/story-chapters.model';
 import * as LabelActions from './labels.actions';
 import * as LabelSelectors from './labels.selectors';

@@ -1,11 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { provideTestStore } from '../../shell/testing/test-store';
-import { StoryChapter } from '../chapters/story-chapter';
-import * as ChapterActions from '../chapters/story-chapters.actions';
-import { StoryChaptersState } from '../chapters/story-chapters.state';
 import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
-import * as UndoActions from '../../shell/undo/undo.actions';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineState } from '../../engine-bridge/engine/engine.state';
 import * as EngineNodesActions from '../../engine-bridge/nodes/engine-nodes.actions';
@@ -15,6 +10,11 @@ import { NodeStates } from '../../engine-bridge/nodes/node-state';
 import { ScalarFresnelSetting } from '../../engine-bridge/paint/fresnel-settings';
 import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
 import { PaintService } from '../../engine-bridge/paint/paint.service';
+import { provideTestStore } from '../../shell/testing/test-store';
+import * as UndoActions from '../../shell/undo/undo.actions';
+import { StoryChapter } from '../chapters/story-chapter';
+import * as ChapterActions from '../chapters/story-chapters.actions';
+import { StoryChaptersState } from '../chapters/story-chapters.state';
 import { VisibilityLayersService } from './visibility-layers.service';
 
 const fresnel = { center: 0.5, edge: 1, centerBias: 0.1, edgeBias: 0.2, power: 3 };

@@ -1,19 +1,19 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { VisibilityLayer } from '../chapters/story-chapter';
-import * as ChapterActions from '../chapters/story-chapters.actions';
-import * as ChapterSelectors from '../chapters/story-chapters.selectors';
-import { selectTogether } from '../../shell/store/select-together';
-import { PatchGroup, StatePatch } from '../../shell/undo/undo.model';
 import { getXrayModeEnabled } from '../../engine-bridge/engine/engine.selectors';
-import { readWholePaint } from '../../engine-bridge/paint/node-paint';
 import * as EngineNodesActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { ENGINE_NODES } from '../../engine-bridge/nodes/engine-nodes.model';
 import { getAllNodeState, getPatches } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { NodeStates } from '../../engine-bridge/nodes/node-state';
 import { NodesUpdate, produceNodesPeelUpdate } from '../../engine-bridge/nodes/node-updates';
 import { FresnelList } from '../../engine-bridge/paint/fresnel-settings';
+import { readWholePaint } from '../../engine-bridge/paint/node-paint';
 import { PaintService } from '../../engine-bridge/paint/paint.service';
+import { selectTogether } from '../../shell/store/select-together';
+import { PatchGroup, StatePatch } from '../../shell/undo/undo.model';
+import { VisibilityLayer } from '../chapters/story-chapter';
+import * as ChapterActions from '../chapters/story-chapters.actions';
+import * as ChapterSelectors from '../chapters/story-chapters.selectors';
 
 type Opacity = number | FresnelList<number>;
 

@@ -1,5 +1,5 @@
-import { ModuleRecord } from './module-record';
 import { ExportType } from '../../shell/environment/enums';
+import { ModuleRecord } from './module-record';
 import { LoadChunk } from './story.model';
 
 // The road of a story, step by step.

@@ -1,6 +1,6 @@
 import { StateToken } from '@ngxs/store';
-import { ModuleRecord } from './module-record';
 import { ExportType } from '../../shell/environment/enums';
+import { ModuleRecord } from './module-record';
 
 /** Which story: its id means something only together with its kind. */
 export interface StoryInfo {

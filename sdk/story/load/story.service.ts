@@ -14,13 +14,13 @@ import {
   switchMap,
 } from 'rxjs';
 import { EngineService } from '../../engine-bridge/engine.service';
-import { environment } from '../../shell/environment/environment';
 import { ExportType } from '../../shell/environment/enums';
+import { environment } from '../../shell/environment/environment';
 import { encodePath, encodeSegment } from '../../shell/http/encode-path';
 import { retryAfterBreak } from '../../shell/http/server-reach';
 import { ChapterService } from '../chapters/chapter.service';
-import { StoryChapter } from '../chapters/story-chapter';
 import { ContentBlocksService } from '../chapters/content-blocks.service';
+import { StoryChapter } from '../chapters/story-chapter';
 import { QuizQuestion } from '../quiz/quiz-question';
 import * as loadChunks from './load-chunks';
 import { ModuleRecord } from './module-record';

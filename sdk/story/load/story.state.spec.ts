@@ -5,21 +5,21 @@ import { TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { viewerStates } from '../../app/root/viewer-states';
-import { environment } from '../../shell/environment/environment';
-import { ExportType } from '../../shell/environment/enums';
-import { startEngine } from '../../shell/testing/start-engine';
-import { provideTestStore } from '../../shell/testing/test-store';
 import { getAllNodeState, getNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import {
   getParticleSystemsList,
   getTweenParticleLookup,
 } from '../../engine-bridge/particles/engine-particles.selectors';
+import { ExportType } from '../../shell/environment/enums';
+import { environment } from '../../shell/environment/environment';
+import { startEngine } from '../../shell/testing/start-engine';
+import { provideTestStore } from '../../shell/testing/test-store';
+import { SelectChapterById } from '../chapters/story-chapters.actions';
 import {
   getAllChaptersModelsReady,
   getSelectedChapterId,
   getStoryChapters,
 } from '../chapters/story-chapters.selectors';
-import { SelectChapterById } from '../chapters/story-chapters.actions';
 import { getRegisteredThumbnails } from '../pictures/story-thumbnails.selectors';
 import { ModuleRecord } from './module-record';
 import * as StoryActions from './story.actions';

@@ -6,8 +6,8 @@ import { storyTypeOf } from '../load/story-type-of';
 import { QuizQuestion } from '../quiz/quiz-question';
 import { adoptChapter } from './adopt-chapter';
 import { completeChapters } from './complete-chapters';
-import { createParticleLookup, readSystems, separateParticles } from './merge-particles';
 import { isSameRecord } from './is-same-record';
+import { createParticleLookup, readSystems, separateParticles } from './merge-particles';
 import { mergeSceneGraphs } from './merge-scene-graphs';
 import { reconcileMergedChapters } from './reconcile-merged-chapters';
 

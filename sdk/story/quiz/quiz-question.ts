@@ -1,6 +1,6 @@
 import { CameraRecord } from '../../engine-bridge/engine-types';
-import { ContentBlock } from '../chapters/content-block';
 import { GradientBackground } from '../../shell/colors/gradient-background';
+import { ContentBlock } from '../chapters/content-block';
 import { StoryLabel } from '../labels/story-label';
 
 export enum QuestionType {

@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
 import { provideTestStore } from '../../shell/testing/test-store';
-import * as QuizActions from './quiz.actions';
 import { QuestionType, QuizQuestion } from './quiz-question';
+import * as QuizActions from './quiz.actions';
 import * as QuizSelectors from './quiz.selectors';
 import { QuizState } from './quiz.state';
 import { scoreQuiz } from './score-quiz';

@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, State, StateContext, Store } from '@ngxs/store';
 import { makeId } from '../../shell/ids/make-id';
-import * as QuizActions from './quiz.actions';
 import { QuizQuestion } from './quiz-question';
+import * as QuizActions from './quiz.actions';
 import { QUIZ, QuizStateDefaults, QuizStateModel } from './quiz.model';
 import { getActiveQuestionIndex, getAllQuestions } from './quiz.selectors';
 

@@ -12,10 +12,10 @@ import {
 } from '@angular/core';
 import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { Store } from '@ngxs/store';
+import { toContentAddress } from '../../shell/http/content-address';
 import { StoryChapter } from '../../story/chapters/story-chapter';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import { StoryLanguageDirective } from '../../story/load/story-language.directive';
-import { toContentAddress } from '../../shell/http/content-address';
 import { getRegisteredThumbnails } from '../../story/pictures/story-thumbnails.selectors';
 import { PinButtonComponent, PinButtonShape } from '../../ui/kit/pin-button.component';
 import { toCssUrl } from '../../ui/text/css-url';

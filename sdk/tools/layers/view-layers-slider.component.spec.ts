@@ -1,16 +1,16 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
-import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { NodeStates } from '../../engine-bridge/nodes/node-state';
 import { OriginalRecipe } from '../../engine-bridge/paint/paint-presets';
 import { mouse } from '../../shell/testing/real-input';
 import { provideTestStore } from '../../shell/testing/test-store';
+import * as UndoActions from '../../shell/undo/undo.actions';
 import { StoryChapter } from '../../story/chapters/story-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
-import * as UndoActions from '../../shell/undo/undo.actions';
+import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
 import { canUndo } from '../undo/undo.selectors';
 import { UndoState } from '../undo/undo.state';
 import { ViewLayersSliderComponent } from './view-layers-slider.component';

@@ -13,8 +13,8 @@ import {
 import { Store } from '@ngxs/store';
 import { auditTime, Subject } from 'rxjs';
 import { createListener } from '../../shell/store/create-listener';
-import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
+import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
 
 const STEP = 20; // ms
 const FOCUS_DELAY = 200; // ms

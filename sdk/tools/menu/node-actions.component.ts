@@ -30,11 +30,11 @@ import { EngineRecipe } from '../../engine-bridge/paint/engine-recipe';
 import { FadeRecipe } from '../../engine-bridge/paint/paint-presets';
 import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
 import { Application } from '../../shell/environment/enums';
+import * as UndoActions from '../../shell/undo/undo.actions';
 import { ClipboardService } from '../../ui/clipboard/clipboard.service';
 import { ButtonComponent, ButtonTheme } from '../../ui/kit/button.component';
 import { FlagApplicationDirective } from '../../ui/kit/flag-application.directive';
 import { IconComponent } from '../../ui/kit/icon.component';
-import * as UndoActions from '../../shell/undo/undo.actions';
 import { SceneSteps } from '../undo/scene-steps.service';
 
 /** What one can do with a structure. */

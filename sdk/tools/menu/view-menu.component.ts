@@ -16,7 +16,6 @@ import { getSelectedBookmarkViewMode } from '../../library/bookmarks/bookmarks.s
 import { QuizService } from '../../quiz/quiz.service';
 import { ContentViewMode } from '../../shell/content-items/content-item';
 import { FullscreenUtils } from '../../shell/elements/fullscreen-utils';
-import { LayoutService } from '../../ui/layout/layout.service';
 import { UIElement } from '../../shell/elements/ui-elements';
 import { Application } from '../../shell/environment/enums';
 import { HelpTab, SearchDisplayMode } from '../../shell/view/view.model';
@@ -26,6 +25,7 @@ import * as QuizSelectors from '../../story/quiz/quiz.selectors';
 import { FlagApplicationDirective } from '../../ui/kit/flag-application.directive';
 import { IconComponent } from '../../ui/kit/icon.component';
 import { PinButtonComponent } from '../../ui/kit/pin-button.component';
+import { LayoutService } from '../../ui/layout/layout.service';
 import { ViewService } from '../../ui/view-service/view.service';
 
 /** All that the viewer can do, behind one button. */

@@ -11,11 +11,11 @@ import {
 } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { auditTime, Subject, throttleTime } from 'rxjs';
-import { createListener } from '../../shell/store/create-listener';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getAnimationPlaying } from '../../engine-bridge/engine/engine.selectors';
+import { createListener } from '../../shell/store/create-listener';
 import { AnimationService } from '../../story/animation/animation.service';
 import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
 

@@ -9,8 +9,8 @@ import {
 } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { getLayerOrderMode, getShowTreeNodeIds } from '../../engine-bridge/edit/edit.selectors';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
+import { getLayerOrderMode, getShowTreeNodeIds } from '../../engine-bridge/edit/edit.selectors';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getLabelEditNode, getViewGraph } from '../../engine-bridge/engine/engine.selectors';
@@ -20,13 +20,13 @@ import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getInitialNodes, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { Application } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
+import * as UndoActions from '../../shell/undo/undo.actions';
+import { PatchGroup } from '../../shell/undo/undo.model';
 import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { AutoFocusDirective } from '../../ui/kit/auto-focus.directive';
 import { ButtonComponent, ButtonTheme } from '../../ui/kit/button.component';
 import { EventFenceDirective } from '../../ui/kit/event-fence.directive';
 import { IconComponent } from '../../ui/kit/icon.component';
-import * as UndoActions from '../../shell/undo/undo.actions';
-import { PatchGroup } from '../../shell/undo/undo.model';
 import { NodeActionsComponent } from '../menu/node-actions.component';
 import { SceneSteps } from '../undo/scene-steps.service';
 

@@ -2,7 +2,6 @@ import { inject, Injectable } from '@angular/core';
 import { Action, State, StateContext, Store } from '@ngxs/store';
 import * as EngineNodesActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { inOrder } from '../../shell/store/in-order';
-import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
 import * as UndoActions from '../../shell/undo/undo.actions';
 import {
   ChapterHistory,
@@ -11,6 +10,7 @@ import {
   UndoStateDefaults,
   UndoStateModel,
 } from '../../shell/undo/undo.model';
+import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
 
 type Context = StateContext<UndoStateModel>;
 

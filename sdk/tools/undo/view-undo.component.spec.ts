@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
 import { provideTestStore } from '../../shell/testing/test-store';
-import { ViewService } from '../../ui/view-service/view.service';
 import * as UndoActions from '../../shell/undo/undo.actions';
+import { ViewService } from '../../ui/view-service/view.service';
 import { UndoState } from './undo.state';
 import { ViewUndoComponent } from './view-undo.component';
 

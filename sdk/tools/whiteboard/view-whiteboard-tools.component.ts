@@ -14,10 +14,6 @@ import { Store } from '@ngxs/store';
 import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
 import * as ViewSelectors from '../../shell/view/view.selectors';
-import { IconComponent } from '../../ui/kit/icon.component';
-import { PillboxDividerComponent } from '../../ui/kit/pillbox-divider.component';
-import { PillboxComponent } from '../../ui/kit/pillbox.component';
-import { PinButtonComponent } from '../../ui/kit/pin-button.component';
 import {
   brushColors,
   brushSizes,
@@ -25,6 +21,10 @@ import {
   textSizes,
   WhiteboardAnnotateMode,
 } from '../../shell/view/whiteboard-options';
+import { IconComponent } from '../../ui/kit/icon.component';
+import { PillboxDividerComponent } from '../../ui/kit/pillbox-divider.component';
+import { PillboxComponent } from '../../ui/kit/pillbox.component';
+import { PinButtonComponent } from '../../ui/kit/pin-button.component';
 
 /** Chooses with what one draws and writes. */
 @Component({

@@ -6,6 +6,7 @@ import { provideTestStore } from '../../shell/testing/test-store';
 import * as ViewActions from '../../shell/view/view.actions';
 import { getWhiteboardAnnotateMode, getWhiteboardHasPaint } from '../../shell/view/view.selectors';
 import { ViewState } from '../../shell/view/view.state';
+import { WhiteboardAnnotateMode } from '../../shell/view/whiteboard-options';
 import {
   TakePicture,
   TakePictureFailure,
@@ -16,7 +17,6 @@ import { LayoutState } from '../../ui/layout/layout.state';
 import { ViewService } from '../../ui/view-service/view.service';
 import { createTextBox, dragCorner } from './text-box';
 import { getFileName, ViewWhiteboardComponent } from './view-whiteboard.component';
-import { WhiteboardAnnotateMode } from '../../shell/view/whiteboard-options';
 
 const { Erase, Paint, Text } = WhiteboardAnnotateMode;
 

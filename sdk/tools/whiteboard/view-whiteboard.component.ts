@@ -14,13 +14,14 @@ import { MatSnackBar } from '@angular/material/snack-bar';
 import { Actions, Store } from '@ngxs/store';
 import { finalize, fromEvent, startWith, switchMap } from 'rxjs';
 import { getWatermarkEnabled } from '../../engine-bridge/engine/engine.selectors';
+import { GradientBackground } from '../../shell/colors/gradient-background';
 import { makeId } from '../../shell/ids/make-id';
 import { Gesture, recognizeGestures } from '../../shell/input/gestures';
 import { Point } from '../../shell/input/pointer-track';
 import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
 import * as ViewSelectors from '../../shell/view/view.selectors';
-import { GradientBackground } from '../../shell/colors/gradient-background';
+import { WhiteboardAnnotateMode, WhiteboardLabel } from '../../shell/view/whiteboard-options';
 import {
   getSelectedChapterBackground,
   getSelectedChapterId,
@@ -38,7 +39,6 @@ import { ViewService } from '../../ui/view-service/view.service';
 import { ViewWhiteboardLabelComponent } from './view-whiteboard-label.component';
 import { ViewWhiteboardToolsComponent } from './view-whiteboard-tools.component';
 import { WhiteboardCanvas } from './whiteboard-canvas';
-import { WhiteboardAnnotateMode, WhiteboardLabel } from '../../shell/view/whiteboard-options';
 
 const CURSORS = {
   [WhiteboardAnnotateMode.Text]: 'text',

@@ -1,11 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
+import { watchElementSettings } from '../../app/widget-master/dynamic-layout';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { DefaultUIConfig } from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { getUI } from '../../shell/view/view.selectors';
 import { ViewState } from '../../shell/view/view.state';
-import { watchElementSettings } from '../../app/widget-master/dynamic-layout';
 import { widgetDefaults } from '../../shell/widget/widget.model';
 import { StoryChaptersStateDefaults } from '../../story/chapters/story-chapters.model';
 import { QuizStateDefaults } from '../../story/quiz/quiz.model';

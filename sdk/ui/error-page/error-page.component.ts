@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, inject, OnInit, signal } from '@angular/core';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { ActivatedRoute } from '@angular/router';
-import { ButtonComponent } from '../kit/button.component';
-import { saveTextFile } from '../../shell/save-file';
 import { environment } from '../../shell/environment/environment';
 import { decodeErrorBlob } from '../../shell/errors/error-blob';
 import { ErrorType } from '../../shell/errors/error.model';
+import { saveTextFile } from '../../shell/save-file';
+import { ButtonComponent } from '../kit/button.component';
 
 const REPORT_NAME = 'Quorvane_Error_Report.txt';
 

@@ -1,12 +1,7 @@
 import { computed } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
-import { StoryChapter } from '../../story/chapters/story-chapter';
-import { provideTestStore } from '../../shell/testing/test-store';
-import { ViewStateDefaults, ViewStateModel } from '../../shell/view/view.model';
-import { getOpenWindow } from '../../shell/view/view.selectors';
 import { BreakpointSize } from '../../shell/elements/breakpoint.model';
-import { LayoutService } from './layout.service';
 import {
   DefaultUIConfig,
   LayoutMode,
@@ -17,6 +12,11 @@ import {
   ViewLayout,
   ViewWindow,
 } from '../../shell/elements/ui-elements';
+import { provideTestStore } from '../../shell/testing/test-store';
+import { ViewStateDefaults, ViewStateModel } from '../../shell/view/view.model';
+import { getOpenWindow } from '../../shell/view/view.selectors';
+import { StoryChapter } from '../../story/chapters/story-chapter';
+import { LayoutService } from './layout.service';
 
 const { XSmall, Small, Medium, Large, XLarge } = BreakpointSize;
 

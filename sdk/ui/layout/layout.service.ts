@@ -1,13 +1,5 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { Store, TypedSelector } from '@ngxs/store';
-import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
-import { hasVisibilityLayers } from '../../story/chapters/visibility-layers';
-import { getChapterLabels } from '../../story/labels/labels.selectors';
-import { getStoryLoadProgress } from '../../story/progress/engine-progress.selectors';
-import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
-import { Application } from '../../shell/environment/enums';
-import { environment } from '../../shell/environment/environment';
-import * as ViewSelectors from '../../shell/view/view.selectors';
 import { BreakpointSize } from '../../shell/elements/breakpoint.model';
 import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
 import {
@@ -21,6 +13,14 @@ import {
   ViewLayout,
   ViewWindow,
 } from '../../shell/elements/ui-elements';
+import { Application } from '../../shell/environment/enums';
+import { environment } from '../../shell/environment/environment';
+import * as ViewSelectors from '../../shell/view/view.selectors';
+import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
+import { hasVisibilityLayers } from '../../story/chapters/visibility-layers';
+import { getChapterLabels } from '../../story/labels/labels.selectors';
+import { getStoryLoadProgress } from '../../story/progress/engine-progress.selectors';
+import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
 
 export type VisibleContent = 'full' | 'titleOnly' | 'none';
 

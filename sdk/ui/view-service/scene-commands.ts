@@ -23,6 +23,7 @@ import { PendoService } from '../../shell/analytics/pendo.service';
 import { getBreakpointLabel } from '../../shell/elements/breakpoint.selectors';
 import { ViewWindow } from '../../shell/elements/ui-elements';
 import { ExportType } from '../../shell/environment/enums';
+import * as UndoActions from '../../shell/undo/undo.actions';
 import { readQuery, storyIdFromParams, storyTypeFromParams } from '../../shell/url/story-params';
 import * as ViewSelectors from '../../shell/view/view.selectors';
 import { ChapterNavigation } from '../../story/chapters/chapter-navigation.service';
@@ -34,7 +35,6 @@ import { StoryLabel } from '../../story/labels/story-label';
 import * as StoryActions from '../../story/load/story.actions';
 import { getIncomingStoryInfo } from '../../story/load/story.selectors';
 import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
-import * as UndoActions from '../../shell/undo/undo.actions';
 
 const PREVIEW = 'preview';
 

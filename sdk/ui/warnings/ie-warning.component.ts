@@ -1,10 +1,10 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { IconComponent } from '../kit/icon.component';
 import { UIConfig } from '../../shell/elements/ui-elements';
 import { StorageKey } from '../../shell/storage/storage-keys';
 import { StorageService } from '../../shell/storage/storage.service';
 import { getUI } from '../../shell/view/view.selectors';
+import { IconComponent } from '../kit/icon.component';
 import { oldBrowser } from './old-browser';
 import { WarningMessageComponent } from './warning-message.component';
 

@@ -6,9 +6,9 @@ import {
   OnInit,
   signal,
 } from '@angular/core';
-import { MessageToggleComponent } from '../kit/message-toggle.component';
 import { StorageKey } from '../../shell/storage/storage-keys';
 import { StorageService } from '../../shell/storage/storage.service';
+import { MessageToggleComponent } from '../kit/message-toggle.component';
 import { FrameRate } from './frame-rate';
 
 /** Width, height and pixel ratio of devices that were sold as fast, and aren't with this system. */

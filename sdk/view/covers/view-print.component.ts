@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, linkedSignal } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { getStoryChapters } from '../../story/chapters/story-chapters.selectors';
 import { toContentAddress } from '../../shell/http/content-address';
+import { getStoryChapters } from '../../story/chapters/story-chapters.selectors';
 import { getRegisteredThumbnails } from '../../story/pictures/story-thumbnails.selectors';
 
 /** What a printer gets in place of the model, which can't be printed: the picture of the first chapter. */

@@ -1,8 +1,8 @@
 import { CUSTOM_ELEMENTS_SCHEMA } from '@angular/core';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
-import { DefaultUIConfig, LayoutMode, UIConfig, UIStatus } from '../../shell/elements/ui-elements';
 import { PendoService } from '../../shell/analytics/pendo.service';
+import { DefaultUIConfig, LayoutMode, UIConfig, UIStatus } from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as ViewActions from '../../shell/view/view.actions';
 import { getUI } from '../../shell/view/view.selectors';

@@ -1,17 +1,17 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { LayoutService } from '../../ui/layout/layout.service';
+import { ViewQuizComponent } from '../../quiz/view-quiz.component';
 import { UIElement } from '../../shell/elements/ui-elements';
 import { closeOnEscape } from '../../shell/input/close-on-escape';
-import { ViewQuizComponent } from '../../quiz/view-quiz.component';
 import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
 import { ViewNodeDescriptionComponent } from '../../tools/node-description/view-node-description.component';
 import { ViewSearchComponent } from '../../tools/search/view-search.component';
-import { ViewContentModeComponent } from '../panels/view-content-mode.component';
-import { ViewTitleComponent } from '../panels/view-title.component';
+import { PresentDirective } from '../../ui/kit/present.directive';
+import { LayoutService } from '../../ui/layout/layout.service';
 import { PartsService } from '../../ui/parts/parts.service';
 import { ViewService } from '../../ui/view-service/view.service';
-import { PresentDirective } from '../../ui/kit/present.directive';
+import { ViewContentModeComponent } from '../panels/view-content-mode.component';
+import { ViewTitleComponent } from '../panels/view-title.component';
 import { ViewColumnComponent } from './view-column.component';
 
 /** The left edge of the view: the chapter or the quiz, over it the search, over both a structure's description. */

@@ -1,12 +1,12 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngxs/store';
-import { LayoutService } from '../../ui/layout/layout.service';
 import { UIElement, UIStatus } from '../../shell/elements/ui-elements';
 import { getUI } from '../../shell/view/view.selectors';
 import { IconComponent } from '../../ui/kit/icon.component';
-import { ViewService } from '../../ui/view-service/view.service';
 import { PresentDirective } from '../../ui/kit/present.directive';
+import { LayoutService } from '../../ui/layout/layout.service';
+import { ViewService } from '../../ui/view-service/view.service';
 
 /** The tab at the edge of the column that folds it away and brings it back. */
 @Component({

@@ -3,17 +3,17 @@ import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
 import { QuizService } from '../../quiz/quiz.service';
 import { ViewQuizComponent } from '../../quiz/view-quiz.component';
-import { UIStatus } from '../../shell/elements/ui-elements';
 import { PendoService } from '../../shell/analytics/pendo.service';
+import { UIStatus } from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as ViewActions from '../../shell/view/view.actions';
 import { getUI } from '../../shell/view/view.selectors';
 import { ViewState } from '../../shell/view/view.state';
 import { LabelsStateDefaults } from '../../story/labels/labels.model';
 import { QuizStateDefaults, QuizStateModel } from '../../story/quiz/quiz.model';
+import { LayoutStateDefaults, SiteHeaderType } from '../../ui/layout/layout.model';
 import { ViewContentModeComponent } from '../panels/view-content-mode.component';
 import { ViewTitleComponent } from '../panels/view-title.component';
-import { LayoutStateDefaults, SiteHeaderType } from '../../ui/layout/layout.model';
 import { ViewDrawerComponent } from './view-drawer.component';
 
 interface Page {

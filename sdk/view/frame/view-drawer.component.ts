@@ -29,18 +29,15 @@ import {
 } from 'rxjs';
 import { QuizService } from '../../quiz/quiz.service';
 import { ViewQuizComponent } from '../../quiz/view-quiz.component';
-import { LayoutService } from '../../ui/layout/layout.service';
 import { Application } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
 import { closeOnEscape } from '../../shell/input/close-on-escape';
 import { createListener } from '../../shell/store/create-listener';
 import { getScrim, getUI } from '../../shell/view/view.selectors';
 import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
-import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { getSelectedLabel } from '../../story/labels/labels.selectors';
+import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import * as QuizSelectors from '../../story/quiz/quiz.selectors';
-import { ViewContentModeComponent } from '../panels/view-content-mode.component';
-import { ViewTitleComponent } from '../panels/view-title.component';
 import { ContentBlocksComponent } from '../../ui/kit/content-blocks/content-blocks.component';
 import { HtmlComponent } from '../../ui/kit/content-blocks/html.component';
 import { EventFenceDirective } from '../../ui/kit/event-fence.directive';
@@ -48,10 +45,13 @@ import { PinButtonComponent } from '../../ui/kit/pin-button.component';
 import { SpinnerComponent } from '../../ui/kit/spinner.component';
 import { SiteHeaderType } from '../../ui/layout/layout.model';
 import { getSiteHeader } from '../../ui/layout/layout.selectors';
+import { LayoutService } from '../../ui/layout/layout.service';
 import { viewportHeightUnit } from '../../ui/layout/viewport-height-unit';
 import { PartsService } from '../../ui/parts/parts.service';
-import { ViewService } from '../../ui/view-service/view.service';
 import { DrawerPanel } from '../../ui/view-service/drawer-panel';
+import { ViewService } from '../../ui/view-service/view.service';
+import { ViewContentModeComponent } from '../panels/view-content-mode.component';
+import { ViewTitleComponent } from '../panels/view-title.component';
 
 // Offsets from the lower edge of the view, in pixels
 const START = -56;

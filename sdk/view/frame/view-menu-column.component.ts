@@ -17,11 +17,11 @@ import * as ViewActions from '../../shell/view/view.actions';
 import { HelpTab } from '../../shell/view/view.model';
 import { getMenuOpen, getUI } from '../../shell/view/view.selectors';
 import { getSelectedChapterReadyState } from '../../story/chapters/story-chapters.selectors';
-import { ViewPanelComponent } from '../panels/view-panel.component';
 import { IconComponent } from '../../ui/kit/icon.component';
+import { PresentDirective } from '../../ui/kit/present.directive';
 import { ViewListItemComponent } from '../../ui/kit/view-list-item.component';
 import { ViewService } from '../../ui/view-service/view.service';
-import { PresentDirective } from '../../ui/kit/present.directive';
+import { ViewPanelComponent } from '../panels/view-panel.component';
 import { ViewColumnComponent } from './view-column.component';
 import { ViewLogoComponent } from './view-logo.component';
 

@@ -1,13 +1,13 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { createListener } from '../../shell/store/create-listener';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getViewGraphNode } from '../../engine-bridge/engine/engine.selectors';
-import { StoryLanguageDirective } from '../../story/load/story-language.directive';
+import { createListener } from '../../shell/store/create-listener';
 import { StoryLabel } from '../../story/labels/story-label';
+import { StoryLanguageDirective } from '../../story/load/story-language.directive';
+import { NodeActionsComponent } from '../../tools/menu/node-actions.component';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { MarkdownPipe } from '../../ui/markdown/markdown.pipe';
-import { NodeActionsComponent } from '../../tools/menu/node-actions.component';
 import { ViewService } from '../../ui/view-service/view.service';
 import { GenericLabelComponent } from './generic-label.component';
 

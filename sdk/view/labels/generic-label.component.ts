@@ -20,15 +20,15 @@ import {
   viewChild,
 } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { createListener } from '../../shell/store/create-listener';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
+import { ColorUtils } from '../../shell/colors/color-utils';
+import { GradientBackground } from '../../shell/colors/gradient-background';
 import { UIElement } from '../../shell/elements/ui-elements';
 import { FrameService } from '../../shell/frames/frame.service';
 import { Gesture, recognizeGestures } from '../../shell/input/gestures';
-import { ColorUtils } from '../../shell/colors/color-utils';
-import { GradientBackground } from '../../shell/colors/gradient-background';
+import { createListener } from '../../shell/store/create-listener';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import { LabelService } from '../../story/labels/label.service';
 import { LabelTheme, StoryLabel } from '../../story/labels/story-label';

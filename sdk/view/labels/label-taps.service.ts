@@ -8,9 +8,9 @@ import { getActiveTool, getViewGraph } from '../../engine-bridge/engine/engine.s
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { makeId } from '../../shell/ids/make-id';
+import { createListener } from '../../shell/store/create-listener';
 import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
 import { LabelService } from '../../story/labels/label.service';
-import { createListener } from '../../shell/store/create-listener';
 import * as LabelActions from '../../story/labels/labels.actions';
 import {
   getChapterLabels,

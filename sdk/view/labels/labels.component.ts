@@ -9,15 +9,15 @@ import {
 } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
-import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
-import { LayoutService } from '../../ui/layout/layout.service';
+import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
 import * as ViewSelectors from '../../shell/view/view.selectors';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import { LabelService } from '../../story/labels/label.service';
 import * as LabelSelectors from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
 import * as QuizSelectors from '../../story/quiz/quiz.selectors';
+import { LayoutService } from '../../ui/layout/layout.service';
 import { AimComponent } from './aim.component';
 import { ContextLabelComponent } from './context-label.component';
 import { followChosenLabel } from './label-choice';

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
-import { EngineStateDefaults } from '../../engine-bridge/engine/engine.model';
 import { EngineService } from '../../engine-bridge/engine.service';
+import { EngineStateDefaults } from '../../engine-bridge/engine/engine.model';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { LabelsStateDefaults } from '../../story/labels/labels.model';
 import { StoryLabel } from '../../story/labels/story-label';

@@ -11,10 +11,10 @@ import {
 } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { debounceTime } from 'rxjs';
-import { createListener } from '../../shell/store/create-listener';
 import { EngineEvent, EngineEventName } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { createListener } from '../../shell/store/create-listener';
 import { LabelService } from '../../story/labels/label.service';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { LabelCollapseMode } from '../../story/labels/labels.model';

@@ -9,7 +9,6 @@ import {
 } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngxs/store';
-import { LayoutService } from '../../ui/layout/layout.service';
 import { UIElement, ViewLayout } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
 import { getUI } from '../../shell/view/view.selectors';
@@ -24,6 +23,7 @@ import { StoryLanguageDirective } from '../../story/load/story-language.directiv
 import { ContentBlocksComponent } from '../../ui/kit/content-blocks/content-blocks.component';
 import { PinButtonComponent } from '../../ui/kit/pin-button.component';
 import { scrollToTop } from '../../ui/kit/scroll-to-top';
+import { LayoutService } from '../../ui/layout/layout.service';
 import { ViewService } from '../../ui/view-service/view.service';
 import { ViewDescriptionComponent } from './view-description.component';
 import { ViewLabelsComponent } from './view-labels.component';

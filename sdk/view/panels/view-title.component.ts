@@ -14,9 +14,9 @@ import {
   getSelectedChapterIndex,
 } from '../../story/chapters/story-chapters.selectors';
 import { StoryLanguageDirective } from '../../story/load/story-language.directive';
+import { ViewChaptersComponent } from '../../tools/chapters/view-chapters.component';
 import { IconComponent } from '../../ui/kit/icon.component';
 import { createOpenChapter } from './open-chapter';
-import { ViewChaptersComponent } from '../../tools/chapters/view-chapters.component';
 
 /** The heading of the chapter. It opens the menu of all chapters. */
 @Component({

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
-import { combineLatest, filter, skipWhile, take } from 'rxjs';
 import { Store } from '@ngxs/store';
+import { combineLatest, filter, skipWhile, take } from 'rxjs';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { ViewWindow } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';

@@ -1,9 +1,9 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { TestBed } from '@angular/core/testing';
-import { LayoutService } from '../../ui/layout/layout.service';
 import { UIElement } from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { ViewStateDefaults } from '../../shell/view/view.model';
+import { LayoutService } from '../../ui/layout/layout.service';
 import { ViewService } from '../../ui/view-service/view.service';
 import { watchKeyboard } from './keyboard';
 

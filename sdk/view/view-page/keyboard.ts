@@ -4,12 +4,12 @@ import { Store } from '@ngxs/store';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import { getAnimationPlaying } from '../../engine-bridge/engine/engine.selectors';
 import { FullscreenUtils } from '../../shell/elements/fullscreen-utils';
-import { LayoutService } from '../../ui/layout/layout.service';
 import { UIElement, UIStatus } from '../../shell/elements/ui-elements';
 import { bindKeys, KeyBinding } from '../../shell/input/key-binder';
 import { createListener } from '../../shell/store/create-listener';
 import { getInputEnabled, getUI } from '../../shell/view/view.selectors';
 import { canRedo, canUndo } from '../../tools/undo/undo.selectors';
+import { LayoutService } from '../../ui/layout/layout.service';
 import { ViewService } from '../../ui/view-service/view.service';
 
 /** The shortcuts of the viewer, for as long as it takes input. `toggleDrawer` tells whether the drawer is open then. */

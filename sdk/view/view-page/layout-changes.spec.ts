@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { ToggleLabels } from '../../engine-bridge/engine/engine.actions';
-import { LayoutService } from '../../ui/layout/layout.service';
 import { provideTestStore } from '../../shell/testing/test-store';
+import { LayoutService } from '../../ui/layout/layout.service';
 import { ViewService } from '../../ui/view-service/view.service';
 import { followPlace, watchLayout } from './layout-changes';
 

@@ -4,7 +4,6 @@ import { debounceTime, Observable } from 'rxjs';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineRect, EngineVisibility } from '../../engine-bridge/engine/engine.model';
 import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
-import { LayoutService } from '../../ui/layout/layout.service';
 import { ViewWindow } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
 import { selectTogether } from '../../shell/store/select-together';
@@ -13,6 +12,7 @@ import { getSelectedChapterId } from '../../story/chapters/story-chapters.select
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getLoadingChunk } from '../../story/load/story.selectors';
 import { getStoryLoadProgress } from '../../story/progress/engine-progress.selectors';
+import { LayoutService } from '../../ui/layout/layout.service';
 import { ViewService } from '../../ui/view-service/view.service';
 import type { ViewPageComponent } from './view-page.component';
 

@@ -19,10 +19,10 @@ import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getEnginePosition } from '../../engine-bridge/engine/engine.selectors';
 import { QuizService } from '../../quiz/quiz.service';
 import { PendoService } from '../../shell/analytics/pendo.service';
+import { GradientBackground } from '../../shell/colors/gradient-background';
 import { BreakpointSize } from '../../shell/elements/breakpoint.model';
 import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
 import { FullscreenUtils } from '../../shell/elements/fullscreen-utils';
-import { LayoutService } from '../../ui/layout/layout.service';
 import {
   InteractType,
   LoaderTemplate,
@@ -32,11 +32,9 @@ import {
 import { environment } from '../../shell/environment/environment';
 import { keepFocus } from '../../shell/input/keep-focus';
 import { createListener } from '../../shell/store/create-listener';
-import { getEmbedded } from '../../shell/widget/widget.selectors';
-import { ErrorPageComponent } from '../../ui/error-page/error-page.component';
 import * as ViewActions from '../../shell/view/view.actions';
 import * as ViewSelectors from '../../shell/view/view.selectors';
-import { GradientBackground } from '../../shell/colors/gradient-background';
+import { getEmbedded } from '../../shell/widget/widget.selectors';
 import {
   getSelectedChapter,
   getSelectedChapterBackground,
@@ -49,27 +47,29 @@ import { getChunkLoadProgress } from '../../story/progress/engine-progress.selec
 import { EngineCameraBarComponent } from '../../tools/camera-bar/engine-camera-bar.component';
 import { ViewMenuComponent } from '../../tools/menu/view-menu.component';
 import { ViewToolbarComponent } from '../../tools/toolbar/view-toolbar.component';
-import { ViewWhiteboardComponent } from '../../tools/whiteboard/view-whiteboard.component';
-import { ViewIphone12WarningComponent } from '../../ui/warnings/view-iphone12-warning.component';
-import { ViewTourComponent } from '../../tour/view-tour.component';
 import { ViewUndoComponent } from '../../tools/undo/view-undo.component';
+import { ViewWhiteboardComponent } from '../../tools/whiteboard/view-whiteboard.component';
+import { ViewTourComponent } from '../../tour/view-tour.component';
+import { ErrorPageComponent } from '../../ui/error-page/error-page.component';
+import { LayoutService } from '../../ui/layout/layout.service';
 import { PartsService } from '../../ui/parts/parts.service';
+import { ViewService } from '../../ui/view-service/view.service';
+import { ViewIphone12WarningComponent } from '../../ui/warnings/view-iphone12-warning.component';
+import { ButtonLoaderComponent } from '../covers/button-loader.component';
+import { HandLoaderComponent } from '../covers/hand-loader.component';
+import { PlayLoaderComponent } from '../covers/play-loader.component';
+import { StoryPictureComponent } from '../covers/story-picture.component';
+import { ViewContentWarningComponent } from '../covers/view-content-warning.component';
+import { ViewLoaderComponent } from '../covers/view-loader.component';
+import { ViewOnDemandComponent } from '../covers/view-ondemand.component';
+import { ViewPrintComponent } from '../covers/view-print.component';
+import { ViewProgressComponent } from '../covers/view-progress.component';
 import { EngineAudioComponent } from '../frame/engine-audio.component';
 import { ViewColumnContainerComponent } from '../frame/view-column-container.component';
 import { ViewColumnToggleComponent } from '../frame/view-column-toggle.component';
 import { DRAWER_CLOSED, ViewDrawerComponent } from '../frame/view-drawer.component';
 import { ViewLogoComponent } from '../frame/view-logo.component';
 import { ViewMenuColumnComponent } from '../frame/view-menu-column.component';
-import { ViewService } from '../../ui/view-service/view.service';
-import { ButtonLoaderComponent } from '../covers/button-loader.component';
-import { HandLoaderComponent } from '../covers/hand-loader.component';
-import { PlayLoaderComponent } from '../covers/play-loader.component';
-import { ViewContentWarningComponent } from '../covers/view-content-warning.component';
-import { ViewLoaderComponent } from '../covers/view-loader.component';
-import { StoryPictureComponent } from '../covers/story-picture.component';
-import { ViewOnDemandComponent } from '../covers/view-ondemand.component';
-import { ViewPrintComponent } from '../covers/view-print.component';
-import { ViewProgressComponent } from '../covers/view-progress.component';
 import { ViewTitleComponent } from '../panels/view-title.component';
 import { trackFirstClick, trackView } from './analytics';
 import { startAudioOnce } from './audio-start';

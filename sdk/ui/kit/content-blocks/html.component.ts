@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
-import { MarkdownService } from '../../markdown/markdown.service';
 import { decodeHtml } from '../../markdown/decode-html';
+import { MarkdownService } from '../../markdown/markdown.service';
 
 /** Text from content, as HTML or markdown. Scripts in it stay behind. */
 @Component({

@@ -8,10 +8,10 @@ import {
   viewChild,
 } from '@angular/core';
 import { merge } from 'rxjs';
-import { createListener } from '../../../shell/store/create-listener';
 import { EngineEvent } from '../../../engine-bridge/engine-event';
 import { EngineService } from '../../../engine-bridge/engine.service';
 import { toContentAddress } from '../../../shell/http/content-address';
+import { createListener } from '../../../shell/store/create-listener';
 import { AnimationService, ChapterTimeRange } from '../../../story/animation/animation.service';
 import { getSelectedChapterId } from '../../../story/chapters/story-chapters.selectors';
 import { HtmlComponent } from './html.component';

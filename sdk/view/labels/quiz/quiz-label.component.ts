@@ -1,10 +1,10 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { getOptionTitle } from '../../../quiz/question/option-title';
+import { QuizLabelAnatomySelectComponent } from '../../../quiz/question/quiz-label-anatomy-select.component';
 import { StoryLabel } from '../../../story/labels/story-label';
 import { QuizOption } from '../../../story/quiz/quiz-question';
 import { IconComponent } from '../../../ui/kit/icon.component';
 import { GenericLabelComponent } from '../generic-label.component';
-import { getOptionTitle } from '../../../quiz/question/option-title';
-import { QuizLabelAnatomySelectComponent } from '../../../quiz/question/quiz-label-anatomy-select.component';
 
 /** "edit" is the editor's, where pins and tags can be dragged; "summary" tells what was right. */
 export type QuizLabelMode = 'edit' | 'view' | 'summary';
