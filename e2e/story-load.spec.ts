@@ -1,4 +1,5 @@
 import type { Route } from 'playwright';
+import { pictures } from '../sdk/ui/help/help-topics';
 import {
   compare,
   HEART,
@@ -130,9 +131,10 @@ it('waits for a broken connection, and says so', async () => {
 
 it('keeps drawings and shows its help although the network has gone', async () => {
   const { page } = viewer;
-  await page.waitForFunction(() =>
-    performance.getEntriesByType('resource').some(({ name }) => name.includes('tutorial-toolbar')),
-  );
+  await page.waitForFunction((addresses) => {
+    const loaded = performance.getEntriesByType('resource').map(({ name }) => name);
+    return addresses.every((address) => loaded.some((name) => name.endsWith(address)));
+  }, pictures);
   await page.getByRole('button', { name: 'View Menu' }).click();
   await page.getByRole('menuitem', { name: 'Draw' }).click();
   const download = page.getByRole('button', { name: 'Download' });
@@ -140,6 +142,7 @@ it('keeps drawings and shows its help although the network has gone', async () =
   await page.context().setOffline(true);
   await Promise.all([page.waitForEvent('download'), download.click()]);
   await page.getByRole('button', { name: 'Close Whiteboard' }).click();
+  await page.waitForSelector('[data-owns-keys]', { state: 'detached' });
 
   await page.keyboard.press('?');
   await page.waitForFunction(() => {
