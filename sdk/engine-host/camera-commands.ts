@@ -52,9 +52,9 @@ export function bindCameraEvents(): void {
     ),
   );
   follow(flights, ({ objectId, animate, animationDuration }) => {
-    const view = animate && cameraService.findView(objectId);
+    const view = cameraService.findView(objectId);
     if (!view) fly.jumpTo({ objectId });
-    else if (cameraService.canFly()) fly.flyTo({ ...view, animationDuration });
+    else if (animate && cameraService.canFly()) fly.flyTo({ ...view, animationDuration });
     else fly.jumpTo(view);
   });
   onDispatched(EngineCameraActions.PanCameraStatic, ({ x, y, z }) =>

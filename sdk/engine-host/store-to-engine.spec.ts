@@ -169,13 +169,12 @@ describe('the scene follows the store', () => {
     expect(isThere()).toBe(true);
   });
 
-  it('ends a flight outside of what hides the structure', () => {
+  it('arrives outside of what hides the structure', () => {
     const { math, renderer, scene } = Orvex;
     const box = (size: number) => {
       const [min, max] = [-size, size];
       return { xmin: min, ymin: min, zmin: min, xmax: max, ymax: max, zmax: max };
     };
-    vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
     Object.assign(scene.objects['hand'].boundary, box(1));
     vi.spyOn(scene, 'getBoundary').mockReturnValue(box(10));
     const surface = 8;
@@ -183,7 +182,7 @@ describe('the scene follows the store', () => {
     const distances = ['hand', 'head'].map((objectId) => {
       const hit = { ...math.intersections.createHit(objectId), t };
       vi.spyOn(math.intersections, 'rayScene').mockReturnValue([hit]);
-      dispatch(new EngineActions.FlyToObject('hand'));
+      dispatch(new EngineActions.FlyToObject('hand', false));
       const { x, y, z } = renderer.camera.eye;
       return Math.hypot(x, y, z);
     });
