@@ -115,15 +115,15 @@ export class SerializeChapterService {
     const objectsByLayer = (current.layers ?? [])
       .map(({ objectIds }) => objectIds.filter((id) => visible[id]?.shown))
       .filter((objectIds) => objectIds.length);
-    // One structure that people have brought back must not bring back all.
-    const first = objectsByLayer.findIndex((objectIds) => !objectIds.some((id) => peeled.has(id)));
+    // Structures that people have brought back must not bring back all.
+    const last = objectsByLayer.findLastIndex((ids) => ids.some((id) => peeled.has(id)));
     const layers = src.layers.map(({ name, objectIds }) => ({
       name,
       objectIds: objectIds.filter((id) => id in graph.nodes),
     }));
     return {
       layers: layers.filter(({ objectIds }) => objectIds.length),
-      initIndex: first < 0 ? objectsByLayer.length : first,
+      initIndex: last + 1,
     };
   }
 

@@ -250,15 +250,21 @@ describe('SerializeModuleService', () => {
       Object.values(select(getAllNodeState)!['first']).flatMap((node) =>
         node.peeled ? node.objectId : [],
       );
-    store.dispatch([
-      new EngineNodesActions.PeelNodes(true, ['m-a', 'm-b']),
-      new EngineNodesActions.UpdateNodesShown(true, ['m-b']),
-    ]);
-    await reopen();
-    expect([getLayersIndex(), readPeeled()]).toEqual([1, ['m-a', 'm-b']]);
-    store.dispatch(new EngineNodesActions.PeelNodes(false, ['m-a', 'm-b']));
-    await reopen();
-    expect([getLayersIndex(), readPeeled()]).toEqual([0, []]);
+    const all = ['m-a', 'm-b', 'm-sky'];
+    store.dispatch(new EngineNodesActions.UpdateNodesShown(true, all));
+    for (const [peeled, broughtBack, index] of [
+      [['m-a', 'm-b'], ['m-b'], 1],
+      [all, ['m-a', 'm-b'], 2],
+      [[], [], 0],
+    ] as const) {
+      store.dispatch([
+        new EngineNodesActions.PeelNodes(false, all),
+        new EngineNodesActions.PeelNodes(true, [...peeled]),
+        new EngineNodesActions.UpdateNodesShown(true, [...broughtBack]),
+      ]);
+      await reopen();
+      expect([getLayersIndex(), readPeeled()]).toEqual([index, peeled]);
+    }
   });
 
   it('loses nothing that the app has no use for', () => {
