@@ -74,7 +74,7 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     }),
     'quiz.currentQuestion': inQuiz(getQuestion),
     /**
-     * Begins the quiz of the story.
+     * Begins the quiz of the story. While it runs, `timeline.nextChapter` and `timeline.previousChapter` do nothing.
      * @example viewer.send('quiz.enter');
      */
     'quiz.enter': () => {
