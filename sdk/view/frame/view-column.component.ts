@@ -64,6 +64,7 @@ import { SpinnerComponent } from '../../ui/kit/spinner.component';
       padding: var(--space-xl) var(--space-l) var(--space-l);
       overflow: hidden auto;
       overscroll-behavior: contain;
+      touch-action: pan-y pinch-zoom;
     }
     .view-column--unpadded .view-column__body {
       padding: 0;
