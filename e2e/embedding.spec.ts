@@ -3,7 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { HEART, openPage, type OpenPage } from './story-page';
+import { HEART, openPage, waitForRest, type OpenPage } from './story-page';
 
 declare const api: {
   send(procedure: string, params?: unknown, callback?: (answer: any) => void): void;
@@ -433,8 +433,13 @@ it('keeps a page that follows its chapters in step, whoever leads', async () => 
 });
 
 it('fixes a label to what one sees of its structure, and tells when it is hidden', async () => {
+  const viewer = lesson.page.frames()[1];
   await call('timeline.set', { chapterId: CHAPTERS[0] });
+  await waitForRest(viewer);
+  // From there, one sees another side of it.
+  await call('timeline.set', { chapterId: CHAPTERS[5] });
   await call('annotations.create', { annotationId: 'trunk', title: 'Trunk', objectId: TRUNK });
+  await waitForRest(viewer);
   const hotspots: { id: number; title: string }[] = await call('hotspots.info');
   const { id } = hotspots.find(({ title }) => title === 'Trunk')!;
   const waitUntil = (shown: boolean) =>

@@ -84,7 +84,7 @@ abstract class Movement {
   stop(): void {}
 
   protected abstract show(progress: number): void;
-  protected abstract arrive(): void;
+  abstract arrive(): void;
 
   private ease(progress: number): number {
     if (this.easesIn && this.easesOut) return math.easeInOut(progress, 0, 1);
@@ -224,7 +224,7 @@ export class Animation extends Movement {
     return math.cylindricalToCartesian(arcPosition, arcPosition);
   }
 
-  protected override arrive(): void {
+  override arrive(): void {
     camera.setLookAt({
       eye: math.vec3ArrayToObj(this.eye2),
       look: math.vec3ArrayToObj(this.look2),
@@ -260,7 +260,7 @@ export class CurvePathAnimation extends Movement {
     camera.setLookAt({ eye, look, up });
   }
 
-  protected override arrive(): void {
+  override arrive(): void {
     this.show(1);
   }
 }

@@ -125,6 +125,11 @@ export const fly = {
     running?.update(performance.now());
   },
 
+  /** Shows the end of a flight, until its next frame. */
+  lookAhead(): void {
+    running?.arrive();
+  },
+
   /** Ends a flight where it is. */
   cancelAnimation(): void {
     if (running) finish();

@@ -56,8 +56,11 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
       if (!wantedId) warn('It needs the objectId of a structure, or a position');
       return null;
     }
-    // The page may have placed the camera just now.
-    Orvex.renderer.camera.onFrame();
+    // The page may have placed the camera just now, or sent it to another chapter.
+    const { renderer } = Orvex;
+    renderer.prepareFrame();
+    renderer.camera.fly.lookAhead();
+    renderer.camera.onFrame();
     const center = objectId ? Array.from(Orvex.scene.objects[objectId].center) : undefined;
     // In its middle, the structure itself would hide the label.
     const spot = !pos && objectId ? findVisibleSpot(objectId, cameraService) : undefined;
