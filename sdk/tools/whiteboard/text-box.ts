@@ -17,10 +17,10 @@ const REACHABLE = 32; // px
 /** Of the window's height, as much as the tools take up. */
 const TOOLS = 64; // px
 
-/** Begins at the point, or as near to it as leaves the text and its handles in the window. */
+/** Begins at the point, or as near to it as leaves the text and its handles in the window, above the tools. */
 export function createTextBox({ x, y }: Point, windowWidth: number, windowHeight: number): TextBox {
   const [width, height] = [110, 40];
-  const [right, bottom] = [windowWidth - HANDLE_RADIUS, windowHeight - HANDLE_RADIUS];
+  const [right, bottom] = [windowWidth - HANDLE_RADIUS, windowHeight - TOOLS - HANDLE_RADIUS];
   return {
     x: Math.max(0, Math.min(x, right - width)),
     y: Math.max(HANDLE_DISTANCE + HANDLE_RADIUS, Math.min(y, bottom - height)),

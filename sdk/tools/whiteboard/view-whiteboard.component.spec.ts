@@ -251,7 +251,7 @@ it.each([
 it.each([
   [200, 100, 200, 100],
   [355, 3, 238, 22],
-  [0, 630, 0, 588],
+  [0, 630, 0, 524],
 ])('opens a text that is begun at %i, %i in reach', (x, y, left, top) => {
   expect(createTextBox({ x, y }, 360, 640)).toMatchObject({ x: left, y: top });
 });
