@@ -33,8 +33,8 @@ const START: CameraRecord = {
   up: { x: 0, y: 1, z: 0 },
 };
 
-// Filled anew at each use, so that a moving camera leaves no garbage behind.
-/** In double precision: a model that turns for days would drift away. */
+// Filled anew at each use, so that a moving camera leaves no garbage behind. What turns the pose is in double precision:
+// a model that turns for days would drift away.
 const pose: Record<'eye' | 'look' | 'up', vec3> = {
   eye: [0, 0, 0],
   look: [0, 0, 0],
