@@ -6,6 +6,7 @@ import {
   ElementRef,
   inject,
   output,
+  viewChildren,
   ViewEncapsulation,
 } from '@angular/core';
 import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
@@ -43,6 +44,7 @@ import { PinButtonComponent } from '../../ui/kit/pin-button.component';
   ],
   templateUrl: './view-whiteboard-tools.component.html',
   styleUrl: './view-whiteboard-tools.component.css',
+  host: { '(document:pointerdown)': 'closeMenu($event)' },
   encapsulation: ViewEncapsulation.None, // The menus lie outside.
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
@@ -57,6 +59,7 @@ export class ViewWhiteboardToolsComponent {
   protected readonly eraserSizes = eraserSizes;
   protected readonly brushColors = brushColors;
 
+  private readonly triggers = viewChildren(MatMenuTrigger);
   private readonly store = inject(Store);
   protected readonly mode = this.store.selectSignal(ViewSelectors.getWhiteboardAnnotateMode);
   protected readonly textSize = this.store.selectSignal(ViewSelectors.getWhiteboardTextSize);
@@ -76,6 +79,12 @@ export class ViewWhiteboardToolsComponent {
         this.handleModeSelect(WhiteboardAnnotateMode.Paint);
       }
     });
+  }
+
+  /** Nothing lies between an open menu and the drawing: the press that closes it already draws or writes. */
+  protected closeMenu({ target }: Event): void {
+    if ((target as Element).closest('.view-whiteboard-menu, [aria-expanded=true]')) return;
+    for (const trigger of this.triggers()) trigger.closeMenu();
   }
 
   protected handleModeSelect(mode: WhiteboardAnnotateMode): void {

@@ -161,6 +161,19 @@ describe('ViewWhiteboardComponent', () => {
     expect(texts()).toHaveLength(1);
   });
 
+  it('draws and writes with the press that closes an open menu', async () => {
+    const isMenuOpen = () => !!page().querySelector('[aria-expanded=true]');
+    for (const tool of ['Brush', 'Text']) {
+      page().querySelector<HTMLElement>(`[aria-label=${tool}]`)!.click();
+      await fixture.whenStable();
+      expect(isMenuOpen()).toBe(true);
+      await press(100, 100);
+      expect(isMenuOpen()).toBe(false);
+    }
+    expect(store.selectSnapshot(getWhiteboardHasPaint)).toBe(true);
+    expect(document.activeElement).toBe(texts()[0]);
+  });
+
   it('lets those who use the keyboard place texts as well', async () => {
     await setMode(Text);
     const write = page().querySelector<HTMLElement>('.view-whiteboard__write')!;
