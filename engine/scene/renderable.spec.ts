@@ -76,6 +76,24 @@ describe('a mesh', () => {
     scene.enableSolidObjects = undefined;
   });
 
+  it.each([
+    ['whole before a soft one', 0.25, 255],
+    ['half where a soft one has half faded it', 0.75, 128],
+    ['no more behind a soft one', 1, 0],
+  ])('fills its cut %s', (_, progress, expected) => {
+    scene.enableSolidObjects = true;
+    createCube('cube', { scale: { x: 10, y: 10, z: 10 }, capColor: RED });
+    const boundary = { xmin: -10, ymin: -10, zmin: -10, xmax: 10, ymax: 10, zmax: 10 };
+    const { clip } = renderer;
+    const cut = { enabled: true, boundary };
+    clip.setClip({ ...cut, clipId: clip.FRONT, progress: 0.5, fade: false });
+    clip.setClip({ ...cut, clipId: clip.RIGHT, progress, fade: true, fadeDistance: 9.9 });
+    const alpha = [readPixel(), readPixel()][1][1];
+    expect(Math.abs(alpha - expected)).toBeLessThan(3);
+    clip.reset();
+    scene.enableSolidObjects = undefined;
+  });
+
   it('takes flags without any other change to its object', () => {
     const cube = createCube('cube', { capColor: RED });
     const range = { center: [0, 0, 0], minRadius: 1, maxRadius: 3 };

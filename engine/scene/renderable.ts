@@ -294,11 +294,11 @@ export class Renderable {
 
   /**
    * Whether the inside is drawn: where the material wants it, and where a solid is cut open, for there it fills the cut.
-   * That of something translucent never is.
+   * That of glass never is.
    */
   get backfaces(): boolean {
-    const isTranslucent = this.getRenderObject()?.isTranslucent() ?? false;
-    return (this.showsInside || this.object.isCutOpen()) && !isTranslucent;
+    const isGlassy = this.getRenderObject()?.isGlassy() ?? false;
+    return (this.showsInside || this.object.isCutOpen()) && !isGlassy;
   }
 
   setBackfaces(showsInside: boolean): void {

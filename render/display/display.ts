@@ -512,8 +512,9 @@ export class Plexora_Display {
       // It can turn transparent, or stop being it, without a compilation.
       if (object.isSplit !== this.isSplit(object)) this.updatePrograms(object);
       const isTranslucent = object.isTranslucent();
-      if (isTranslucent !== object.wasTranslucent) {
-        object.wasTranslucent = isTranslucent;
+      const isGlassy = object.isGlassy();
+      if (isGlassy !== object.wasGlassy) {
+        object.wasGlassy = isGlassy;
         object.onTransparencyChange?.();
       }
       if (isTranslucent || object.isSplit) transparentObjects.push(object);

@@ -62,8 +62,8 @@ export class Plexora_Object {
   viewMatrix!: Float32Array;
   projectionMatrix!: Float32Array;
   /** As of the last frame. */
-  wasTranslucent = false;
-  /** Told before the next frame when it has become translucent, or opaque again. */
+  wasGlassy = false;
+  /** Told before the next frame when it has become glassy, or opaque again. */
   onTransparencyChange: (() => void) | null = null;
   centroid: Float32Array | null = null;
 
@@ -91,11 +91,17 @@ export class Plexora_Object {
 
   /** Whether anything shows through it now. */
   isTranslucent(): boolean {
+    const { transparent, stochasticAlpha } = this.properties;
+    return this.isGlassy() || (!stochasticAlpha && transparent);
+  }
+
+  /** Whether it is translucent itself, and not only where a cut fades. */
+  isGlassy(): boolean {
     const { properties, texture, geometry, fresnel, material, regionMap } = this;
     if (this.addBlend) return true;
     if (properties.stochasticAlpha) return false;
     return (
-      properties.transparent ||
+      properties.glassy ||
       texture.transparent ||
       geometry.transparent ||
       fresnel.transparent ||

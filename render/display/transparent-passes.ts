@@ -12,7 +12,7 @@ import {
 } from './frame-passes';
 import type { Plexora_Object } from './object';
 
-const { XRAY, NO_DEPTH_MASK, PARTIALLY_OPAQUE } = PROPERTY_FLAGS;
+const { XRAY, NO_DEPTH_MASK, PARTIALLY_OPAQUE, SOLID } = PROPERTY_FLAGS;
 const { WEIGHTED_OIT, ALPHA_TO_COVERAGE, ADD_ALPHA, ALPHA_BLEND, ALPHA_NO_DEPTH_MASK } =
   TRANSPARENCY_FLAGS;
 const { COLOR, WEIGHTED, LIGHT, COVERAGE } = OUTPUT_FORMATS;
@@ -63,6 +63,7 @@ function blend(display: Plexora_Display, frameCtx: FrameContext, drawsSurfaces: 
     const isMasked = isDepthKept || addBlend || object.properties.getFlag(NO_DEPTH_MASK | XRAY);
     if (isMasked) gl.depthMask(false);
     if (!isMasked && isShell(object)) drawNearest(frameCtx, object);
+    else if (isFilled(object)) drawFillingLast(frameCtx, object);
     else drawVisibleObject(frameCtx, object);
     if (isMasked) gl.depthMask(true);
   }
@@ -94,6 +95,23 @@ function drawNearest(frameCtx: FrameContext, object: Plexora_Object): void {
   gl.depthFunc(gl.LEQUAL);
   drawVisibleObject(frameCtx, object);
   gl.depthFunc(gl.LESS);
+}
+
+/** Whether its inside stands in for the face of a cut. */
+function isFilled({ backfaces, properties }: Plexora_Object): boolean {
+  return backfaces && properties.getFlag(SOLID) && properties.getFlag(PARTIALLY_OPAQUE);
+}
+
+/** What is left of the outside beside a soft cut hides the filling behind it. */
+function drawFillingLast(frameCtx: FrameContext, object: Plexora_Object): void {
+  const { gl } = frameCtx;
+  frameCtx.backfaces = true;
+  gl.enable(gl.CULL_FACE);
+  drawVisibleObject(frameCtx, object);
+  gl.cullFace(gl.FRONT);
+  drawVisibleObject(frameCtx, object);
+  gl.cullFace(gl.BACK);
+  gl.disable(gl.CULL_FACE);
 }
 
 /** As many samples of a pixel take the colour as the surface is opaque. */

@@ -58,6 +58,9 @@ export class Plexora_PropertiesCore implements StateCore {
   name: string | null = null;
   /** Its opacity leaves nothing to see. */
   invisible = false;
+  /** Its own opacity lets something show through. */
+  glassy = false;
+  /** It is drawn as if it were. */
   transparent = false;
   partiallyOpaque = false;
   stochasticAlpha = false;
@@ -93,9 +96,8 @@ export class Plexora_PropertiesCore implements StateCore {
     this.invisible = mostOpacity < LEAST_OPACITY;
     const isXray = this.getFlag(PROPERTY_FLAGS.XRAY);
     this.stochasticAlpha = this.getFlag(PROPERTY_FLAGS.STOCHASTIC_ALPHA);
-    this.transparent =
-      this.getFlag(PROPERTY_FLAGS.FORCE_TRANSPARENT) ||
-      (!this.stochasticAlpha && (hasTranslucent || isXray));
+    this.glassy = !this.stochasticAlpha && (hasTranslucent || isXray);
+    this.transparent = this.glassy || this.getFlag(PROPERTY_FLAGS.FORCE_TRANSPARENT);
     this.partiallyOpaque =
       this.getFlag(PROPERTY_FLAGS.PARTIALLY_OPAQUE) ||
       (((hasTranslucent && hasRange) || hasOpaque) && !isXray);

@@ -13,19 +13,31 @@ export function declareClipPlanes({ clipping, clips }: ProgramFeatureSet): Lines
 /** Discards what lies beyond a plane. `clipFade` is how far through its band a fading plane has got. */
 export function clip({ clipping, clips }: ProgramFeatureSet): Lines {
   if (!clipping) return false;
-  const distance = (n: number) =>
-    `dot(${V.worldVertex}.xyz, ${U.clipNormalAndDist(n)}.xyz) + ${U.clipNormalAndDist(n)}.w`;
+  const vertex = `${V.worldVertex}.xyz`;
   return glsl(
     clips.discards && '  float clipDistance = 0.0;',
     clips.fades && '  float clipFade = 0.0;',
-    clips.planes.map(({ fade }, n) =>
-      fade
-        ? `  clipFade = max(clipFade, (${distance(n)}) / ${U.clipFadeDistance(n)});`
-        : `  clipDistance = max(clipDistance, ${distance(n)});`,
+    clips.planes.map(
+      ({ fade }, n) =>
+        !fade && `  clipDistance = max(clipDistance, ${getDistanceBeyond(n, vertex)});`,
     ),
+    fadeAsAt(vertex, clips),
     clips.discards && '  if (clipDistance > 0.0) discard;',
     clips.fades && '  if (clipFade > 1.0) discard;',
   );
+}
+
+/** Raises `clipFade` to what it is at the point. */
+export function fadeAsAt(point: string, { planes }: ProgramFeatureSet['clips']): Lines {
+  return planes.map(({ fade }, n) => {
+    const share = `(${getDistanceBeyond(n, point)}) / ${U.clipFadeDistance(n)}`;
+    return fade && `  clipFade = max(clipFade, ${share});`;
+  });
+}
+
+/** How far beyond a plane a point lies. */
+export function getDistanceBeyond(n: number, point: string): string {
+  return `dot(${point}, ${U.clipNormalAndDist(n)}.xyz) + ${U.clipNormalAndDist(n)}.w`;
 }
 
 export function fadeAtClipPlanes({ clipping, clips }: ProgramFeatureSet): Lines {

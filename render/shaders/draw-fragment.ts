@@ -8,7 +8,6 @@ import {
   output,
   splitByOpacity,
   testHashedAlpha,
-  WRITE_COLOR,
 } from './finish';
 import { applyFresnel, declareFresnels, usesFresnels } from './fresnels';
 import { glsl, type Lines } from './glsl';
@@ -50,7 +49,7 @@ export function buildDrawFragmentSource(f: ProgramFeatureSet): string {
 
     'void main(void) {',
     clip(f),
-    f.solid && ['  if (!gl_FrontFacing) {', drawCutFace(f), WRITE_COLOR, '    return;', '  }'],
+    drawCutFace(f),
     discardOutsideRoundPoint(f),
     readSurface(f),
     applyTextureLayers(f),
@@ -88,7 +87,7 @@ function declareInputs(f: ProgramFeatureSet): Lines {
       `uniform float ${U.materialShine};`,
     ],
     f.metallic && `uniform vec4 ${U.metalRoughSpecularf0};`,
-    f.solid && `uniform vec3 ${U.solidColor};`,
+    f.solid && [`uniform vec3 ${U.solidColor};`, `uniform vec3 ${U.worldEye};`],
     f.regionMapShading && [
       `varying vec2 ${V.regionMapUV};`,
       `uniform sampler2D ${U.regionMapSampler};`,

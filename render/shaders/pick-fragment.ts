@@ -1,5 +1,6 @@
 import { LEAST_OPACITY } from '../nodes/properties-core';
 import { clip, declareClipPlanes } from './clipping';
+import { discardHollow } from './cut-face';
 import type { ProgramFeatureSet } from './feature-set';
 import { glsl } from './glsl';
 import { declareModifiers, modifyOpacity } from './modifiers';
@@ -18,6 +19,7 @@ export function buildPickFragmentSource(f: ProgramFeatureSet, isTriangle: boolea
     `precision ${f.fragmentPrecision} float;`,
     `varying vec4 ${V.worldVertex};`,
     declareClipPlanes(f),
+    f.solid && `uniform vec3 ${U.worldEye};`,
     hasHoles && declareModifiers({ ...f, colorModifiers: [] }),
     f.regionMap && [`varying vec2 ${V.regionMapUV};`, `uniform sampler2D ${U.regionMapSampler};`],
     isTriangle
@@ -25,6 +27,7 @@ export function buildPickFragmentSource(f: ProgramFeatureSet, isTriangle: boolea
       : [`uniform float ${U.pickMode};`, `uniform vec4 ${U.pickColor};`],
     'void main(void) {',
     clip(f),
+    discardHollow(f),
     hasHoles && [
       '  vec4 fragColor = vec4(1.0);',
       modifyOpacity(f),
