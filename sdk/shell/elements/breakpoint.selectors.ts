@@ -3,6 +3,7 @@ import {
   BREAKPOINT,
   BREAKPOINT_QUERIES,
   breakpointDefaults,
+  BreakpointSize,
   BreakpointStateModel,
 } from './breakpoint.model';
 
@@ -12,4 +13,9 @@ export const getBreakpoint = createSelector(
 );
 export const getBreakpointLabel = createSelector([getBreakpoint], (breakpoint) =>
   breakpoint === null ? undefined : BREAKPOINT_QUERIES[breakpoint],
+);
+/** As on phones, where a panel takes the whole width. Nobody sees the focus under it. */
+export const doPanelsCoverView = createSelector(
+  [getBreakpoint],
+  (breakpoint) => (breakpoint ?? 0) <= BreakpointSize.Small,
 );

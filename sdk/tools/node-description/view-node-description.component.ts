@@ -16,8 +16,7 @@ import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getQuerying, getViewGraphNode } from '../../engine-bridge/engine/engine.selectors';
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import { getSelectedNode } from '../../engine-bridge/nodes/engine-nodes.selectors';
-import { BreakpointSize } from '../../shell/elements/breakpoint.model';
-import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
+import { doPanelsCoverView } from '../../shell/elements/breakpoint.selectors';
 import { UIStatus, ViewLayout } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
@@ -85,9 +84,7 @@ export class ViewNodeDescriptionComponent {
   private readonly panel = viewChild.required<ElementRef<HTMLElement>>('panel');
   private readonly store = inject(Store);
   protected readonly language = this.store.selectSignal(getViewLanguage);
-  private readonly breakpoint = this.store.selectSignal(getBreakpoint);
-  /** As on phones. Nobody sees the focus under it. */
-  protected readonly coversView = computed(() => (this.breakpoint() ?? 0) <= BreakpointSize.Small);
+  protected readonly coversView = this.store.selectSignal(doPanelsCoverView);
   protected readonly isQuerying = this.store.selectSignal(getQuerying);
   /** What is learned of a node is written into it, so it counts as new each time it is set. */
   protected readonly node = signal<TreeGraphNode | undefined>(undefined, { equal: () => false });

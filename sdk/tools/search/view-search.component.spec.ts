@@ -11,6 +11,7 @@ import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getCheckedNodeIds, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { buildInitialNodeState } from '../../engine-bridge/nodes/initial-node-state';
+import { BreakpointSize } from '../../shell/elements/breakpoint.model';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as ViewActions from '../../shell/view/view.actions';
 import { SearchDisplayMode } from '../../shell/view/view.model';
@@ -65,6 +66,7 @@ describe('ViewSearchComponent', () => {
       providers: [
         provideTestStore([EngineState, EngineCameraState, EngineNodesState, ViewState], {
           storyChapters: { chapters: [CHAPTER], selectedChapter: 'c1' },
+          breakpoint: { breakpoint: BreakpointSize.Small },
         }),
         { provide: LiveAnnouncer, useValue: { announce } },
         { provide: ViewService, useValue: { toggleSearch } },
@@ -210,6 +212,14 @@ describe('ViewSearchComponent', () => {
 
     press(find('input'), 'keyup', 'Escape');
     expect(toggleSearch).toHaveBeenCalledExactlyOnceWith(null, false);
+  });
+
+  it('keeps screen readers to itself only where it covers the view', async () => {
+    const dialog = find('[role=dialog]');
+    expect(dialog.ariaModal).toBe('true');
+    store.reset({ ...store.snapshot(), breakpoint: { breakpoint: BreakpointSize.Medium } });
+    await fixture.whenStable();
+    expect(dialog.ariaModal).toBe('false');
   });
 
   it('gives the focus back to what opened it', async () => {

@@ -16,6 +16,7 @@ import { getViewGraph } from '../../engine-bridge/engine/engine.selectors';
 import { GraphUtils } from '../../engine-bridge/graph/graph-utils';
 import { TreeGraph } from '../../engine-bridge/graph/tree-graph';
 import { getCheckedNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { doPanelsCoverView } from '../../shell/elements/breakpoint.selectors';
 import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
 import { SearchDisplayMode } from '../../shell/view/view.model';
@@ -59,6 +60,7 @@ export class ViewSearchComponent {
 
   /** The field keeps its text by itself: a slower page must not write into what is being typed. */
   readonly query = signal('');
+  protected readonly coversView = this.store.selectSignal(doPanelsCoverView);
   protected readonly displayMode = this.store.selectSignal(getSearchDisplayMode);
   protected readonly viewGraph = this.store.selectSignal(getViewGraph);
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
