@@ -5,7 +5,8 @@ import * as CameraActions from '../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
-import { getChapterCamera } from '../story/chapters/story-chapters.selectors';
+import { SelectChapterById } from '../story/chapters/story-chapters.actions';
+import { getChapterCamera, getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../story/labels/labels.actions';
 import { QuestionType } from '../story/quiz/quiz-question';
 import * as QuizActions from '../story/quiz/quiz.actions';
@@ -29,6 +30,8 @@ export class QuizService {
   /** Another screen shows the quiz now. The one before ends, though it may still be moving out of the view. */
   readonly screenTaken = new Subject<void>();
   private isClose = false;
+  /** The chapter in which people were, and the one to which the questions have led them. */
+  private detour: { from: string | null; to: string } | null = null;
 
   /** For whoever presses: without a network, they stay where they are. */
   async takeQuiz(): Promise<void> {
@@ -58,13 +61,30 @@ export class QuizService {
     this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
   }
 
-  /** Back to the chapter, seen as it wants to be. */
+  /** Back to the chapter where people were, seen as it wants to be. */
   exitQuiz(): void {
     this.resetQuiz();
+    this.endDetour();
     setTimeout(() => {
       const camera = this.store.selectSnapshot(getChapterCamera);
       this.store.dispatch(new CameraActions.SetCamera(camera, false));
     });
+  }
+
+  /** For a question about it. */
+  showChapter(chapterId: string): void {
+    const selectedId = this.store.selectSnapshot(getSelectedChapterId);
+    if (chapterId === selectedId) return;
+    const from = this.detour?.to === selectedId ? this.detour.from : selectedId;
+    this.detour = { from, to: chapterId };
+    this.store.dispatch(new SelectChapterById(chapterId));
+  }
+  /** Whoever has gone on to another chapter meanwhile stays there. */
+  private endDetour(): void {
+    const { from, to } = this.detour ?? {};
+    this.detour = null;
+    const isThere = to === this.store.selectSnapshot(getSelectedChapterId);
+    if (from && from !== to && isThere) this.store.dispatch(new SelectChapterById(from));
   }
 
   /** Explains the answer where the quiz teaches, else goes on. */

@@ -263,6 +263,17 @@ describe('the quiz', () => {
     ]);
   });
 
+  it('leads back to the chapter where people were, also when it was taken again', async () => {
+    const chapterId = () => store.selectSnapshot(getSelectedChapterId);
+    store.dispatch(new ChapterActions.SelectChapterById('c2'));
+    await begin([read]);
+    await press('Next Question');
+    await press('Take Again');
+    expect(chapterId()).toBe('c1');
+    service.exitQuiz();
+    expect(chapterId()).toBe('c2');
+  });
+
   it('takes the name of what was clicked along when it ends', async () => {
     await begin([read]);
     store.dispatch(new LabelActions.SetContextLabel({ id: 'aorta' } as StoryLabel));

@@ -23,8 +23,6 @@ import { EngineTool } from '../engine-bridge/engine/engine.model';
 import { getCheckedNodeIds } from '../engine-bridge/nodes/engine-nodes.selectors';
 import { createListener } from '../shell/store/create-listener';
 import { hasSameContent } from '../shell/store/has-same-content';
-import * as ChapterActions from '../story/chapters/story-chapters.actions';
-import { getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
 import { ComposedAnswer, QuestionType, QuizQuestion } from '../story/quiz/quiz-question';
 import * as QuizActions from '../story/quiz/quiz.actions';
 import { QuizLifecycle } from '../story/quiz/quiz.model';
@@ -183,9 +181,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
   }
 
   private loadQuestion(question: QuizQuestion): void {
-    if (question.chapterId !== this.store.selectSnapshot(getSelectedChapterId)) {
-      this.store.dispatch(new ChapterActions.SelectChapterById(question.chapterId));
-    }
+    this.quizService.showChapter(question.chapterId);
     this.scene.setSceneConfig(question);
     const draft = this.store.selectSnapshot(QuizSelectors.getActiveDraft);
     if (draft) {
