@@ -31,8 +31,7 @@ const REGION_TOLERANCE = '0.01';
 /** Shades the fragments of an object. */
 export function buildDrawFragmentSource(f: ProgramFeatureSet): string {
   return glsl(
-    (f.derivativeTangents || f.stochasticAlpha) &&
-      '#extension GL_OES_standard_derivatives : enable',
+    f.derivatives && '#extension GL_OES_standard_derivatives : enable',
     f.textureLOD && '#extension GL_EXT_shader_texture_lod : enable',
     f.fragmentShaderHeader,
     `precision ${f.fragmentPrecision} float;`,

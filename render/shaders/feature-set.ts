@@ -56,6 +56,8 @@ export interface ProgramFeatureSet {
   billboard: boolean;
   normalMap: boolean;
   swizzledNormals: boolean;
+  /** Shaders can tell how a value changes across the screen. */
+  derivatives: boolean;
   derivativeTangents: boolean;
   morph: boolean;
   regionMap: boolean;
@@ -162,6 +164,7 @@ export function getFeatureSet(display: Plexora_Display, object: Plexora_Object):
     billboard: has(PROPERTY_FLAGS.BILLBOARD),
     normalMap,
     swizzledNormals: hasLayer(TEXTURE_FLAGS.swizzledNormals),
+    derivatives: !!info.standardDerivativesSupported,
     derivativeTangents: normalMap && display.autoTangents && !!info.standardDerivativesSupported,
     morph: !!morphGeometry.targets,
     regionMap: hasRegionMap,

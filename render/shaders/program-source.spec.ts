@@ -21,6 +21,7 @@ const PLAIN: ProgramFeatureSet = {
   billboard: false,
   normalMap: false,
   swizzledNormals: false,
+  derivatives: true,
   derivativeTangents: false,
   morph: false,
   regionMap: false,

@@ -101,17 +101,25 @@ describe('lighting', () => {
     expectPixel(scene, 0, -0.5, [255, 255, 255, 255]);
   });
 
-  it.each([1, -1])('falls from above on a relief that rises upwards, with x times %d', (x) => {
-    const scene = createTestScene();
+  it.each([
+    ['as it is', 1, [0, 0, 1, 0, 1, 1, 0, 1], 255, false],
+    ['mirrored itself', -1, [0, 0, 1, 0, 1, 1, 0, 1], 255, false],
+    ['whose map is mirrored', 1, [1, 0, 0, 0, 0, 1, 1, 1], 255, false],
+    ['whose map is mirrored', 1, [1, 0, 0, 0, 0, 1, 1, 1], 255, true],
+    ['whose map is upside down', 1, [0, 1, 1, 1, 1, 0, 0, 0], 0, false],
+    ['whose map is upside down', 1, [0, 1, 1, 1, 1, 0, 0, 0], 0, true],
+  ])('falls from above on a relief %s', (_, x, uv, grey, autoTangents) => {
+    const scene = createTestScene({ autoTangents });
     scene.setLights([{ dir: { y: -1, z: -1 } }]);
     const normals = [...FACING, ...FACING, ...FACING, ...FACING];
-    const shape = quad({}, { normals, uv: [0, 0, 1, 0, 1, 1, 0, 1] });
+    const shape = quad({}, { normals, uv });
+    // Rises upwards.
     const image = paint(1, 1, ['#80dada']);
     const map = { type: 'texture', applyTo: 'normals', image, nodes: [shape] };
     const elements = [x, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1];
     const nodes = [{ type: 'material', specular: 0, nodes: [map] }];
     scene.addNode({ type: 'xform', elements, nodes });
-    expectPixel(scene, 0, 0, [255, 255, 255, 255]);
+    expectPixel(scene, 0, 0, [grey, grey, grey, 255]);
   });
 
   it('goes through glass alike, however large it is drawn', () => {

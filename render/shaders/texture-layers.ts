@@ -48,15 +48,23 @@ vec3 unpackSwizzled(vec4 texel) {
   return vec3(xy, sqrt(max(1.0 - dot(xy, xy), 0.0)));
 }`;
 
-/** Turns a map's normal into the view, by how position and texture coordinate change across the screen. */
+/**
+ * The way on the surface, in the view, in which the second coordinate grows while the first stays. Worked out from how
+ * they change across the screen: a mirrored half of a body may share its map with the other.
+ */
+const ALONG_SECOND = `
+vec3 alongSecond(vec2 uv) {
+  vec2 right = dFdx(uv);
+  vec2 up = dFdy(uv);
+  vec3 way = dFdy(${V.viewVertex}.xyz) * right.s - dFdx(${V.viewVertex}.xyz) * up.s;
+  return right.s * up.t < right.t * up.s ? -way : way;
+}`;
+
+/** Turns a map's normal into the view. */
 const PERTURB = `
 vec3 perturb(vec3 mapNormal, vec2 uv) {
-  vec3 q0 = dFdx(${V.viewVertex}.xyz);
-  vec3 q1 = dFdy(${V.viewVertex}.xyz);
-  vec2 st0 = dFdx(uv);
-  vec2 st1 = dFdy(uv);
-  vec3 s = normalize(q0 * st1.t - q1 * st0.t);
-  vec3 t = normalize(-q0 * st1.s + q1 * st0.s);
+  vec3 s = normalize(alongSecond(uv.ts));
+  vec3 t = normalize(alongSecond(uv));
   return normalize(mat3(s, t, normalize(${V.viewNormal})) * mapNormal);
 }`;
 
@@ -64,6 +72,7 @@ export function declareTextureLayers(f: ProgramFeatureSet): Lines {
   if (!f.texturing) return false;
   return [
     f.normalMap && f.swizzledNormals && UNPACK_SWIZZLED,
+    f.normalMap && f.normals && f.derivatives && ALONG_SECOND,
     f.normalMap && f.normals && (f.derivativeTangents ? PERTURB : `varying vec3 ${V.tangent};`),
     Array.from({ length: f.numUVs }, (_, n) => `varying vec2 ${V.uvCoord(n)};`),
     f.layers.map(({ hasMatrix }, n) => [
@@ -93,7 +102,7 @@ export function applyTextureLayers(f: ProgramFeatureSet): Lines {
   });
   return [
     f.points && getPointCoordinates(f),
-    f.normals && f.normalMap && !f.derivativeTangents && getTangentFrame(),
+    f.normals && f.normalMap && !f.derivativeTangents && getTangentFrame(f),
     '  vec2 uv;',
     '  vec4 texel;',
     layers,
@@ -134,15 +143,16 @@ function getPointCoordinates(f: ProgramFeatureSet): Lines {
   ];
 }
 
-function getTangentFrame(): Lines {
-  const M = U.modelMatrix;
+function getTangentFrame({ derivatives, numUVs }: ProgramFeatureSet): Lines {
+  const worldTangent = `(${U.modelMatrix} * vec4(${V.tangent}, 0.0))`;
   return [
-    `  vec3 viewTangent = (${U.viewMatrix} * (${M} * vec4(${V.tangent}, 0.0))).xyz;`,
+    `  vec3 viewTangent = (${U.viewMatrix} * ${worldTangent}).xyz;`,
     // There is none where a triangle lies on a single texel.
     '  bool hasTangent = dot(viewTangent, viewTangent) > 0.0;',
-    // The left half of a body may be the right one, mirrored.
-    `  bool isMirrored = dot(cross(${M}[0].xyz, ${M}[1].xyz), ${M}[2].xyz) < 0.0;`,
-    `  vec3 viewBitangent = cross(${V.viewNormal}, isMirrored ? -viewTangent : viewTangent);`,
+    `  vec3 viewBitangent = cross(${V.viewNormal}, viewTangent);`,
+    derivatives &&
+      numUVs > 0 &&
+      `  if (dot(viewBitangent, alongSecond(${V.uvCoord(0)})) < 0.0) viewBitangent = -viewBitangent;`,
     '  mat3 tangentFrame = mat3(',
     '    hasTangent ? normalize(viewTangent) : vec3(0.0),',
     '    hasTangent ? normalize(viewBitangent) : vec3(0.0),',
