@@ -53,6 +53,8 @@ export class Plexora_GeometryCore implements StateCore {
   vertexBuf?: ArrayBuffer;
   normalBuf?: ArrayBuffer;
   uvBufs?: ArrayBuffer[];
+  /** Which set of texture coordinates each of them holds: empty ones have no buffer. */
+  uvSets: number[] = [];
   colorBuf?: ArrayBuffer;
   indexBuf?: ArrayBuffer;
   pointScaleRotationBuf?: ArrayBuffer;
@@ -103,6 +105,12 @@ export class Plexora_GeometryCore implements StateCore {
     }
     this.pickColorsBuf = this.createBuffer!(colors, 4, true);
     this.stats!.memory.pickColors += colors.byteLength;
+  }
+
+  /** Where the buffer lies that a texture names: by its place or, if that is beyond the last, by its set. */
+  getUVPlace(uvLayer: number): number {
+    const place = this.uvSets.indexOf(uvLayer);
+    return uvLayer < this.uvSets.length || place < 0 ? uvLayer : place;
   }
 
   getTangents(uvSet: number): ArrayBuffer | null {

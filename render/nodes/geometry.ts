@@ -100,7 +100,8 @@ export class Geometry extends Node {
       core.normalBuf =
         normals && create(normals, core.compressedNormals ? 2 : 3, core.compressedNormals);
       core.uvBufs = uvs && [];
-      for (const uv of uvs ?? []) if (uv.length) core.uvBufs!.push(create(uv, 2));
+      core.uvSets = [...(uvs ?? []).keys()].filter((set) => uvs![set].length);
+      for (const set of core.uvSets) core.uvBufs!.push(create(uvs![set], 2));
       core.colorBuf = colors && create(colors, 4, true);
       core.indexBuf =
         indices &&
@@ -199,11 +200,10 @@ export class Geometry extends Node {
   }
 
   setUV(uvSet: number, uv: Numbers): void {
-    const { uvBufs, arrays } = this.core;
+    const { uvBufs, uvSets, arrays } = this.core;
     const stored = arrays?.uvs?.[uvSet];
     if (!stored?.length || !uv) return;
-    // Empty sets have no buffer.
-    const buffer = uvBufs?.[arrays!.uvs!.slice(0, uvSet).filter((set) => set.length).length];
+    const buffer = uvBufs?.[uvSets.indexOf(uvSet)];
     if (!buffer) return;
     const typed = toTypeOf(stored, uv);
     buffer.setData(typed);
@@ -470,7 +470,7 @@ function buildHash(core: Plexora_GeometryCore, morph: MorphGeometryCore): string
     flag(core.pointScaleRotationBuf),
     flag(core.pointUVTranslateBuf),
     ';uvs',
-    't'.repeat(core.uvBufs?.length ?? 0),
+    ...(core.arrays?.uvs ?? []).map((uv) => flag(uv.length)),
   ].join('');
 }
 

@@ -46,18 +46,18 @@ export class MorphedMesh {
   }
 
   getTangents(index: number): ArrayBuffer | undefined {
-    const { arrays, positionDecodeMat, uvDecodeMats, createBuffer } = this.geometry;
+    const { arrays, positionDecodeMat, uvSets, uvDecodeMats, createBuffer } = this.geometry;
     const target = this.morph.targets?.[index];
     // Targets may change the normals alone.
     const shape = target?.positions ? target : { positions: arrays?.positions, positionDecodeMat };
-    const uv = target?.uv ?? arrays?.uvs?.[0];
+    const uv = target?.uv ?? arrays?.uvs?.[uvSets[0]];
     if (this.tangents[index] || !shape.positions || !uv) return this.tangents[index];
     const tangents = Plexora_math_buildTangents(
       shape.positions,
       this.geometry.getDrawnIndices(),
       uv,
       shape.positionDecodeMat,
-      uvDecodeMats?.[0],
+      uvDecodeMats?.[uvSets[0]],
     );
     this.tangents[index] = createBuffer!(tangents, 3);
     return this.tangents[index];

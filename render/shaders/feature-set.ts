@@ -117,7 +117,7 @@ export function getFeatureSet(display: Plexora_Display, object: Plexora_Object):
   const hasNormals = !!geometry.normalBuf;
   const layers = (texture.layers ?? []).map(({ flags, uvLayerIdx, compressed }) => ({
     flags,
-    uvLayerIdx,
+    uvLayerIdx: geometry.getUVPlace(uvLayerIdx),
     hasMatrix: false,
     compressed,
   }));

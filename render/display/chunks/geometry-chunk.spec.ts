@@ -1,6 +1,7 @@
 import { library } from '../../core/library';
 import type { MorphGeometry } from '../../nodes/morph-geometry';
 import { decodeMatrix, quantizedQuad } from '../../nodes/test-meshes';
+import { paint } from '../../nodes/test-pictures';
 import type { NodeConfig } from '../../types';
 import { createTestScene, expectPixel, quad, type Pixel, type TestScene } from '../test-scene';
 
@@ -42,6 +43,25 @@ describe('geometry chunk', () => {
     scene.addNode(quad());
     expect([countBindings(scene), countBindings(scene)]).toEqual([1, 0]);
   });
+
+  it.each(['uv', 'uv1'])(
+    'uses the only coordinates that there are for a picture that names “%s”',
+    (applyFrom) => {
+      const scene = createTestScene();
+      scene.setLights([{ dir: { y: -1, z: -1 } }]);
+      const { uvs, uvDecodeMats } = quantizedQuad() as Record<string, any>;
+      const shape = quantizedQuad({
+        uvs: [new Uint16Array(), ...uvs],
+        uvDecodeMats: [new Float32Array(9), ...uvDecodeMats],
+      });
+      // Its left half rises upwards, its right one downwards.
+      const image = paint(4, 1, ['#80dada', '#80dada', '#8024da', '#8024da']);
+      const relief = { type: 'texture', applyTo: 'normals', applyFrom, image, nodes: [shape] };
+      scene.addNode({ type: 'material', specular: 0, nodes: [relief] });
+      expectPixel(scene, 0.2, 0.5, WHITE);
+      expectPixel(scene, 0.8, 0.5, [0, 0, 0, 255]);
+    },
+  );
 
   it('binds them for each frame where a context cannot keep them', () => {
     const getExtension = library._getExtension;

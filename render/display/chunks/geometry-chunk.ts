@@ -101,11 +101,11 @@ export class GeometryChunk extends Chunk<
     handles.pointSize?.setValue(geometry.pointSize);
     handles.pointUVScale?.setValue(geometry.pointUVScale);
     for (let n = 0; n < handles.decodeUVs.length; n++) {
-      const matrix = geometry.uvDecodeMats?.[n];
+      const matrix = geometry.uvDecodeMats?.[geometry.uvSets[n]];
       if (matrix) handles.decodeUVs[n]?.setValue(matrix);
     }
     const regionMatrix = handles.decodeRegionMapUV
-      ? geometry.uvDecodeMats?.[frameCtx.regionMapUVLayerIdx]
+      ? geometry.uvDecodeMats?.[geometry.uvSets[geometry.getUVPlace(frameCtx.regionMapUVLayerIdx)]]
       : undefined;
     if (regionMatrix) handles.decodeRegionMapUV!.setValue(regionMatrix);
     if (this.morph) this.updateMorphUniforms(handles);
@@ -187,7 +187,7 @@ export class GeometryChunk extends Chunk<
       bind(frameCtx, handles.vertex, geometry.vertexBuf);
       bind(frameCtx, handles.normal, geometry.normalBuf);
       if (frameCtx.hasNormalMap && handles.tangent) {
-        record.tangents = geometry.getTangents(0);
+        record.tangents = geometry.getTangents(geometry.uvSets[0]);
         bind(frameCtx, handles.tangent, record.tangents);
       }
     }
@@ -198,7 +198,8 @@ export class GeometryChunk extends Chunk<
     bind(frameCtx, handles.pointScaleRotation, geometry.pointScaleRotationBuf);
     bind(frameCtx, handles.pointUVTranslate, geometry.pointUVTranslateBuf);
     record.regionMapUVLayerIdx = frameCtx.regionMapUVLayerIdx;
-    bind(frameCtx, handles.regionMapUV, geometry.uvBufs?.[record.regionMapUVLayerIdx]);
+    const regionPlace = geometry.getUVPlace(record.regionMapUVLayerIdx);
+    bind(frameCtx, handles.regionMapUV, geometry.uvBufs?.[regionPlace]);
     geometry.indexBuf?.bind();
   }
 
