@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { DestroyRef, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { fromEvent, take } from 'rxjs';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
@@ -36,4 +36,12 @@ export function detectDevice(): void {
     new ViewActions.SetCanFullscreen(FullscreenUtils.canFullscreen()),
     new ViewActions.SetInputMode(canTouch ? InputMode.Touch : InputMode.Mouse),
   ]);
+}
+
+/** A finger that pulls the page down would load it anew. In a frame, it scrolls the page around that. */
+export function stayOnPage(): void {
+  if (window !== window.top) return;
+  const { style } = document.documentElement;
+  style.overscrollBehaviorY = 'none';
+  inject(DestroyRef).onDestroy(() => (style.overscrollBehaviorY = ''));
 }

@@ -74,7 +74,7 @@ import { ViewTitleComponent } from '../panels/view-title.component';
 import { trackFirstClick, trackView } from './analytics';
 import { startAudioOnce } from './audio-start';
 import { watchChapters } from './chapter-changes';
-import { detectDevice, prepareScene } from './first-steps';
+import { detectDevice, prepareScene, stayOnPage } from './first-steps';
 import { watchKeyboard } from './keyboard';
 import { watchLabelSpace } from './label-space';
 import { watchLayout } from './layout-changes';
@@ -287,6 +287,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
       this.store.dispatch(new ViewActions.ToggleWindow(ViewWindow.Loader, true));
     }
     detectDevice();
+    stayOnPage();
 
     // Most of them act at once, in this order.
     watchReadingDirection();
