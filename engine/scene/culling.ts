@@ -7,20 +7,8 @@ import type { Plane } from '../types';
 import { intersections } from './intersections';
 import type { SceneObject } from './scene-object';
 
-/** A part of the shown leaves. Inner nodes, too, hold all that lies below them. */
-export interface ObjectTree {
-  objects: SceneObject[];
-  left: ObjectTree | null;
-  right: ObjectTree | null;
-  bb: { min: vec3; max: vec3 };
-}
-
 const DEEPEST_SPLIT = 10;
-const SIDES = [
-  ['xmin', 'xmax'],
-  ['ymin', 'ymax'],
-  ['zmin', 'zmax'],
-] as const;
+const LOW_SIDES = ['xmin', 'ymin', 'zmin'] as const;
 
 // Scratch
 const box = createBoundary();
@@ -35,30 +23,45 @@ let passedPlaneCount = 0;
 const PLANE_SIZE = 5;
 const passedPlanes = new Float64Array(PLANE_SIZE * 12);
 
-export function buildObjectTree(objects: SceneObject[], axis = 0, depth = 0): ObjectTree {
-  const node: ObjectTree = {
-    objects,
-    left: null,
-    right: null,
-    bb: { min: vec3.create(), max: vec3.create() },
-  };
-  if (!objects.length) return node;
+/**
+ * A part of the shown leaves. Inner nodes, too, hold all that lies below them. They are only split when someone asks for
+ * a half: while the whole model is in view, nobody does.
+ */
+export class ObjectTree {
+  readonly bb = { min: vec3.create(), max: vec3.create() };
+  /** None below a leaf. */
+  private halves: ObjectTree[] | null = null;
 
-  clearBoundary(box);
-  for (const { boundary } of objects) addBoundary(box, boundary);
-  vec3.set(node.bb.min, box.xmin, box.ymin, box.zmin);
-  vec3.set(node.bb.max, box.xmax, box.ymax, box.zmax);
-  if (depth > DEEPEST_SPLIT) return node;
+  constructor(
+    readonly objects: SceneObject[],
+    private readonly depth = 0,
+  ) {
+    if (!objects.length) return;
+    clearBoundary(box);
+    for (const { boundary } of objects) addBoundary(box, boundary);
+    vec3.set(this.bb.min, box.xmin, box.ymin, box.zmin);
+    vec3.set(this.bb.max, box.xmax, box.ymax, box.zmax);
+  }
 
-  const [low, high] = SIDES[axis];
-  const middle = (box[low] + box[high]) / 2;
-  const left: SceneObject[] = [];
-  const right: SceneObject[] = [];
-  for (const object of objects) (object.boundary[low] <= middle ? left : right).push(object);
-  if (!left.length || !right.length) return node;
-  node.left = buildObjectTree(left, (axis + 1) % 3, depth + 1);
-  node.right = buildObjectTree(right, (axis + 1) % 3, depth + 1);
-  return node;
+  get left(): ObjectTree | null {
+    return (this.halves ??= this.split())[0] ?? null;
+  }
+  get right(): ObjectTree | null {
+    return (this.halves ??= this.split())[1] ?? null;
+  }
+
+  private split(): ObjectTree[] {
+    if (this.depth > DEEPEST_SPLIT) return [];
+    const axis = this.depth % 3;
+    const middle = (this.bb.min[axis] + this.bb.max[axis]) / 2;
+    const left: SceneObject[] = [];
+    const right: SceneObject[] = [];
+    for (const object of this.objects) {
+      (object.boundary[LOW_SIDES[axis]] <= middle ? left : right).push(object);
+    }
+    if (!left.length || !right.length) return [];
+    return [left, right].map((objects) => new ObjectTree(objects, this.depth + 1));
+  }
 }
 
 /**

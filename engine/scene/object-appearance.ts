@@ -54,6 +54,10 @@ export abstract class ObjectAppearance extends PlacedObject {
   renderables: Renderable[] = [];
 
   shown = false;
+  /** Stands among the scene's shown objects. */
+  isListed = false;
+  /** Has left the scene. Someone may still hold it. */
+  destroyed = false;
   culledByFrustum = false;
   culledByClip = false;
   fadeByClip = false;
@@ -93,10 +97,10 @@ export abstract class ObjectAppearance extends PlacedObject {
   show(shown: boolean): void {
     if (shown === this.shown) return;
     this.shown = shown;
-    const leaf = this as unknown as SceneObject;
-    // Someone may still hold an object that has gone.
-    if (shown && scene.objects[this.objectId] === leaf) scene.shownObjects.add(leaf);
-    else scene.shownObjects.delete(leaf);
+    if (shown && !this.isListed) {
+      this.isListed = true;
+      scene.shownObjects.push(this as unknown as SceneObject);
+    }
     if (!this.propertiesNode) return;
     this.updateEnabled();
     scene.kdTreeDirty = true;

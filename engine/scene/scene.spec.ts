@@ -270,6 +270,8 @@ describe('culling', () => {
     gone.show(false);
     gone.show(true);
     leaf('at3').show(false);
+    leaf('at-3').show(false);
+    leaf('at-3').show(true);
     createCube('late', { translate: { x: 200 } });
     drawFrame();
     expect(state('late').culledByFrustum).toBe(true);

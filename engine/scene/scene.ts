@@ -6,7 +6,7 @@ import { math } from '../core/math';
 import { selection } from '../core/selection';
 import { clip } from '../renderer/clip';
 import type { Boundary } from '../types';
-import { buildObjectTree, cullScene, type ObjectTree } from './culling';
+import { cullScene, ObjectTree } from './culling';
 import type { sceneGraph } from './graph';
 import type { ObjectConfig } from './node-record';
 import type { SceneItem } from './placed-object';
@@ -46,8 +46,8 @@ export const scene = {
   objectsForTags: createTable<Table<SceneItem>>(),
   /** The leaves that are switched on. */
   enabledObjects: createTable<SceneObject>(),
-  /** The leaves that are shown, by whatever means. */
-  shownObjects: new Set<SceneObject>(),
+  /** The leaves that are shown, by whatever means. Those that no longer are leave when the next tree is built. */
+  shownObjects: [] as SceneObject[],
   /** Higher ones act later. Unnamed ones have 0. */
   colorModPriorities: copyTable({ __HIGHLIGHT: Infinity }),
   boundary: createBoundary(),
@@ -124,7 +124,7 @@ export const scene = {
     for (const child of object.objects) scene.destroyObject(child.objectId);
     if (object.isLeaf()) {
       object.destroyNodes();
-      scene.shownObjects.delete(object);
+      object.destroyed = true;
       scene.kdTreeDirty = true;
     }
     // What is left may take less room.
@@ -170,7 +170,7 @@ export const scene = {
         scene.enabledObjects[objectId] = object;
         update[objectId] = true;
         object.show(true);
-        if (!object.isRenderable()) fetchList?.push(object);
+        if (fetchList && !object.isRenderable()) fetchList.push(object);
       } else if (value === false && scene.enabledObjects[objectId]) {
         delete scene.enabledObjects[objectId];
         update[objectId] = false;
@@ -292,7 +292,8 @@ export const scene = {
   /** The shown leaves by where they are. */
   getKdTree(): ObjectTree {
     if (scene.kdTreeDirty || !tree) {
-      tree = buildObjectTree([...scene.shownObjects]);
+      scene.shownObjects = scene.shownObjects.filter(isStillShown);
+      tree = new ObjectTree([...scene.shownObjects]);
       scene.kdTreeDirty = false;
     }
     return tree;
@@ -322,6 +323,11 @@ function findTopmost(named: Switches): SceneItem[] {
       while (above && !(above.objectId in named)) above = above.parent;
       return object && !above;
     });
+}
+
+function isStillShown(object: SceneObject): boolean {
+  object.isListed = object.shown && !object.destroyed;
+  return object.isListed;
 }
 
 function findLeaves(objectId: string | undefined): string[] {
