@@ -325,7 +325,6 @@ export class Plexora_Display {
     if (!width || !height || !(this.imageDirty || options.force)) return;
     drawPass(this, options);
     this.imageDirty = false;
-    this.picking.seen = null;
   }
 
   pick(params: PickParams): PickResult | undefined {

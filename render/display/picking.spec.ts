@@ -24,24 +24,6 @@ describe('picking', () => {
     expect(pickAt(scene, 16, 48)!.name).toBe('glass');
   });
 
-  it('follows what changes under a resting mouse', () => {
-    const scene = createTestScene();
-    scene.addNode(quad({ z: -1, right: 0 }, { id: 'back' }));
-    const front = scene.addNode({ type: 'properties', nodes: [quad({}, { id: 'front' })] }) as any;
-    const steps = [
-      () => {},
-      () => front.setPicking(false),
-      () => front.setPicking(true),
-      () => front.destroy(),
-      () => scene.setProjection({ type: 'ortho', left: 0, right: 2, bottom: -1, top: 1 }),
-    ];
-    const found = steps.map((change) => {
-      change();
-      return pickAt(scene, 16, 32)?.objectId;
-    });
-    expect(found).toEqual(['front', 'back', 'front', 'back', undefined]);
-  });
-
   it('finds the exact point of the surface, at any resolution', () => {
     const scene = createTestScene({ resolutionScaling: 2 });
     const elements = [1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 3, 1];

@@ -34,8 +34,6 @@ export class PickState {
   readonly view = mat4.create() as Float32Array;
   readonly projection = mat4.create() as Float32Array;
   readonly beam = new PickBeam();
-  /** The object that the camera sees at a place of the canvas, if any. Forgotten when a new picture is drawn. */
-  seen: { x: number; y: number; object: Plexora_Object | null } | null = null;
   /** Positions in the display's lists, opaque objects first, by pick index. */
   private readonly lookup: number[] = [];
 
@@ -94,7 +92,9 @@ export function pick(display: Plexora_Display, params: PickParams): PickResult |
   display.render({});
   const framebuffer = (picking.framebuffer ??= new Framebuffer({ canvas }));
   framebuffer.bind();
-  const object = findObject(display, framebuffer, view, place);
+  framebuffer.clear();
+  drawPass(display, { ...view, pickObject: true });
+  const object = getObject(display, framebuffer.read(place[0], place[1]));
 
   let result: PickResult | undefined;
   const startResult = (): PickResult => (canvasPos ? { canvasPos: place } : {});
@@ -211,23 +211,6 @@ function projectRay(out: Float32Array, width: number, height: number): Float32Ar
   mat4.frustum(toCanvas, -1, 1, -1, 1, 0.1, 10000);
   mat4.fromTranslation(out, [x, y, 0]);
   return mat4.multiply(out, out, toCanvas) as Float32Array;
-}
-
-/** A mouse that clicks has mostly looked already for what lies there. */
-function findObject(
-  display: Plexora_Display,
-  framebuffer: Framebuffer,
-  view: PassOptions,
-  [x, y]: Float32Array,
-): Plexora_Object | null {
-  const { picking } = display;
-  const isFromCamera = !view.pickView;
-  if (isFromCamera && picking.seen?.x === x && picking.seen.y === y) return picking.seen.object;
-  framebuffer.clear();
-  drawPass(display, { ...view, pickObject: true });
-  const object = getObject(display, framebuffer.read(x, y));
-  if (isFromCamera) picking.seen = { x, y, object };
-  return object;
 }
 
 function getObject(display: Plexora_Display, pixel: Uint8Array): Plexora_Object | null {
