@@ -16,8 +16,6 @@ import {
 } from '../shapes';
 import { describe, type Structure } from '../structure';
 
-/** How far a stretch of the aorta goes on behind its ends, which are cut off. */
-const OVERLAP = 0.8;
 /** Thickness of a vessel's wall, and how round its edge is where it is cut. */
 const WALL = 0.25;
 const RIM = 0.24;
@@ -69,22 +67,6 @@ function halfAt(knot: number, side: 'before' | 'behind'): Shape {
   return half([x, y, z], scale(way, side === 'before' ? 1 : -1));
 }
 
-/** The aorta from one of its knots to another, and a little further. */
-function stretchOfAorta(first: number, last: number): Shape {
-  const ends = [
-    ...(first > 0 ? [halfAt(first, 'behind')] : []),
-    ...(last < AORTA.length - 1 ? [halfAt(last, 'before')] : []),
-  ];
-  const knots = AORTA.slice(Math.max(first - 2, 0), last + 3);
-  return common(0, hose(knots), ...ends.map((end) => grow(end, OVERLAP)));
-}
-
-/** From the arch on. It hides the arch's open end. */
-export const descendingAorta = {
-  ...hollow(stretchOfAorta(ARCH_END, AORTA.length - 1)),
-  within: grow(halfAt(ARCH_END, 'behind'), RIM),
-};
-
 /** A place of a vessel where it is cut through, and where the cut faces. */
 interface End {
   place: Knot;
@@ -113,19 +95,29 @@ function open({ solid, ends }: Vessel) {
 /** The beginning of an artery that leaves the arch. It holds the artery itself. */
 const stump = (knots: readonly Knot[]): Shape => grow(tube(smooth(knots, 5).slice(0, 6)), 0.07);
 
-const arch: Vessel = {
-  solid: merge(
-    0.5,
-    stretchOfAorta(ARCH_START, ARCH_END),
-    ...Object.values(ARCH_BRANCHES).map(stump),
-  ),
-  ends: [
-    end(AORTA[ARCH_END], subtract(AORTA[ARCH_END + 1], AORTA[ARCH_END - 1])),
-    end([1.65, 146.4, -2.05, 0.72], [0.3, 1, -0.6]),
-    // These two lie so close that one plane cuts both.
-    end([-1.85, 146.7, -1.35, 0.52], [-0.3, 1, -0.65]),
-    end([-2.76, 147.1, -0.22, 0.58], [-0.3, 1, -0.65]),
-  ],
+/** All of the aorta. Its stretches are cut from one mesh, so that their edges meet. */
+const aorta = {
+  cell: 0.07,
+  tolerance: 0.008,
+  ...open({
+    solid: merge(0.5, hose(AORTA), ...Object.values(ARCH_BRANCHES).map(stump)),
+    ends: [
+      end([1.65, 146.4, -2.05, 0.72], [0.3, 1, -0.6]),
+      // These two lie so close that one plane cuts both.
+      end([-1.85, 146.7, -1.35, 0.52], [-0.3, 1, -0.65]),
+      end([-2.76, 147.1, -0.22, 0.58], [-0.3, 1, -0.65]),
+    ],
+  }),
+};
+
+/** Runs between the ascending aorta and the descending one. */
+const BETWEEN: Vec = [0, -0.06, 1];
+const beside = (side: 1 | -1): Shape => half([0, 142, -0.2], scale(BETWEEN, side));
+
+/** From the arch on. */
+export const descendingAorta = {
+  ...aorta,
+  within: common(0, halfAt(ARCH_END, 'behind'), beside(-1)),
 };
 
 const pulmonaryTrunk: Vessel = {
@@ -214,18 +206,17 @@ export const greatVessels: Structure[] = describe(
       name: 'Ascending aorta',
       latin: 'Aorta ascendens',
       fma: 3734,
-      cell: 0.15,
-      ...hollow(stretchOfAorta(0, ARCH_START)),
-      // A hair's breadth under the arch, so that no gap shows.
-      within: grow(halfAt(ARCH_START, 'before'), 0.05),
+      ...aorta,
+      within: common(0, halfAt(ARCH_START, 'before'), beside(1)),
     },
     {
       key: 'Aortic_Arch',
       name: 'Aortic arch',
       latin: 'Arcus aortae',
       fma: 3768,
-      ...open(arch),
+      ...aorta,
       within: halfAt(ARCH_START, 'behind'),
+      endsAt: halfAt(ARCH_END, 'before'),
     },
     {
       key: 'Pulmonary_Trunk',

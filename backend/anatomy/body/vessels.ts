@@ -132,8 +132,6 @@ export const vessels: Structure[] = [
         name: 'Descending aorta',
         latin: 'Aorta descendens',
         fma: 3784,
-        cell: 0.15,
-        tolerance: 0.02,
         ...descendingAorta,
       },
       {

@@ -8,12 +8,13 @@ import { findCells, joinCells, settle, type SurfaceCells } from './surface';
 
 /** Makes the mesh of a structure. What is known of its surface already, it need not search again. */
 export function createMesh(
-  { shape, within, lumen, cell, tolerance = cell / 10, fibres }: Structure,
+  { shape, within, endsAt, lumen, cell, tolerance = cell / 10, fibres }: Structure,
   cells?: SurfaceCells[],
 ): Mesh {
   const net = joinCells(cells ?? [findCells(shape, cell)], shape, cell);
   const whole = settle(simplify(net, tolerance), shape, cell);
-  const mesh = within ? trim(whole, within) : whole;
+  const part = within ? trim(whole, within) : whole;
+  const mesh = endsAt ? trim(part, endsAt, true) : part;
   if (lumen) startInside(mesh, lumen);
   return fibres ? layFibres(mesh, fibres) : mesh;
 }
