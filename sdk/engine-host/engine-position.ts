@@ -6,6 +6,7 @@ import type { EngineComponent } from './engine.component';
 /** Keeps the engine under the place that the page leaves for it. */
 export function bindEnginePosition(host: EngineComponent): void {
   const { style } = host.element().nativeElement;
+  const page = document.documentElement.style;
   createListener().select(EngineSelectors.getEnginePosition, (position) => {
     if (!position) return;
     const { left, top, width, height, visibility } = position;
@@ -15,6 +16,9 @@ export function bindEnginePosition(host: EngineComponent): void {
     style.width = `${width}px`;
     style.height = `${height}px`;
     style.zIndex = String(visibility);
+    // On paper, all that lies over the model is scaled with it.
+    page.setProperty('--figure-width', style.width);
+    page.setProperty('--figure-height', style.height);
     style.visibility = host.visible ? 'visible' : 'hidden';
     Orvex.renderer.resize({ later: !Orvex.renderer.canIRender() });
   });

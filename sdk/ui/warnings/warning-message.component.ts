@@ -9,11 +9,6 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
       padding: 8px 16px;
       background: var(--warning);
     }
-    @media print {
-      .warning-message {
-        display: none;
-      }
-    }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

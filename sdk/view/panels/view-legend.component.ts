@@ -45,7 +45,6 @@ import { LegendEntry } from '../../story/chapters/story-chapter';
       margin-top: 2px;
       border-radius: 50%;
       forced-color-adjust: none;
-      print-color-adjust: exact;
     }
     .view-legend__content {
       overflow-wrap: anywhere;

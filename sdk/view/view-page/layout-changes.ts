@@ -69,7 +69,10 @@ export function watchLayout(page: ViewPageComponent): void {
 export function followPlace(element: Element): Observable<DOMRect> {
   return new Observable<DOMRect>((subscriber) => {
     // Measured at once: a phone that is turned to and fro may give it another size for a moment, and tell nobody.
-    const observer = new ResizeObserver(() => subscriber.next(element.getBoundingClientRect()));
+    const observer = new ResizeObserver(() => {
+      // Paper scales what stands on the screen.
+      if (!matchMedia('print').matches) subscriber.next(element.getBoundingClientRect());
+    });
     observer.observe(element);
     return () => observer.disconnect();
   }).pipe(debounceTime(QUIET_TIME));

@@ -70,6 +70,7 @@ import { ViewColumnToggleComponent } from '../frame/view-column-toggle.component
 import { DRAWER_CLOSED, ViewDrawerComponent } from '../frame/view-drawer.component';
 import { ViewLogoComponent } from '../frame/view-logo.component';
 import { ViewMenuColumnComponent } from '../frame/view-menu-column.component';
+import { ViewPaperTextComponent } from '../panels/view-paper-text.component';
 import { ViewTitleComponent } from '../panels/view-title.component';
 import { trackFirstClick, trackView } from './analytics';
 import { startAudioOnce } from './audio-start';
@@ -112,6 +113,7 @@ const FLAT_CAMERA_BAR_ROOM = 128; // px
     ViewMenuColumnComponent,
     StoryPictureComponent,
     ViewOnDemandComponent,
+    ViewPaperTextComponent,
     ViewPrintComponent,
     ViewProgressComponent,
     ViewTitleComponent,

@@ -1,0 +1,25 @@
+import { HEART, openPage, waitForRest } from './story-page';
+
+it('prints the whole model with its labels, and the text beside it, also when the screen has folded it', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`);
+  onTestFinished(close);
+  await page.getByRole('button', { name: 'Close Info Panel' }).click();
+  await page.getByRole('button', { name: 'Open Info Panel' }).waitFor();
+  await page.getByRole('button', { name: 'Left ventricle' }).first().waitFor();
+  await waitForRest(page);
+
+  await page.emulateMedia({ media: 'print' });
+  const box = async (selector: string) => (await page.locator(selector).first().boundingBox())!;
+  const [paper, model, text] = [
+    page.viewportSize()!,
+    await box('#theCanvas'),
+    await box('h1:visible'),
+  ];
+  expect(text.x + text.width).toBeLessThanOrEqual(model.x);
+  expect(model.x + model.width).toBeLessThanOrEqual(paper.width + 1);
+  expect(await page.locator(':text-is("Blood rich in oxygen"):visible').count()).toBe(1);
+  expect(await page.getByRole('button', { name: 'View Menu' }).isVisible()).toBe(false);
+  const label = await box('.label__title:has-text("Left ventricle")');
+  expect(label.x).toBeGreaterThan(model.x + model.width / 2);
+  expect(label.x + label.width).toBeLessThan(model.x + model.width);
+});
