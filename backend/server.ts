@@ -175,7 +175,8 @@ async function end(
     'Content-Type': TYPES[type] ?? 'application/octet-stream',
     ...(encoding && { 'Content-Encoding': encoding }),
     Vary: 'Accept-Encoding',
-    'Cache-Control': 'no-cache',
+    // Back and forth, browsers show what they may keep: after signing out, that would be somebody's account.
+    'Cache-Control': response.req.url!.startsWith('/ws/') ? 'no-store' : 'no-cache',
     // To a viewer in a sandboxed frame, its own files are foreign.
     'Access-Control-Allow-Origin': '*',
   };
