@@ -43,7 +43,7 @@ import { getSaving } from '../bookmarks/bookmarks.selectors';
           type="submit"
           buttonSize="large"
           buttonType="primary"
-          [disabled]="!title().trim() || isBusy()"
+          [disabled]="!hasTitle() || isBusy()"
         >
           {{ isBusy() ? 'Saving' : 'Save' }}
         </button>
@@ -64,6 +64,7 @@ export class SaveViewDialogComponent {
   private readonly store = inject(Store);
 
   protected readonly title = signal('');
+  protected readonly hasTitle = computed(() => !!this.title().trim());
   protected readonly hasFailed = signal(false);
   private readonly saving = this.store.selectSignal(getSaving);
   protected readonly isBusy = computed(() => this.saving() && !this.hasFailed());
@@ -82,7 +83,7 @@ export class SaveViewDialogComponent {
   }
 
   protected save(): void {
-    if (this.isBusy()) return;
+    if (!this.hasTitle() || this.isBusy()) return;
     this.hasFailed.set(false);
     this.store.dispatch([
       new RecordCamera(
