@@ -1,4 +1,6 @@
-import { endWithSentence } from './run.mjs';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { endWithSentence, ROOT } from './run.mjs';
 import { prepare } from './setup.mjs';
 
 try {
@@ -6,7 +8,10 @@ try {
   console.log('Building …');
   await buildAll();
   await buildOffline();
-  console.log('\nThe viewer for local files is ready: dist/offline/index.html');
+  const page = pathToFileURL(join(ROOT, 'dist/offline/index.html'));
+  console.log(`
+The viewer for local files is ready: ${page}#/?id=production/maleAdult/heart
+Browsers show it only where files may read files. In Chromium, that is the switch --allow-file-access-from-files.`);
 } catch (error) {
   endWithSentence(error);
 }
