@@ -22,4 +22,11 @@ it('prints the whole model with its labels, and the text beside it, also when th
   const label = await box('.label__title:has-text("Left ventricle")');
   expect(label.x).toBeGreaterThan(model.x + model.width / 2);
   expect(label.x + label.width).toBeLessThan(model.x + model.width);
+
+  // What the page has switched in the panel, it has switched on paper
+  await page.evaluate(() => {
+    Orvex.rpc.call(null, 'ui.setDisplay', { legend: false, labelList: true });
+  });
+  await page.locator('app-view-labels:visible').waitFor();
+  expect(await page.locator(':text-is("Blood rich in oxygen"):visible').count()).toBe(0);
 });

@@ -32,15 +32,17 @@ import { ViewTitleComponent } from './view-title.component';
     @if (!quizActive()) {
       @if (!isTextShown() && ui().column.enable) {
         <app-view-title />
-        <app-view-panel [showHeader]="false">
-          <app-view-description appStoryLanguage layout="column" />
-          <app-content-blocks class="story-text" [contentBlocks]="blocks()" [exclude]="TICKERS" />
-        </app-view-panel>
-        @if (legend().length) {
+        @if (ui().description.enable) {
+          <app-view-panel [showHeader]="false">
+            <app-view-description appStoryLanguage layout="column" />
+            <app-content-blocks class="story-text" [contentBlocks]="blocks()" [exclude]="TICKERS" />
+          </app-view-panel>
+        }
+        @if (ui().legend.enable && legend().length) {
           <app-view-panel label="Legend"><app-view-legend [legend]="legend()" /></app-view-panel>
         }
       }
-      @if (areNamesFolded()) {
+      @if (areNamesMissing()) {
         <app-view-panel label="Labels"><app-view-labels /></app-view-panel>
       }
     }
@@ -71,7 +73,11 @@ export class ViewPaperTextComponent {
   protected readonly legend = this.store.selectSignal(getSelectedChapterLegend);
   private readonly labels = this.store.selectSignal(getChapterLabels);
   private readonly labelsCollapsed = this.store.selectSignal(getLabelsCollapsed);
-  protected readonly areNamesFolded = computed(
-    () => this.labelsCollapsed() && this.labels().length > 0 && !this.ui().labelList.enable,
-  );
+  protected readonly areNamesMissing = computed(() => {
+    const { column, labelList } = this.ui();
+    const isListInPanel = column.enable && labelList.enable;
+    return (
+      this.labels().length > 0 && (isListInPanel ? !this.isTextShown() : this.labelsCollapsed())
+    );
+  });
 }
