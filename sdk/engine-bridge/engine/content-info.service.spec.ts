@@ -11,15 +11,18 @@ describe('ContentInfoService', () => {
   let http: HttpTestingController;
   let outcomes: unknown[];
 
-  const ask = (lang?: string, useCache?: boolean) =>
+  const ask = async (lang?: string, useCache?: boolean) => {
     TestBed.inject(ContentInfoService)
       .queryNodeInfo('Skin & hair', NodeInfoSource.Wikipedia, lang, useCache)
       .subscribe({
         next: (answer) => outcomes.push(answer),
         error: ({ status }) => outcomes.push(status),
       });
+    await vi.advanceTimersByTimeAsync(0);
+  };
 
   beforeEach(() => {
+    vi.useFakeTimers();
     outcomes = [];
     TestBed.configureTestingModule({
       providers: [provideHttpClient(), provideHttpClientTesting()],
@@ -28,37 +31,38 @@ describe('ContentInfoService', () => {
   });
 
   afterEach(() => {
+    vi.useRealTimers();
     environment.offline = false;
     http.verify();
   });
 
-  it('asks once for each structure, source and language', () => {
-    ask();
+  it('asks once for each structure, source and language', async () => {
+    await ask();
     const reply = { latin_term: 'Cutis', description: 'Outside', source: 'W', url: '/w' };
     http.expectOne(PATH).flush(reply);
-    ask();
+    await ask();
     const { latin_term: latinLabel, url: sourceLink, ...others } = reply;
     const answer = { label: 'Skin & hair', latinLabel, sourceLink, ...others };
     expect(outcomes).toEqual([answer, answer]);
-    ask('de');
+    await ask('de');
     http.expectOne(PATH.replace('ol=en', 'ol=de'));
-    ask('en', false);
+    await ask('en', false);
     http.expectOne(PATH);
   });
 
-  it('remembers that there is no description, but no failure', () => {
+  it('remembers that there is no description, but no failure', async () => {
     const statuses = [500, 404];
     for (const status of statuses) {
-      ask();
+      await ask();
       http.expectOne(PATH).flush(null, { status, statusText: '' });
     }
-    ask();
+    await ask();
     expect(outcomes).toEqual([500, null, null]);
   });
 
-  it('has no answers offline', () => {
+  it('has no answers offline', async () => {
     environment.offline = true;
-    ask();
+    await ask();
     expect(outcomes).toEqual([null]);
   });
 });

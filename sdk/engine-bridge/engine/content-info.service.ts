@@ -1,6 +1,15 @@
 import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, Observable, of, tap, throwError } from 'rxjs';
+import {
+  asyncScheduler,
+  catchError,
+  map,
+  Observable,
+  of,
+  subscribeOn,
+  tap,
+  throwError,
+} from 'rxjs';
 import { environment } from '../../shell/environment/environment';
 import { buildQueryString } from '../../shell/http/query-string';
 import { NodeInfoSource } from '../../shell/view/view.model';
@@ -39,6 +48,8 @@ export class ContentInfoService {
     const known = this.answers.get(path);
     if (useCache && known !== undefined) return of(known);
     return this.http.get<DescriptionReply>(path).pipe(
+      // The click that asks has enough to do.
+      subscribeOn(asyncScheduler),
       map((reply) => readDescription(name, reply)),
       catchError((error: HttpErrorResponse) =>
         error.status === NOT_FOUND ? of(null) : throwError(() => error),
