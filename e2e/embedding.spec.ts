@@ -456,6 +456,22 @@ it('fixes a label to what one sees of its structure, and tells when it is hidden
   await call('annotations.destroy', 'trunk');
 });
 
+it('fixes the label of a page that begins at once when its structure is there', async () => {
+  await lesson.page.evaluate(
+    ([story, objectId]) =>
+      new Promise((resolve) => {
+        const early = { annotationId: 'early', title: 'Early', objectId };
+        api.once('scene.ready', () => api.send('annotations.create', early, resolve));
+        api.send('scene.load', story);
+      }),
+    [HEART, TRUNK],
+  );
+  const read = async () => (await call('annotations.info')).early;
+  await expect.poll(read, { timeout: PATIENCE }).toMatchObject({ occludable: true });
+  expect((await read()).position.y).toBeCloseTo(18, 0);
+  await call('annotations.destroy', 'early');
+});
+
 it('shows after a change of its parts what address and chapter want again', async () => {
   const read = () => call('ui.getDisplay');
   // Nothing moves there.

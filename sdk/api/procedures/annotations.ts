@@ -1,12 +1,16 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { filter, take } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { EngineService } from '../../engine-bridge/engine.service';
-import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
+import {
+  getSelectedChapterId,
+  getSelectedChapterModelReady,
+} from '../../story/chapters/story-chapters.selectors';
 import { LabelService } from '../../story/labels/label.service';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getChapterLabels } from '../../story/labels/labels.selectors';
-import { LabelTheme } from '../../story/labels/story-label';
+import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
 import {
   readMembers,
@@ -30,6 +34,13 @@ const NOTE = {
   ...{ occludable: toFlag, shown: toFlag, labelOffset: toOffset },
 };
 
+/** What the page itself says of the place. */
+interface Wishes {
+  position?: number[];
+  occludable?: boolean;
+  labelOffset?: [number, number];
+}
+
 /** Labels as plain notes. */
 export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
   const store = inject(Store);
@@ -46,35 +57,52 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     return isThere ? objectId : undefined;
   };
 
-  const create = taking(NOTE, ({ objectId: wantedId, position: pos, ...note }, warn) => {
+  /** On what one sees of its structure, with the text beside the model. */
+  const place = (label: StoryLabel, { position, occludable, labelOffset }: Wishes): StoryLabel => {
+    // The page may have placed the camera just now, or sent it to another chapter.
+    const { renderer, scene } = Orvex;
+    renderer.prepareFrame();
+    renderer.camera.fly.lookAhead();
+    renderer.camera.onFrame();
+    const { objectId } = label;
+    const loadedId = objectId && engineService.getObjectLoaded(objectId) ? objectId : undefined;
+    // In its middle, the structure itself would hide the label.
+    const spot = !position && loadedId ? findVisibleSpot(loadedId, cameraService) : undefined;
+    // Without a place, a label is wherever its structure will be.
+    const center = loadedId && Array.from(scene.objects[loadedId].center);
+    const pos = position ?? spot?.pos ?? (center || undefined);
+    const offset = labelOffset ?? (pos && findWayBeside(pos, engineService)) ?? label.offset;
+    // Where nothing of it is to be seen yet, the label shows through.
+    return { ...label, ...spot, pos, offset, occludable: occludable ?? !!(position || spot) };
+  };
+  /** Only then one sees what hides what. */
+  const awaitModel = store.select(getSelectedChapterModelReady).pipe(filter(Boolean), take(1));
+
+  const create = taking(NOTE, ({ objectId: wantedId, ...note }, warn) => {
     if (note.annotationId && find(note.annotationId)) {
       warn(`There is a label "${note.annotationId}" already`);
       return null;
     }
     const objectId = check(wantedId, warn);
-    if (!pos && !objectId) {
+    if (!note.position && !objectId) {
       if (!wantedId) warn('It needs the objectId of a structure, or a position');
       return null;
     }
-    // The page may have placed the camera just now, or sent it to another chapter.
-    const { renderer } = Orvex;
-    renderer.prepareFrame();
-    renderer.camera.fly.lookAhead();
-    renderer.camera.onFrame();
-    const center = objectId ? Array.from(Orvex.scene.objects[objectId].center) : undefined;
-    // In its middle, the structure itself would hide the label.
-    const spot = !pos && objectId ? findVisibleSpot(objectId, cameraService) : undefined;
-    // Where nothing of it is to be seen yet, the label shows through.
-    const occludable = note.occludable ?? !!(pos || spot);
-    const label = labelService.deserializeAnnotation(
-      { ...note, occludable, labelShown: note.shown, objectId, pos: pos ?? center },
+    const draft = labelService.deserializeAnnotation(
+      { ...note, labelShown: note.shown },
       { id: store.selectSnapshot(getSelectedChapterId) ?? '' },
       LabelTheme.Annotation,
     );
-    Object.assign(label, spot);
-    const offset = note.labelOffset ?? findWayBeside(label.pos!, engineService);
-    if (offset) label.offset = offset;
+    const label = place({ ...draft, objectId }, note);
     store.dispatch(new LabelActions.AddLabel(label, false));
+    if (!store.selectSnapshot(getSelectedChapterModelReady)) {
+      awaitModel.subscribe(() => {
+        const latest = find(label.id);
+        const isMoved = latest?.pos !== label.pos || latest?.offset !== label.offset;
+        if (latest && !isMoved)
+          store.dispatch(new LabelActions.SetLabel(place(latest, note), false));
+      });
+    }
     return toAnnotationInfo(label);
   });
   const update = acknowledge((params, warn) => {
