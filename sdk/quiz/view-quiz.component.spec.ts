@@ -182,6 +182,9 @@ describe('the quiz', () => {
     await press('See Results');
     expect(text()).toContain('You answered 1 of 2 questions correctly.');
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual([]);
+    await press('Show Summary');
+    const rows = [...page().querySelectorAll<HTMLElement>('app-view-quiz-answer')];
+    expect(rows.map((row) => parseInt(row.innerText))).toEqual([NaN, 1, 2]);
   });
 
   it('takes what is checked on the model for the answer, in the chapter of the question', async () => {

@@ -41,6 +41,9 @@ export class ViewQuizReviewComponent {
   private readonly store = inject(Store);
 
   protected readonly questions = this.store.selectSignal(QuizSelectors.getAllQuestions);
+  protected readonly numberedQuestions = this.store.selectSignal(
+    QuizSelectors.getNumberedQuestions,
+  );
   private readonly submissions = this.store.selectSignal(QuizSelectors.getAllSubmissions);
   protected readonly quizScore = computed(() => scoreQuiz(this.questions(), this.submissions()));
   protected readonly locked = this.store.selectSignal(QuizSelectors.getQuizModeLocked);

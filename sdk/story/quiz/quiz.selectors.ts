@@ -29,6 +29,10 @@ export const getAllQuestions = createSelector(
 );
 export const hasQuiz = createSelector([getAllQuestions], (questions) => questions.length > 0);
 export const getQuestionTotal = createSelector([getAllQuestions], ({ length }) => length);
+/** What is only there to be read has no number, and no part in the score. */
+export const getNumberedQuestions = createSelector([getAllQuestions], (questions) =>
+  questions.filter(({ type }) => type !== QuestionType.Instructions),
+);
 export const getQuizQuestionsByChapter = (id: string) =>
   createSelector([getStoryQuestions], (questions) =>
     questions.filter(({ chapterId }) => chapterId === id),
@@ -50,13 +54,13 @@ export const getActiveQuestionIndex = createSelector(
   [getAllQuestions, getActiveQuestionId],
   (questions, activeId) => questions.findIndex(({ id }) => id === activeId),
 );
-/** Which of how many is asked. What is only there to be read counts for none, as in the score. */
+/** Which of how many is asked. */
 export const getQuizProgress = createSelector(
-  [getAllQuestions, getActiveQuestionId],
-  (questions, activeId) => {
-    const asked = questions.filter(({ type }) => type !== QuestionType.Instructions);
-    return { index: asked.findIndex(({ id }) => id === activeId), total: asked.length };
-  },
+  [getNumberedQuestions, getActiveQuestionId],
+  (questions, activeId) => ({
+    index: questions.findIndex(({ id }) => id === activeId),
+    total: questions.length,
+  }),
 );
 export const getActiveQuestion = createSelector(
   [getAllQuestions, getActiveQuestionId],
