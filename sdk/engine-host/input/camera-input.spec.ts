@@ -191,22 +191,27 @@ describe('camera input', () => {
     await touch('touchEnd');
   });
 
-  it('follows each of two quick pinches, however few movements a busy page is told', async () => {
-    camera.setLookAt(START);
-    const pinch = async (from: number, to: number) => {
+  it('follows each quick pinch, however few movements a busy page is told', async () => {
+    const pinch = async (from: number, ...widths: number[]) => {
       await touch('touchStart', [50, 50]);
       await touch('touchStart', [50, 50], [50 + from, 50]);
-      for (const width of [(from + to) / 2, to]) {
+      for (const width of widths) {
         await run(60, 0.02, () => touch('touchMove', [50, 50], [50 + width, 50]));
       }
       await rest();
       await touch('touchEnd');
+      return camera.lookDistance;
     };
-    await pinch(60, 120);
-    const near = camera.lookDistance;
+    for (const widths of [[150], [70, 90, 110, 130, 150]]) {
+      camera.setLookAt(START);
+      const distance = await pinch(50, ...widths);
+      expect(distance / 80).toBeGreaterThan(0.1);
+      expect(distance / 80).toBeLessThan(0.2);
+    }
+    camera.setLookAt(START);
+    const near = await pinch(60, 90, 120);
     expect(near).toBeLessThan(0.5 * 80);
-    await pinch(120, 60);
-    expect(camera.lookDistance).toBeGreaterThan(1.4 * near);
+    expect(await pinch(120, 90, 60)).toBeGreaterThan(1.4 * near);
   });
 
   it('zooms and pans with two fingers, and doesn’t jump when one lifts', async () => {

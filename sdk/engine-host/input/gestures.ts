@@ -19,6 +19,8 @@ const PINCH_TICKS = 10;
 const PINCH_MOVEMENT = 60;
 /** Two fingers whose distance changes by more zoom. */
 const PINCH_SCALE = 0.25;
+/** The nearer the camera is, the less it comes nearer at a time. One long step would take it into the model. */
+const LONGEST_ZOOM_STEP = 0.1;
 
 const START = { deltaX: 0, deltaY: 0, scale: 1 };
 
@@ -48,6 +50,12 @@ export function bindOrvexInteractions(host: EngineComponent): void {
     const motion = store.selectSnapshot(EngineCameraSelectors.getCameraMotion);
     const cameraMotion = { ...motion, ...change, applyFriction: true };
     store.dispatch(new EngineCameraActions.MoveCamera(cameraMotion));
+  };
+  /** A busy page hears of a whole pinch at once. */
+  const zoom = (change: number) => {
+    const steps = Math.ceil(Math.abs(change) / LONGEST_ZOOM_STEP);
+    const step = (change / steps) * GestureMotionScale.Zoom;
+    for (let count = 0; count < steps; count++) cameraService.setOrvexZoom(step);
   };
   const clickNode = (gesture: Gesture) => {
     const { node, hit } = pick(gesture.center.x, gesture.center.y, true);
@@ -100,7 +108,7 @@ export function bindOrvexInteractions(host: EngineComponent): void {
       // Fingers tremble: what turns back zooms only once it goes on.
       const isSteady = Math.sign(change) + direction !== 0;
       direction = Math.sign(change);
-      if (isSteady) cameraService.setOrvexZoom(change * GestureMotionScale.Zoom);
+      if (isSteady) zoom(change);
       else last.scale = scale;
     },
     pinchend: ({ velocityX, velocityY }) => {
