@@ -33,10 +33,12 @@ export function bindEngineEvents(host: EngineComponent): void {
     store.dispatch(new EngineActions.SetChapterInit(readChapterInit()));
   });
 
-  const { TimelinePlayed, TimelinePaused } = EngineEvent;
+  // A jump to a moment ends the play without a pause.
+  const { TimelinePlayed, TimelinePaused, TimelineScrubbed } = EngineEvent;
   const playStates = merge(
     engineService.getEvent(TimelinePlayed),
     engineService.getEvent(TimelinePaused),
+    engineService.getEvent(TimelineScrubbed),
   ).pipe(
     filter(() => !!store.selectSnapshot(ChapterSelectors.getSelectedChapterId)),
     debounceTime(PLAY_STATE_PAUSE),

@@ -5,6 +5,7 @@ import { EngineEventName } from '../engine-bridge/engine-event';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import * as EngineNodesActions from '../engine-bridge/nodes/engine-nodes.actions';
 import { EngineNodesState } from '../engine-bridge/nodes/engine-nodes.state';
+import { StoryChaptersStateDefaults } from '../story/chapters/story-chapters.model';
 import * as StoryActions from '../story/load/story.actions';
 import { LoadChunk, storyDefaults } from '../story/load/story.model';
 import * as EngineProgressActions from '../story/progress/engine-progress.actions';
@@ -22,7 +23,10 @@ describe('the store hears of the engine', () => {
   beforeEach(() => {
     vi.useFakeTimers();
     vi.spyOn(Orvex.renderer, 'enableRender');
-    fixture = createHost([EngineNodesState, EngineProgressState], { story: storyDefaults });
+    fixture = createHost([EngineNodesState, EngineProgressState], {
+      story: storyDefaults,
+      storyChapters: { ...StoryChaptersStateDefaults, selectedChapter: 'first' },
+    });
     actions = [];
     TestBed.inject(Actions)
       .pipe(filter(({ status }) => status === ActionStatus.Dispatched))
@@ -82,6 +86,12 @@ describe('the store hears of the engine', () => {
     TestBed.inject(Store).dispatch(change);
     update();
     expect(actions).toEqual([...expected, change, ...expected]);
+  });
+
+  it('that a jump to a moment has ended the play', () => {
+    fire('timeline.scrubbed', { time: 1 });
+    vi.advanceTimersByTime(50);
+    expect(actions).toEqual([new EngineActions.SetAnimationPlaying(false)]);
   });
 
   it('which objects have arrived, once a second', () => {
