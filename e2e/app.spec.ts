@@ -3,7 +3,7 @@ import { openPage, type OpenPage } from './story-page';
 let app: OpenPage;
 
 beforeAll(async () => {
-  app = await openPage('/sdk/?id=production/maleAdult/heart&amp;ui-info=false');
+  app = await openPage('/sdk/?id=production/maleAdult/heart&amp;ui-info=false&sale=50%');
 });
 afterAll(() => app?.close());
 
@@ -20,7 +20,7 @@ it('starts, and turns a fatal error into a page with a report', async () => {
   expect(new URL(page.url()).pathname).toBe('/sdk/error');
   await page.getByRole('button', { name: 'See Details' }).click();
   expect(JSON.parse(await page.getByRole('textbox').inputValue())).toMatchObject({
-    contentId: '/?id=production/maleAdult/heart&ui-info=false',
+    contentId: '/?id=production/maleAdult/heart&ui-info=false&sale=50%25',
     error: { errorName: 'OUT_OF_VRAM', messageFromCaller: 'No memory for “textures”' },
   });
   const download = page.waitForEvent('download');

@@ -19,8 +19,8 @@ export class WidgetUrlSerializer implements UrlSerializer {
 function escapeStrayPercents(url: string): string {
   return url.replace(/(%[\da-f]{2})+|%/gi, (code) => {
     try {
-      decodeURIComponent(code);
-      return code;
+      // The build drops a call whose result nobody uses.
+      return decodeURIComponent(code) && code;
     } catch {
       return code.replaceAll('%', '%25');
     }
