@@ -18,12 +18,14 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   const { host } = new URL(page.url());
   const see = (text: string) => page.getByText(text).waitFor();
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  const pressTwice = (name: string) => page.getByRole('button', { name, exact: true }).dblclick();
   const titles = () => page.getByRole('heading', { level: 2 }).allInnerTexts();
   const hosts = new Set<string>();
   page.on('request', (request) => hosts.add(new URL(request.url()).host));
 
   // Refused, and then kept by a back end that doesn't show it at once
-  await press('Save view');
+  await see('0 found');
+  await pressTwice('Save view');
   const saving = page.getByRole('dialog', { name: 'Save view' });
   await saving.getByRole('textbox').fill(NAME);
   await misbehave({ fails: '/bookmark/v4/save' });
@@ -99,7 +101,7 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
 
   // Kept by those who think again, and by a back end that refuses
   const asking = page.getByRole('alertdialog', { name: 'Delete view' });
-  await press('Delete');
+  await pressTwice('Delete');
   await asking.getByRole('button', { name: 'Cancel' }).click();
   await asking.waitFor({ state: 'detached' });
   await misbehave({ fails: '/bookmark/v4/delete' });
@@ -157,4 +159,6 @@ it('opens a saved view as it was left, also when many others are newer', async (
   await page.getByRole('link', { name: 'From the side' }).click();
   await page.waitForSelector('[data-progress="1.00"]');
   await expect.poll(readCamera).toEqual(camera);
+  await page.goBack();
+  await page.getByText('31 found').waitFor();
 });

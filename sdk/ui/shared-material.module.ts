@@ -1,14 +1,21 @@
 import { DragDropModule } from '@angular/cdk/drag-drop';
-import { NgModule, Provider } from '@angular/core';
+import {
+  EnvironmentProviders,
+  NgModule,
+  Provider,
+  provideEnvironmentInitializer,
+} from '@angular/core';
 import { MAT_RIPPLE_GLOBAL_OPTIONS } from '@angular/material/core';
 import { MatDialogModule } from '@angular/material/dialog';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatRadioModule } from '@angular/material/radio';
 import { MAT_SNACK_BAR_DEFAULT_OPTIONS, MatSnackBarModule } from '@angular/material/snack-bar';
 import { MAT_TOOLTIP_DEFAULT_OPTIONS, MatTooltipModule } from '@angular/material/tooltip';
+import { keepDoubleClicksBelow } from './kit/double-clicks';
 
 /** How the framework's ready-made controls behave everywhere. Times are in milliseconds. */
-export const MATERIAL_DEFAULTS: Provider[] = [
+export const MATERIAL_DEFAULTS: (Provider | EnvironmentProviders)[] = [
+  provideEnvironmentInitializer(keepDoubleClicksBelow),
   { provide: MAT_SNACK_BAR_DEFAULT_OPTIONS, useValue: { duration: 3000 } },
   {
     provide: MAT_RIPPLE_GLOBAL_OPTIONS,

@@ -107,6 +107,7 @@ export class LibraryPageComponent {
     );
     onDispatched(VerifyFail, () => this.snackBar.open('Are you a person? Please try again.'));
     this.store.dispatch(new LoadCurrentStory(STORY, ExportType.Module));
+    void this.search();
   }
 
   protected async search(): Promise<void> {

@@ -1,0 +1,24 @@
+/** Dialogs and menus, each with the backdrop that closes it. */
+const OVERLAY = '.cdk-overlay-container > *';
+
+/** Where the first click went. */
+let clicked: Element | null = null;
+
+/**
+ * Many people double-click on buttons. The second click then lies over a dialog that the first has opened, and would
+ * close it again, or confirm what nobody has read.
+ */
+export function keepDoubleClicksBelow(): void {
+  document.addEventListener('mousedown', checkClick, true);
+  document.addEventListener('click', checkClick, true);
+}
+
+function checkClick(event: MouseEvent): void {
+  const overlay = (event.target as Element).closest(OVERLAY);
+  if (event.detail < 2) {
+    clicked = overlay;
+  } else if (overlay && overlay !== clicked) {
+    event.preventDefault(); // The dialog keeps the focus, too.
+    event.stopPropagation();
+  }
+}
