@@ -129,6 +129,20 @@ it('waits for a broken connection, and says so', async () => {
   await page.getByText('Waiting for the network...').waitFor({ state: 'detached' });
 });
 
+it('says that it waits also where the network lets no models through', async () => {
+  const { page } = viewer;
+  let isOpen = false;
+  await page.routeWebSocket('**', (socket) => {
+    if (isOpen) socket.connectToServer();
+    else void socket.close();
+  });
+  await page.reload();
+  await page.getByText('Waiting for the network...').waitFor();
+  isOpen = true;
+  await page.waitForSelector('[data-progress="1.00"]');
+  await page.getByText('Waiting for the network...').waitFor({ state: 'detached' });
+});
+
 it('keeps drawings and shows its help although the network has gone', async () => {
   const { page } = viewer;
   await page.waitForFunction((addresses) => {

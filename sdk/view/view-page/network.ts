@@ -25,6 +25,8 @@ import { PartsService } from '../../ui/parts/parts.service';
 /** Nothing has come for so long: is it the network? In ms. */
 const LONGEST_SILENCE = 2000;
 const CHECK_PERIOD = 1000; // ms
+/** After so many checks it is, whatever the server answers: the line crawls, or lets the page through but no models. */
+const MOST_CHECKS = 6;
 /** From the first picture to the scripts of what isn't open yet, in ms. */
 const QUIET_TIME = 2000;
 
@@ -48,7 +50,9 @@ export function watchNetwork(): void {
     distinctUntilChanged(),
   );
   const progress = inject(EngineService).getEvent(EngineEvent.AssetsLoadProgress);
-  const checks = timer(LONGEST_SILENCE, CHECK_PERIOD).pipe(exhaustMap(isServerReachable));
+  const checks = timer(LONGEST_SILENCE, CHECK_PERIOD).pipe(
+    exhaustMap(async (count) => count < MOST_CHECKS && (await isServerReachable())),
+  );
   const isReachable = isWaited.pipe(
     switchMap((isOn) =>
       isOn
