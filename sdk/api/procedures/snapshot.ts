@@ -17,6 +17,7 @@ type SnapshotOptions = ReturnType<typeof readMembers<typeof SNAPSHOT>>;
 
 /** Beyond that, few graphics cards draw the whole view, and pages run out of memory. */
 const LONGEST_SIDE = 8192; // px
+const LARGEST_AREA = LONGEST_SIDE * 4096;
 
 /** The view as a picture in a data URL, or null where none can be had. */
 export function takeSnapshot(
@@ -35,7 +36,8 @@ function createRequest(store: Store, options: SnapshotOptions): TakePicture {
   const { canvas } = Orvex.renderer;
   const { width = canvas.width, height = canvas.height } = options;
   const { fileType = 'jpeg', quality = 0.92 } = options;
-  const scale = Math.min(LONGEST_SIDE / Math.max(width, height), 1);
+  const area = Math.max(width * height, 1);
+  const scale = Math.min(LONGEST_SIDE / Math.max(width, height), Math.sqrt(LARGEST_AREA / area), 1);
   return new TakePicture(
     store.selectSnapshot(getSelectedChapterId) ?? '',
     store.selectSnapshot(getSelectedChapterBackground),
