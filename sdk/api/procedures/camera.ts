@@ -67,8 +67,9 @@ export function createCameraProcedures(): ApiProcedureDescriptor[] {
      */
     'camera.set': acknowledge(setCamera),
     /**
-     * Sets the distance, from 0 for the farthest to 1 for the nearest.
-     * @example viewer.send('camera.zoom', 0.8);
+     * Sets the distance, from 0 for the farthest to 1 for the nearest, which lies inside the model. The heart fills the
+     * view at 0.96.
+     * @example viewer.send('camera.zoom', 0.97);
      */
     'camera.zoom': acknowledge(
       taking(toNumber, (factor = 0) => {

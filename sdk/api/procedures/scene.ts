@@ -182,7 +182,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
        */
       'scene.disableXray': () => setXray(false),
       /**
-       * Opens another story in the same frame.
+       * Opens another story in the same frame. What you ask before `scene.ready` comes may still be done to the old one.
        * @example viewer.send('scene.load', 'production/maleAdult/heart');
        */
       'scene.load': acknowledge(

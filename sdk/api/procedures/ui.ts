@@ -174,7 +174,7 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
       {
         /**
          * Takes a picture of the model with its labels, for the `src` of an image. A side that you don't name is as long
-         * as that of the view.
+         * as that of the view. What is too large to draw comes smaller.
          * @example viewer.send('ui.snapshot', (picture) => console.log(picture));
          */
         'ui.snapshot': taking(SNAPSHOT, (options) => takeSnapshot(store, actions, options)),
