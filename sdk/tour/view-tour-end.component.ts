@@ -38,6 +38,11 @@ import { ViewRoundedButtonComponent } from './view-rounded-button.component';
       border-radius: var(--corner);
       background: var(--scene-light);
     }
+    @media (max-height: 359px) {
+      img {
+        display: none;
+      }
+    }
     footer {
       margin-top: var(--space-m);
     }
