@@ -143,6 +143,20 @@ it('says that it waits also where the network lets no models through', async () 
   await page.getByText('Waiting for the network...').waitFor({ state: 'detached' });
 });
 
+it('brings the story back when the graphics card stays away', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`);
+  onTestFinished(close);
+  await page.waitForSelector('[data-progress="1.00"]', { state: 'attached' });
+  const reload = page.waitForEvent('load');
+  await page.evaluate(() => {
+    const context = Orvex.renderer.getScene().getCanvas().getContext('webgl')!;
+    context.getExtension('WEBGL_lose_context')!.loseContext();
+  });
+  await reload;
+  await page.waitForSelector('[data-progress="1.00"]', { state: 'attached' });
+  expect(new Set(await readPicture(page)).size).toBeGreaterThan(50);
+});
+
 it('keeps drawings and shows its help although the network has gone', async () => {
   const { page } = viewer;
   await page.waitForFunction((addresses) => {

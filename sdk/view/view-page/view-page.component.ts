@@ -76,6 +76,7 @@ import { trackFirstClick, trackView } from './analytics';
 import { startAudioOnce } from './audio-start';
 import { watchChapters } from './chapter-changes';
 import { detectDevice, prepareScene, stayOnPage } from './first-steps';
+import { watchGraphics } from './graphics';
 import { watchKeyboard } from './keyboard';
 import { watchLabelSpace } from './label-space';
 import { watchLayout } from './layout-changes';
@@ -302,6 +303,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
     keepFocus();
     watchLoading();
     watchNetwork();
+    watchGraphics();
     watchLabelSpace();
     watchNodes();
     watchChapters();
