@@ -10,10 +10,6 @@ export interface ImageDialogData {
   title?: string;
 }
 
-export function getImageDialogLabel({ title, alt }: ImageDialogData): string {
-  return `${title || alt || ''} Image Dialog`;
-}
-
 /** A picture as large as the screen. Any click closes it. */
 @Component({
   selector: 'app-image-dialog',
@@ -79,7 +75,7 @@ export class ImageDialogComponent {
   protected readonly data = inject<ImageDialogData>(MAT_DIALOG_DATA);
   private readonly dialog = inject(MatDialogRef);
   protected readonly isLoaded = signal(false);
-  protected readonly label = getImageDialogLabel(this.data);
+  protected readonly label = `${this.data.title || this.data.alt} Image Dialog`;
 
   protected handleImageLoaded(): void {
     this.isLoaded.set(true);

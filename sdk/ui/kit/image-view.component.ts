@@ -4,11 +4,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { toContentAddress } from '../../shell/http/content-address';
 import { DialogId } from './dialog-id';
 import { IconComponent } from './icon.component';
-import {
-  getImageDialogLabel,
-  ImageDialogComponent,
-  ImageDialogData,
-} from './image-dialog.component';
+import { ImageDialogComponent, ImageDialogData } from './image-dialog.component';
 
 /** A picture in a text, which a click enlarges. */
 @Component({
@@ -63,7 +59,9 @@ export class ImageViewComponent {
       id: DialogId.ImageDialog,
       backdropClass: 'qv-dialog-backdrop',
       panelClass: 'qv-dialog-panel',
-      ariaLabel: getImageDialogLabel(data),
+      // What lies inside is the dialog: a screen reader shall meet one.
+      role: undefined,
+      ariaModal: undefined,
       data,
     });
   }
