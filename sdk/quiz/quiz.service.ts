@@ -14,6 +14,7 @@ import { QuizLaunchMode, QuizLifecycle } from '../story/quiz/quiz.model';
 import {
   getAllQuestions,
   getLaunchMode,
+  getQuizModeActive,
   getQuizSettings,
   hasQuestionRemaining,
 } from '../story/quiz/quiz.selectors';
@@ -38,10 +39,11 @@ export class QuizService {
     if (await this.partsService.load('quiz')) this.startQuiz();
   }
 
-  /** A story without questions has no quiz to start. */
-  startQuiz(): void {
+  /** A story without questions has no quiz to start. Taken again, it still leads back to where people first were. */
+  startQuiz(isAgain = this.store.selectSnapshot(getQuizModeActive)): void {
     const [first] = this.store.selectSnapshot(getAllQuestions);
     if (!first) return;
+    if (!isAgain) this.detour = null;
     // Embedding pages may begin it while somebody draws.
     void this.viewService.toggleWhiteboard(false);
     // On a phone they would take the quiz's place.

@@ -275,6 +275,15 @@ describe('the quiz', () => {
     expect(chapterId()).toBe('c1');
     service.exitQuiz();
     expect(chapterId()).toBe('c2');
+
+    // A quiz that was left half way has no say in the next one.
+    service.startQuiz();
+    await fixture.whenStable();
+    expect(chapterId()).toBe('c1');
+    service.resetQuiz();
+    service.startQuiz();
+    service.exitQuiz();
+    expect(chapterId()).toBe('c1');
   });
 
   it('takes the name of what was clicked along when it ends', async () => {

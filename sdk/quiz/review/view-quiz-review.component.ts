@@ -75,7 +75,7 @@ export class ViewQuizReviewComponent {
   }
   protected handleRestartClick(): void {
     this.quizService.resetQuiz();
-    this.quizService.startQuiz();
+    this.quizService.startQuiz(true);
   }
   protected handleExitClick(): void {
     this.quizService.exitQuiz();
