@@ -1,6 +1,9 @@
 /** Dialogs and menus, each with the backdrop that closes it. */
 const OVERLAY = '.cdk-overlay-container > *';
 
+/** A second click on the button itself, where nothing lies over it yet or ever, would close its menu again. */
+const MENU_BUTTON = '[aria-haspopup=menu]';
+
 /** Where the first click went. */
 let clicked: Element | null = null;
 
@@ -14,10 +17,11 @@ export function keepDoubleClicksBelow(): void {
 }
 
 function checkClick(event: MouseEvent): void {
-  const overlay = (event.target as Element).closest(OVERLAY);
+  const target = event.target as Element;
+  const overlay = target.closest(OVERLAY);
   if (event.detail < 2) {
     clicked = overlay;
-  } else if (overlay && overlay !== clicked) {
+  } else if ((overlay && overlay !== clicked) || target.closest(MENU_BUTTON)) {
     event.preventDefault(); // The dialog keeps the focus, too.
     event.stopPropagation();
   }
