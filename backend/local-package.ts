@@ -1,8 +1,10 @@
-import { cp, readdir } from 'node:fs/promises';
-import { join } from 'node:path';
+import { build } from 'esbuild';
+import { cp, mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
+import { dirname, join, relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { PICTURES } from './chapter-pictures';
 import { LOCAL_PACKAGE } from './content-paths';
+import { answerStory, LANGUAGES, STORIES } from './story-answers';
 
 /** Puts the sample's content where a viewer without a server reads it: into the folder that the command names. */
 
@@ -16,4 +18,32 @@ for (const file of await readdir(PICTURES, { recursive: true })) {
   if (!chapter) continue;
   const folder = `thumbs/modules/${MODELS}/${story}/${size}/chapters/${MODELS}`;
   await cp(join(PICTURES, file), join(target, folder, `${story}_${chapter}.jpg`));
+}
+for (const language of LANGUAGES.keys()) {
+  for (const story of STORIES) {
+    const path = `/tr/${language}/${story.replace('.json', '')}.json`;
+    const translation = await answerStory(CONTENT, path, new URLSearchParams());
+    await mkdir(dirname(join(target, path)), { recursive: true });
+    await writeFile(join(target, path), JSON.stringify(translation));
+  }
+}
+await writeScript();
+
+/** All of it once more, for browsers that let no file read another. */
+async function writeScript(): Promise<void> {
+  const files: Record<string, string> = {};
+  for (const entry of await readdir(target, { recursive: true, withFileTypes: true })) {
+    if (!entry.isFile() || entry.parentPath === target) continue;
+    const file = join(entry.parentPath, entry.name);
+    const path = relative(target, file).replaceAll('\\', '/');
+    const type = path.endsWith('.svg') ? 'image/svg+xml' : '';
+    files[path] = `data:${type};base64,${await readFile(file, 'base64')}`;
+  }
+  await build({
+    entryPoints: [fileURLToPath(new URL('page/local-files.ts', import.meta.url))],
+    outfile: join(target, 'local-files.js'),
+    bundle: true,
+    minify: true,
+    define: { LOCAL_FILES: JSON.stringify(files) },
+  });
 }

@@ -25,10 +25,13 @@ interface Question {
 }
 
 /** The stories that a search finds. */
-const STORIES = ['production/maleAdult/heart', 'production/maleAdult/maleAdult_standard.json'];
+export const STORIES = [
+  'production/maleAdult/heart',
+  'production/maleAdult/maleAdult_standard.json',
+];
 /** Stories that are also there as bookmarks. */
 const BOOKMARKS = new Map([['heart', 'production/maleAdult/heart']]);
-const LANGUAGES = new Map([['de', GERMAN]]);
+export const LANGUAGES = new Map([['de', GERMAN]]);
 const BOOKMARK_TRANSLATION = /^\/search\/bookmarks\/tr\/([^/]+)\/([^/]+)$/;
 const MODULE_TRANSLATION = /^\/tr\/([^/]+)\/(.+\.json)$/;
 const ABOUT_DESCRIPTIONS = '/descriptions.html';

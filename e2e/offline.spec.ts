@@ -12,12 +12,27 @@ const CHAPTERS = [
   { labels: 1, moves: true },
 ];
 
+const { href } = pathToFileURL(resolve('dist/offline/index.html'));
 let viewer: OpenPage;
 
-afterAll(() => viewer?.close());
+afterEach(() => viewer?.close());
+
+it('opens the sample on a double click, in any language', async () => {
+  viewer = await openPage(href);
+  const { page, problems } = viewer;
+  const title = page.locator('app-view-title:visible');
+  await page.waitForSelector('[data-progress="1.00"]');
+  expect(await title.innerText()).toContain('The beating heart');
+  expect(new Set(await readPicture(page)).size).toBeGreaterThan(50);
+
+  await page.goto(`${href}#/?id=${HEART}&lang=de`);
+  await page.reload();
+  await page.waitForSelector('[data-progress="1.00"]');
+  expect(await title.innerText()).toContain('Das schlagende Herz');
+  expect(problems).toEqual([]);
+});
 
 it('shows a whole story without a server', async () => {
-  const { href } = pathToFileURL(resolve('dist/offline/index.html'));
   viewer = await openPage(`${href}#/?id=${HEART}`, undefined, ['--allow-file-access-from-files']);
   const { page, problems } = viewer;
   await page.waitForSelector('[data-progress="1.00"]');

@@ -1,4 +1,5 @@
 import { build, context } from 'esbuild';
+import { readFileSync } from 'node:fs';
 import { cp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { ROOT, run } from './run.mjs';
@@ -36,6 +37,14 @@ const SCRIPT_BUILD = {
   // The decoder asks for these only outside browsers.
   external: ['node:*'],
 };
+
+/** A page without an origin may read no other file. */
+const READ_FILES = `<script>
+      if (origin === 'null' && location.protocol === 'file:') {
+        document.write('<script src="local-files.js"><\\/script>');
+      }
+    </script>
+    `;
 
 /** What a deployment sets, given as JSON: see `sdk/shell/environment/environment.ts`. */
 const SETTINGS = JSON.parse(process.env.VIEWER_SETTINGS ?? '{}');
@@ -82,6 +91,7 @@ export async function buildOffline() {
     minify: true,
     format: 'iife',
   });
+  await inlinePictures(script, folder);
   const parts = (await readdir(folder)).filter((file) => /^chunk-.*\.js$/.test(file));
   await Promise.all(parts.map((file) => rm(join(folder, file))));
 
@@ -92,11 +102,19 @@ export async function buildOffline() {
     html
       .replace(/<base .*?>|<link rel="modulepreload".*?>/g, '')
       .replaceAll('type="module"', 'defer')
-      .replace('"../orvex.js"', '"orvex.js"'),
+      .replace('<script src="../orvex.js"', `${READ_FILES}<script src="orvex.js"`),
   );
   await cp(join(ROOT, 'dist/scripts/orvex.js'), join(folder, 'orvex.js'));
   await cp(join(ROOT, 'dist/scripts/draco'), join(folder, 'draco'), { recursive: true });
   await run('tsx backend/local-package.ts dist/offline');
+}
+
+/** Browsers let no file be the mask of another, so the styles bring their pictures along. */
+async function inlinePictures(script, folder) {
+  const code = await readFile(script, 'utf8');
+  const inline = (address) =>
+    `data:image/svg+xml;base64,${readFileSync(join(folder, address), 'base64')}`;
+  await writeFile(script, code.replace(/\.\/media\/[\w-]+\.svg/g, inline));
 }
 
 /** Builds again whatever changes, until the process ends. */

@@ -9,9 +9,7 @@ try {
   await buildAll();
   await buildOffline();
   const page = pathToFileURL(join(ROOT, 'dist/offline/index.html'));
-  console.log(`
-The viewer for local files is ready: ${page}#/?id=production/maleAdult/heart
-Browsers show it only where files may read files. In Chromium, that is the switch --allow-file-access-from-files.`);
+  console.log(`\nThe viewer for local files is ready: ${page}`);
 } catch (error) {
   endWithSentence(error);
 }

@@ -118,7 +118,7 @@ export class StoryService {
       const path = `${encodeSegment(lang)}/${encodePath(id)}`;
       const isBookmark = type === ExportType.Bookmark;
       return this.http.get<StoryTranslation>(
-        isBookmark ? `/search/bookmarks/tr/${path}` : `/tr/${path}.json`,
+        isBookmark ? `/search/bookmarks/tr/${path}` : `${this.getContentRoot()}tr/${path}.json`,
       );
     }).pipe(retryAfterBreak());
   }
