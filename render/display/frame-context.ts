@@ -60,6 +60,9 @@ export class FrameContext {
   outputFormat = 0;
   /** The nearest transparent depths, while transparent colours are accumulated. */
   depthBuffer: TextureBinding | null = null;
+  /** Between which depths soft cuts are drawn: from the nearest to the farthest unless given. */
+  layerStart: TextureBinding | null = null;
+  layerEnd: TextureBinding | null = null;
   /** Stands in for it where there is none: as far as can be. */
   farTexture!: TextureBinding;
   emptyTexture!: TextureBinding;
@@ -92,6 +95,8 @@ export class FrameContext {
     this.discardOpaque = false;
     this.outputFormat = 0;
     this.depthBuffer = null;
+    this.layerStart = null;
+    this.layerEnd = null;
   }
 
   /** Everything is sent anew, whatever was drawn before. */

@@ -75,6 +75,26 @@ describe('frame passes', () => {
     expectPixel(scene, 0.5, 0, [255, 0, 0, 255]);
   });
 
+  it.each([
+    ['ALPHA', [1, 2]],
+    ['ALPHA', [2, 1]],
+    ['IMPROVED_ALPHA', [1, 2]],
+    ['IMPROVED_ALPHA', [2, 1]],
+  ] as const)(
+    'lay what a soft cut fades over what lies behind it in mode %s, added as %s',
+    (mode, places) => {
+      const scene = createTestScene();
+      scene.setTransparencyMode(TRANSPARENCY_FLAGS[mode]);
+      scene.setClips([{ n: [0, 0, 1], d: 0, fade: true, fadeDistance: 4 }]);
+      for (const z of places) {
+        const wall = material(z === 1 ? 1 : 0, z === 2 ? 1 : 0, 0, 1, quad({ z }));
+        const properties = { forceTransparent: true, partiallyOpaque: true };
+        scene.addNode({ type: 'properties', properties, nodes: [wall] });
+      }
+      expectPixel(scene, 0.5, 0, [96, 128, 0, 223]);
+    },
+  );
+
   it('keep what is see-through beside an object that adds its colour, without an order', () => {
     const scene = createTestScene();
     scene.setTransparencyMode(TRANSPARENCY_FLAGS.WEIGHTED_OIT);

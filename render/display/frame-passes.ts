@@ -6,6 +6,7 @@ import type { FrameContext } from './frame-context';
 import type { Plexora_Object } from './object';
 import type { PickBeam } from './pick-beam';
 import type { Plexora_PostProcessStage } from './postprocess-stage';
+import { measureLayers } from './soft-cuts';
 import { drawTransparent } from './transparent-passes';
 
 export interface PassOptions extends Pick<RenderOptions, 'custom'> {
@@ -23,7 +24,7 @@ export interface PassOptions extends Pick<RenderOptions, 'custom'> {
 
 const NUM_ATTRIBUTES = 10;
 const { XRAY, PICKING } = PROPERTY_FLAGS;
-const { WEIGHTED_OIT } = TRANSPARENCY_FLAGS;
+const { WEIGHTED_OIT, ORDER_DEPENDENT } = TRANSPARENCY_FLAGS;
 
 /** Draws a frame, a list of objects, or colours to pick by. What a frame runs through allocates nothing. */
 export function drawPass(display: Plexora_Display, options: PassOptions): void {
@@ -156,6 +157,10 @@ function drawFrame(display: Plexora_Display, frameCtx: FrameContext, isCleared: 
     (isOIT && hasTransparent) || opaquePipeline.length > 0 || finalPipeline.length > 0;
   const main = isOffscreen ? postprocessing.mainFramebuffer! : null;
 
+  const isOrdered = (transparencyMode & ORDER_DEPENDENT) !== 0;
+  const hasSoftCuts = hasTransparent && isOrdered && display.clips.clipFade;
+  if (hasSoftCuts) measureLayers(display, frameCtx);
+
   main?.bind();
   if (isCleared) clear(gl);
   startDrawing(frameCtx);
@@ -170,7 +175,7 @@ function drawFrame(display: Plexora_Display, frameCtx: FrameContext, isCleared: 
   if (hasTransparent) {
     if (display.depthSort) transparentObjects.sort(compareLayerDepth);
     frameCtx.discardOpaque = true;
-    drawTransparent(display, frameCtx, main);
+    drawTransparent(display, frameCtx, main, hasSoftCuts);
     frameCtx.discardOpaque = false;
   }
 

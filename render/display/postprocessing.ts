@@ -6,6 +6,9 @@ import { Plexora_PostProcess } from './postprocess';
 import { BLIT_SOURCE, OIT_RESOLVE_SOURCE, OPAQUE_FILL_SOURCE } from './postprocess-sources';
 import { Plexora_PostProcessStage } from './postprocess-stage';
 
+/** How many surfaces behind one another are drawn in their order where a cut is soft. */
+const DEPTH_LAYERS = 2;
+
 interface WeightedTransparency {
   /** Of the nearest transparent surfaces. */
   depth: Framebuffer;
@@ -28,6 +31,8 @@ export class PostProcessing {
   /** Copies the main framebuffer to the canvas. */
   blitStage: Plexora_PostProcessStage | null = null;
   oit: WeightedTransparency | null = null;
+  /** Depths of surfaces behind one another, from the nearest on. */
+  readonly depthLayers: { framebuffer: Framebuffer; target: RenderTargetView }[] = [];
   /** Covers the screen in white. */
   opaqueFill: Plexora_PostProcess | null = null;
   private accumulates: boolean | null = null;
@@ -77,6 +82,16 @@ export class PostProcessing {
     });
     const depthTarget = depth.getDepthTarget();
     this.oit = { depth, depthTarget, accumulation, resolveStage, texelOffset };
+  }
+
+  /** There are none where depths can't be read. */
+  initDepthLayers(): void {
+    if (this.depthLayers.length) return;
+    for (let index = 0; index < DEPTH_LAYERS; index++) {
+      const framebuffer = this.createFramebuffer(`__DEPTH_LAYER${index}`, { colorAttachments: 0 });
+      if (!framebuffer.useDepthTextures) return;
+      this.depthLayers.push({ framebuffer, target: framebuffer.getDepthTarget() });
+    }
   }
 
   initCoverage(): void {

@@ -11,8 +11,9 @@ import {
   startStages,
 } from './frame-passes';
 import type { Plexora_Object } from './object';
+import { drawLayers, isCutSoftly } from './soft-cuts';
 
-const { XRAY, NO_DEPTH_MASK, PARTIALLY_OPAQUE, SOLID } = PROPERTY_FLAGS;
+const { XRAY, NO_DEPTH_MASK, PARTIALLY_OPAQUE } = PROPERTY_FLAGS;
 const { WEIGHTED_OIT, ALPHA_TO_COVERAGE, ADD_ALPHA, ALPHA_BLEND, ALPHA_NO_DEPTH_MASK } =
   TRANSPARENCY_FLAGS;
 const { COLOR, WEIGHTED, LIGHT, COVERAGE } = OUTPUT_FORMATS;
@@ -22,13 +23,14 @@ export function drawTransparent(
   display: Plexora_Display,
   frameCtx: FrameContext,
   main: Framebuffer | null,
+  hasSoftCuts: boolean,
 ): void {
   const { gl } = frameCtx;
   const { transparencyMode } = display;
   if (transparencyMode === WEIGHTED_OIT) drawWeighted(display, frameCtx);
   main?.bind();
   if (transparencyMode & ALPHA_BLEND) {
-    blend(display, frameCtx, true);
+    blend(display, frameCtx, true, hasSoftCuts);
   } else if (transparencyMode === ALPHA_TO_COVERAGE) {
     // Where pixels have no samples, none can be covered.
     const hasSamples = gl.getParameter(gl.SAMPLE_BUFFERS) > 0;
@@ -41,7 +43,12 @@ export function drawTransparent(
 }
 
 /** Lays one object after the other over what is there, or adds its light. */
-function blend(display: Plexora_Display, frameCtx: FrameContext, drawsSurfaces: boolean): void {
+function blend(
+  display: Plexora_Display,
+  frameCtx: FrameContext,
+  drawsSurfaces: boolean,
+  hasSoftCuts = false,
+): void {
   const { gl } = frameCtx;
   const { transparentObjects, transparencyMode } = display;
   const isDepthKept = (transparencyMode & ALPHA_NO_DEPTH_MASK) !== 0;
@@ -50,10 +57,16 @@ function blend(display: Plexora_Display, frameCtx: FrameContext, drawsSurfaces: 
   gl.blendFunc(gl.ONE, toSurface);
   frameCtx.addBlend = false;
   startDrawing(frameCtx);
+  if (hasSoftCuts) {
+    if (isDepthKept) gl.depthMask(false);
+    drawLayers(display, frameCtx);
+    if (isDepthKept) gl.depthMask(true);
+  }
   for (let index = 0; index < transparentObjects.length; index++) {
     const object = transparentObjects[index];
     const { addBlend } = object;
     if (!addBlend && !drawsSurfaces) continue;
+    if (hasSoftCuts && isCutSoftly(object)) continue;
     if (addBlend !== frameCtx.addBlend) {
       frameCtx.addBlend = addBlend;
       frameCtx.outputFormat = addBlend ? LIGHT : COLOR;
@@ -63,7 +76,6 @@ function blend(display: Plexora_Display, frameCtx: FrameContext, drawsSurfaces: 
     const isMasked = isDepthKept || addBlend || object.properties.getFlag(NO_DEPTH_MASK | XRAY);
     if (isMasked) gl.depthMask(false);
     if (!isMasked && isShell(object)) drawNearest(frameCtx, object);
-    else if (isFilled(object)) drawFillingLast(frameCtx, object);
     else drawVisibleObject(frameCtx, object);
     if (isMasked) gl.depthMask(true);
   }
@@ -95,23 +107,6 @@ function drawNearest(frameCtx: FrameContext, object: Plexora_Object): void {
   gl.depthFunc(gl.LEQUAL);
   drawVisibleObject(frameCtx, object);
   gl.depthFunc(gl.LESS);
-}
-
-/** Whether its inside stands in for the face of a cut. */
-function isFilled({ backfaces, properties }: Plexora_Object): boolean {
-  return backfaces && properties.getFlag(SOLID) && properties.getFlag(PARTIALLY_OPAQUE);
-}
-
-/** What is left of the outside beside a soft cut hides the filling behind it. */
-function drawFillingLast(frameCtx: FrameContext, object: Plexora_Object): void {
-  const { gl } = frameCtx;
-  frameCtx.backfaces = true;
-  gl.enable(gl.CULL_FACE);
-  drawVisibleObject(frameCtx, object);
-  gl.cullFace(gl.FRONT);
-  drawVisibleObject(frameCtx, object);
-  gl.cullFace(gl.BACK);
-  gl.disable(gl.CULL_FACE);
 }
 
 /** As many samples of a pixel take the colour as the surface is opaque. */

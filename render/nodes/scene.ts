@@ -221,6 +221,7 @@ export class Scene extends Node {
       clipFade: clips.some(({ fade }) => fade),
       clipDiscard: clips.some(({ fade }) => !fade),
     };
+    if (this.display.clips.clipFade) this.display.postprocessing.initDepthLayers();
     this.setHash('clipsHash', clips.map(({ fade }) => (fade ? 'f' : 'c')).join(''));
   }
 

@@ -2,6 +2,9 @@ import type { ProgramFeatureSet } from './feature-set';
 import { glsl, type Lines } from './glsl';
 import { UNIFORMS as U, VARYINGS as V } from './names';
 
+/** How much two measurements of the same depth may differ. */
+const DEPTH_TOLERANCE = '0.000001';
+
 export function declareClipPlanes({ clipping, clips }: ProgramFeatureSet): Lines {
   if (!clipping) return false;
   return clips.planes.map(({ fade }, n) => [
@@ -42,4 +45,25 @@ export function getDistanceBeyond(n: number, point: string): string {
 
 export function fadeAtClipPlanes({ clipping, clips }: ProgramFeatureSet): Lines {
   return clipping && clips.fades && '  fragColor.a *= 1.0 - clipFade;';
+}
+
+/** Between which depths of the pixel the pass draws: see `soft-cuts.ts`. */
+export function declareLayer({ clipping, clips, fragmentPrecision }: ProgramFeatureSet): Lines {
+  const sampler = `uniform ${fragmentPrecision} sampler2D`;
+  return clipping && clips.fades && [`${sampler} ${U.layerStart};`, `${sampler} ${U.layerEnd};`];
+}
+
+export function discardOtherLayers(
+  { clipping, clips }: ProgramFeatureSet,
+  depth = 'gl_FragCoord.z',
+): Lines {
+  return (
+    clipping &&
+    clips.fades && [
+      `  vec2 pixel = gl_FragCoord.xy / ${U.canvasRes};`,
+      `  float depth = ${depth} - ${DEPTH_TOLERANCE};`,
+      `  if (depth <= texture2D(${U.layerStart}, pixel).r) discard;`,
+      `  if (depth > texture2D(${U.layerEnd}, pixel).r) discard;`,
+    ]
+  );
 }

@@ -1,4 +1,10 @@
-import { clip, declareClipPlanes, fadeAtClipPlanes } from './clipping';
+import {
+  clip,
+  declareClipPlanes,
+  declareLayer,
+  discardOtherLayers,
+  fadeAtClipPlanes,
+} from './clipping';
 import { drawCutFace } from './cut-face';
 import type { ProgramFeatureSet } from './feature-set';
 import {
@@ -38,6 +44,7 @@ export function buildDrawFragmentSource(f: ProgramFeatureSet): string {
     declareInputs(f),
     declareOutput(f),
     declareClipPlanes(f),
+    declareLayer(f),
     (f.metallic || f.gammaInputPhong) && SRGB_TO_LINEAR,
     declareTextureLayers(f),
     declareFresnels(f),
@@ -48,6 +55,8 @@ export function buildDrawFragmentSource(f: ProgramFeatureSet): string {
 
     'void main(void) {',
     clip(f),
+    // The canvas has many samples to a pixel, and those of a slope lie at different depths.
+    discardOtherLayers(f, f.derivatives ? 'gl_FragCoord.z - fwidth(gl_FragCoord.z)' : undefined),
     drawCutFace(f),
     discardOutsideRoundPoint(f),
     readSurface(f),

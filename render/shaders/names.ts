@@ -114,6 +114,8 @@ export const UNIFORMS = {
   pbrLightMapIntensity: 'PLEXORA_uPBRLightMapIntensity',
   pbrLightMapMipLevels: 'PLEXORA_uPBRLightMapMipLevels',
   depthBuffer: 'PLEXORA_uDepthBuffer',
+  layerStart: 'PLEXORA_uLayerStart',
+  layerEnd: 'PLEXORA_uLayerEnd',
   canvasRes: 'PLEXORA_uCanvasRes',
   resolutionScaling: 'PLEXORA_uResolutionScaling',
   pickMode: 'PLEXORA_uPickMode',

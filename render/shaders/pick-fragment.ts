@@ -1,5 +1,5 @@
 import { LEAST_OPACITY } from '../nodes/properties-core';
-import { clip, declareClipPlanes } from './clipping';
+import { clip, declareClipPlanes, declareLayer, discardOtherLayers } from './clipping';
 import { discardHollow } from './cut-face';
 import type { ProgramFeatureSet } from './feature-set';
 import { glsl } from './glsl';
@@ -66,8 +66,13 @@ export function buildDepthFragmentSource(f: ProgramFeatureSet): string {
     `precision ${f.fragmentPrecision} float;`,
     `varying vec4 ${V.worldVertex};`,
     declareClipPlanes(f),
+    f.clips.fades && `uniform vec2 ${U.canvasRes};`,
+    f.solid && `uniform vec3 ${U.worldEye};`,
+    declareLayer(f),
     'void main(void) {',
     clip(f),
+    discardHollow(f),
+    discardOtherLayers(f),
     '  gl_FragColor = vec4(vec3(gl_FragCoord.z), 1.0);',
     '}',
   );

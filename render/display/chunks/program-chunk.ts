@@ -2,7 +2,7 @@ import type { Program } from '../../gl/program';
 import type { Uniform } from '../../gl/uniform';
 import type { GlobalCubemap } from '../../nodes/global-cubemap';
 import { UNIFORMS } from '../../shaders/names';
-import type { RenderMode } from '../../types';
+import type { RenderMode, TextureBinding } from '../../types';
 import type { FrameContext } from '../frame-context';
 import { Chunk } from './chunk';
 import { setCubeSamplerIdle } from './idle-cube-sampler';
@@ -168,9 +168,16 @@ function bindTextures(handles: ProgramHandles, frameCtx: FrameContext): void {
   } else {
     setCubeSamplerIdle(program, UNIFORMS.pbrLightMapSampler);
   }
-  const unit = frameCtx.takeTextureUnit();
-  const hasDepths = depthBuffer && program.bindTexture(UNIFORMS.depthBuffer, depthBuffer, unit);
-  if (!hasDepths) program.bindTexture(UNIFORMS.depthBuffer, farTexture, unit);
+  const bindDepths = (name: string, texture: TextureBinding | null, standIn: TextureBinding) => {
+    const unit = frameCtx.takeTextureUnit();
+    const isBound = texture && program.bindTexture(name, texture, unit);
+    if (!isBound) program.bindTexture(name, standIn, unit);
+  };
+  bindDepths(UNIFORMS.depthBuffer, depthBuffer, farTexture);
+  if (frameCtx.clips.clipFade) {
+    bindDepths(UNIFORMS.layerStart, frameCtx.layerStart, frameCtx.emptyTexture);
+    bindDepths(UNIFORMS.layerEnd, frameCtx.layerEnd, farTexture);
+  }
   handles.textureUnits = frameCtx.textureUnit;
 }
 
