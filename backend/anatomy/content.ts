@@ -8,7 +8,7 @@ import { writeDracoGeometry } from './formats/draco';
 import { writePlainGeometry, writeQuantizedGeometry } from './formats/geometry';
 import { writePlainMorph, writeQuantizedMorph } from './formats/morph';
 import type { Mesh } from './formats/quantize';
-import { createMeshes } from './mesh/mesh-workers';
+import { createBodyMeshes } from './mesh/mesh-workers';
 import { BODY_MODULE, createBodyModule } from './stories/body';
 import {
   createHeartModule,
@@ -33,7 +33,7 @@ const SHADOWS = 11;
 
 /** Makes the sample body and its stories. Returns the number of triangles that the whole body shows. */
 export async function writeContent(writer: ContentWriter): Promise<number> {
-  const meshes = await createMeshes(body);
+  const meshes = await createBodyMeshes(body);
   await writeGeometries(writer, meshes);
   await writeSurfaces(writer);
   await writeModules(writer);

@@ -1,6 +1,6 @@
 import { ball, cut, grow, half } from '../shapes';
 import type { Structure } from '../structure';
-import { createMesh } from './create';
+import { createMeshes } from './create';
 
 const solid = ball([0, 0, 0], 1);
 const bubble: Structure = {
@@ -15,7 +15,7 @@ const bubble: Structure = {
 };
 
 it('starts a hollow mesh with its inner faces', () => {
-  const { positions, indices } = createMesh(bubble);
+  const [{ positions, indices }] = createMeshes([bubble]);
   const radii = [...indices].map((corner) =>
     Math.hypot(...positions.subarray(3 * corner, 3 * corner + 3)),
   );
@@ -26,7 +26,9 @@ it('starts a hollow mesh with its inner faces', () => {
 });
 
 it('closes the wall of a hollow mesh where it is cut through', () => {
-  const { positions, indices } = createMesh({ ...bubble, endsAt: half([0, 0, 0], [0, 1, 0]) });
+  const [{ positions, indices }] = createMeshes([
+    { ...bubble, endsAt: half([0, 0, 0], [0, 1, 0]) },
+  ]);
   const places = [...indices].map((corner) =>
     positions.subarray(3 * corner, 3 * corner + 3).join(),
   );

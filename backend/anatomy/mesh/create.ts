@@ -6,13 +6,18 @@ import { simplify } from './simplify';
 import { trim } from './trim';
 import { findCells, joinCells, settle, type SurfaceCells } from './surface';
 
-/** Makes the mesh of a structure. What is known of its surface already, it need not search again. */
-export function createMesh(
-  { shape, within, endsAt, lumen, cell, tolerance = cell / 10, fibres }: Structure,
-  cells?: SurfaceCells[],
-): Mesh {
+/**
+ * Makes the mesh of a shape, and cuts from it those of the structures that share it. What is known of its surface already,
+ * it need not search again.
+ */
+export function createMeshes(structures: Structure[], cells?: SurfaceCells[]): Mesh[] {
+  const { shape, cell, tolerance = cell / 10 } = structures[0];
   const net = joinCells(cells ?? [findCells(shape, cell)], shape, cell);
   const whole = settle(simplify(net, tolerance), shape, cell);
+  return structures.map((structure) => finish(whole, structure));
+}
+
+function finish(whole: Mesh, { within, endsAt, lumen, fibres }: Structure): Mesh {
   const part = within ? trim(whole, within) : whole;
   const mesh = endsAt ? trim(part, endsAt, true) : part;
   if (lumen) startInside(mesh, lumen);

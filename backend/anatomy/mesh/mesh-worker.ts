@@ -1,13 +1,12 @@
 import { body } from '../body/body';
-import { createMesh } from './create';
+import { createMeshes } from './create';
 import type { MeshTask } from './mesh-workers';
 import { findCells } from './surface';
 
-process.on('message', ({ index, slice, slices, cells }: MeshTask) => {
-  const structure = body[index];
+process.on('message', ({ indices, slice, slices, cells }: MeshTask) => {
+  const structures = indices.map((index) => body[index]);
+  const [{ shape, cell }] = structures;
   process.send!(
-    slice === undefined
-      ? createMesh(structure, cells)
-      : findCells(structure.shape, structure.cell, slice, slices),
+    slice === undefined ? createMeshes(structures, cells) : findCells(shape, cell, slice, slices),
   );
 });

@@ -2,12 +2,13 @@ import { fork, type ChildProcess } from 'node:child_process';
 import { availableParallelism } from 'node:os';
 import { fileURLToPath } from 'node:url';
 import type { Mesh } from '../formats/quantize';
+import type { Shape } from '../shapes';
 import type { Structure } from '../structure';
 import type { SurfaceCells } from './surface';
 
-/** A structure of the body, by its place: its mesh is wanted, or first what a slice of its surface passes through. */
+/** Structures of the body that share a shape, by their places: their meshes are wanted, or first what a slice of the shape's surface passes through. */
 export interface MeshTask {
-  index: number;
+  indices: number[];
   slice?: number;
   slices?: number;
   cells?: SurfaceCells[];
@@ -20,24 +21,29 @@ const LARGE = 3_000_000;
 const SLICES = 12;
 
 /** Makes the meshes of all structures, several at a time. The result is in the body's order. */
-export async function createMeshes(body: Structure[]): Promise<Mesh[]> {
+export async function createBodyMeshes(body: Structure[]): Promise<Mesh[]> {
   const workers = new MeshWorkers();
   const meshes: Mesh[] = [];
+  const sharers = new Map<Shape, number[]>();
+  for (const [index, { shape }] of body.entries()) {
+    sharers.set(shape, [...(sharers.get(shape) ?? []), index]);
+  }
+  const size = ([first]: number[]) => getSize(body[first]);
   // What takes longest comes first.
-  const order = body.map((_, index) => index).sort((a, b) => getSize(body[b]) - getSize(body[a]));
+  const order = [...sharers.values()].sort((a, b) => size(b) - size(a));
   await Promise.all(
-    order.map(async (index) => {
-      const isLarge = getSize(body[index]) > LARGE;
-      const cells = isLarge ? await searchSlices(workers, index) : undefined;
-      meshes[index] = await workers.run<Mesh>({ index, cells });
+    order.map(async (indices) => {
+      const cells = size(indices) > LARGE ? await searchSlices(workers, indices) : undefined;
+      const made = await workers.run<Mesh[]>({ indices, cells });
+      for (const [place, index] of indices.entries()) meshes[index] = made[place];
     }),
   );
   workers.end();
   return meshes;
 }
 
-function searchSlices(workers: MeshWorkers, index: number): Promise<SurfaceCells[]> {
-  const tasks = Array.from({ length: SLICES }, (_, slice) => ({ index, slice, slices: SLICES }));
+function searchSlices(workers: MeshWorkers, indices: number[]): Promise<SurfaceCells[]> {
+  const tasks = Array.from({ length: SLICES }, (_, slice) => ({ indices, slice, slices: SLICES }));
   return Promise.all(tasks.map((task) => workers.run<SurfaceCells>(task)));
 }
 
