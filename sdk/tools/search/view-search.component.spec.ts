@@ -109,6 +109,14 @@ describe('ViewSearchComponent', () => {
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['heart', 'valve', 'lung']);
   });
 
+  it.each(['Enter', ' '])('selects a row once with the key "%s"', (key) => {
+    const name = row('lung').querySelector('[role=button]')!;
+    for (const type of ['keydown', 'keyup']) {
+      name.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true }));
+    }
+    expect(announce.mock.calls).toEqual([['lung selected']]);
+  });
+
   it('opens a new tree at what is chosen, or else at the only part that shows', () => {
     const openAnew = () => {
       TestBed.createComponent(ViewSearchComponent);
