@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
 import { provideTestStore } from '../../shell/testing/test-store';
@@ -20,4 +21,26 @@ it('lets go of a label with the chapter that it belongs to', () => {
 
   TestBed.inject(Store).reset({ ...slices, storyChapters: { chapters, selectedChapter: 'c2' } });
   expect(clearSelectedLabel).toHaveBeenCalledOnce();
+});
+
+it('names chapters to those who listen, but not while a quiz asks about them', () => {
+  const chapters = [{ id: 'c1', info: { displayName: 'Four chambers' } }];
+  const select = (selectedChapter: string | null, quizModeActive: boolean) => ({
+    storyChapters: { chapters, selectedChapter },
+    quiz: { quizModeActive },
+  });
+  const announce = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      provideTestStore([], select(null, true)),
+      { provide: LiveAnnouncer, useValue: { announce } },
+    ],
+  });
+  TestBed.overrideProvider(ViewService, { useValue: { initChapter() {} } });
+  TestBed.runInInjectionContext(() => watchChapters());
+  for (const isQuiz of [true, false]) {
+    TestBed.inject(Store).reset(select(null, isQuiz));
+    TestBed.inject(Store).reset(select('c1', isQuiz));
+  }
+  expect(announce.mock.calls).toEqual([['Opened chapter Four chambers']]);
 });

@@ -9,6 +9,7 @@ import {
 } from '../../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getSelectedLabel } from '../../story/labels/labels.selectors';
+import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
 import { TextUtils } from '../../ui/text/text-utils';
 import { ViewService } from '../../ui/view-service/view.service';
 
@@ -29,6 +30,8 @@ export function watchChapters(): void {
     store.dispatch(new LabelActions.RemoveContextLabel());
     const name = TextUtils.normalize(chapter.info?.displayName);
     title.setTitle(name ? `${name} | ${PRODUCT}` : PRODUCT);
+    // Questions show chapters whose names may be the answers.
+    if (store.selectSnapshot(getQuizModeActive)) return;
     void announcer.announce(`Opened chapter ${name}`);
   });
 }
