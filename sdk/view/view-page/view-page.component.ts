@@ -91,7 +91,7 @@ import { watchViewHeight } from './view-height';
 const FULL_LOGO_ROOM = 512; // px
 /** What the camera bar needs when it stands on the menu, and when it lies there. */
 const CAMERA_BAR_ROOM = 248; // px
-const FLAT_CAMERA_BAR_ROOM = 128; // px
+const FLAT_CAMERA_BAR_ROOM = 160; // px
 
 /** The viewer's screen: everything around the model, for as long as a story is shown. */
 @Component({
