@@ -36,6 +36,7 @@ import { PinButtonComponent } from './pin-button.component';
       justify-content: center;
       padding: 6px;
       border-radius: var(--corner-round);
+      outline: var(--edge);
       background: var(--surface);
       box-shadow: var(--shadow);
       transition: padding var(--quick);

@@ -51,6 +51,7 @@ import { SpinnerComponent } from '../../ui/kit/spinner.component';
       display: flex;
       flex-direction: column;
       height: 100%;
+      outline: var(--edge);
       background: var(--surface);
       box-shadow: var(--shadow);
     }
