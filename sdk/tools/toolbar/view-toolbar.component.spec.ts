@@ -140,13 +140,22 @@ describe('ViewToolbarComponent', () => {
     expect(store.selectSnapshot(getActiveTool)).toBe(EngineTool.Select);
   });
 
-  it('gives the keyboard back when a key closes the tools', async () => {
+  it('leads back at once to what opened a panel', async () => {
     await open({});
+    find('Explore').focus();
     await show('tools');
-    const exit = find('Close Explore Tools');
-    exit.focus();
-    exit.dispatchEvent(new KeyboardEvent('keypress', { key: 'Enter', bubbles: true }));
-    exit.click();
-    await vi.waitFor(() => expect(document.activeElement).toBe(find('Explore')));
+    find('Close Explore Tools').focus();
+    find('Close Explore Tools').click();
+    await fixture.whenStable();
+    expect(document.activeElement).toBe(find('Explore'));
+
+    const menu = document.body.appendChild(document.createElement('button'));
+    menu.focus();
+    await show('visibilityLayers');
+    find('Close Visibility Layers').focus();
+    find('Close Visibility Layers').click();
+    await fixture.whenStable();
+    expect(document.activeElement).toBe(menu);
+    menu.remove();
   });
 });

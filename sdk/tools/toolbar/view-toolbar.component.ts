@@ -1,15 +1,18 @@
 import {
+  afterNextRender,
   ChangeDetectionStrategy,
   Component,
   computed,
+  ElementRef,
   inject,
+  Injector,
   input,
   viewChild,
 } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngxs/store';
-import { debounceTime, filter, pairwise, Subject, switchMap, takeUntil, timer } from 'rxjs';
+import { pairwise } from 'rxjs';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import { BreakpointSize } from '../../shell/elements/breakpoint.model';
 import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
@@ -27,11 +30,6 @@ import { ViewMediaBarComponent } from '../scrubber/view-media-bar.component';
 import { ViewToolsMode } from './view-tools-mode';
 import { ViewToolsComponent } from './view-tools.component';
 
-/** From the key press that closes the tools to the change of the panel, in ms. */
-const CLOSING_TIME = 125;
-/** Until the panels have been swapped, in ms. */
-const SWAP_TIME = 301;
-
 /** The bar below the model. Shows one panel at a time: the one that was asked for last, or the way through the chapters. */
 @Component({
   selector: 'app-view-toolbar',
@@ -46,7 +44,7 @@ const SWAP_TIME = 301;
   ],
   templateUrl: './view-toolbar.component.html',
   styleUrl: './view-toolbar.component.css',
-  host: { '[class.view-toolbar--wide]': 'isWide()', '(keypress)': 'keyPresses.next()' },
+  host: { '[class.view-toolbar--wide]': 'isWide()' },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ViewToolbarComponent {
@@ -59,14 +57,17 @@ export class ViewToolbarComponent {
   /** Changes nothing here. */
   readonly position = input('center');
 
+  private readonly host: HTMLElement = inject(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
   private readonly store = inject(Store);
   private readonly viewService = inject(ViewService);
   private readonly viewUIService = inject(LayoutService);
 
   private readonly ui = this.store.selectSignal(getUI);
   private readonly breakpoint = this.store.selectSignal(getBreakpoint);
-  private readonly exploreButton = viewChild<PinButtonComponent>('explore');
-  protected readonly keyPresses = new Subject<void>();
+  private readonly exploreButton = viewChild('explore', { read: ElementRef<HTMLElement> });
+  /** What had the focus when the panel came. */
+  private opener: Element | null = null;
 
   protected readonly panel = computed(() => (this.lockMode() ? this.mode() : this.chooseMode()));
   /** On a phone it needs the whole width. */
@@ -86,20 +87,13 @@ export class ViewToolbarComponent {
   protected readonly isSmall = computed(() => (this.breakpoint() ?? 0) <= BreakpointSize.Small);
 
   constructor() {
-    const listener = createListener();
-    const toolsReplaced = toObservable(this.panel).pipe(
-      pairwise(),
-      filter(([from]) => from === ViewToolsMode.Tools),
-    );
-    // The tool in hand goes with the bar that tells which one it is.
-    listener.follow(toolsReplaced, () => this.viewService.selectTool(EngineTool.Select));
-    const toolsClosed = toolsReplaced.pipe(filter(([, to]) => to === ViewToolsMode.Main));
-    const closedByKey = this.keyPresses.pipe(
-      filter(() => this.panel() === ViewToolsMode.Tools),
-      switchMap(() => toolsClosed.pipe(takeUntil(timer(CLOSING_TIME)))),
-      debounceTime(SWAP_TIME),
-    );
-    listener.follow(closedByKey, () => this.exploreButton()?.focus());
+    const changes = toObservable(this.panel).pipe(pairwise());
+    createListener().follow(changes, ([from, to]) => {
+      // The tool in hand goes with the bar that tells which one it is.
+      if (from === ViewToolsMode.Tools) this.viewService.selectTool(EngineTool.Select);
+      if (to !== ViewToolsMode.Main) this.opener = document.activeElement;
+      else if (this.host.contains(document.activeElement)) this.leadBack();
+    });
   }
 
   handleExploreToolsClick(): void {
@@ -117,6 +111,15 @@ export class ViewToolbarComponent {
         visibilityLayers: { ...visibilityLayers, status },
       }),
     );
+  }
+
+  /** Who closes a panel goes on where it was opened. The button of the tools has come anew. */
+  private leadBack(): void {
+    const read = () => {
+      const opener = this.opener?.isConnected ? this.opener : this.exploreButton()?.nativeElement;
+      (opener as HTMLElement | undefined)?.focus({ preventScroll: true });
+    };
+    afterNextRender({ read }, { injector: this.injector });
   }
 
   private chooseMode(): ViewToolsMode {
