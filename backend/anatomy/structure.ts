@@ -14,8 +14,6 @@ export interface Structure {
   shape: Shape;
   /** Only what lies in here is the structure's; another one carries the shape on, and no seam shows. */
   within?: Shape;
-  /** What else is cut off. There, the wall of a vessel gets a flat end. */
-  endsAt?: Shape;
   /** What a hollow structure holds, with half of its wall. */
   lumen?: Shape;
   /** Length of a mesh cell in centimetres: the smaller, the finer. */

@@ -14,7 +14,11 @@ interface Surface {
   clear?: number;
   /** Wears the picture of fibres, dyed by its colour. */
   fibres?: boolean;
+  /** One looks into what wears it, where that is cut through. */
+  open?: boolean;
 }
+
+const ARTERY: Surface = { color: [0.82, 0.12, 0.1], specular: 0.4, shine: 44 };
 
 const SURFACES: Record<string, Surface> = {
   Bone: { color: [0.93, 0.87, 0.74], specular: 0.14, shine: 24 },
@@ -27,7 +31,8 @@ const SURFACES: Record<string, Surface> = {
   Sinew: { color: [0.9, 0.86, 0.77], specular: 0.3, shine: 30 },
   Valve: { color: [0.93, 0.74, 0.64], specular: 0.24, shine: 30 },
   Fat: { color: [0.93, 0.77, 0.46], specular: 0.2, shine: 24 },
-  Artery: { color: [0.82, 0.12, 0.1], specular: 0.4, shine: 44 },
+  Artery: ARTERY,
+  OpenArtery: { ...ARTERY, open: true },
   Vein: { color: [0.2, 0.32, 0.68], specular: 0.4, shine: 44 },
   Nerve: { color: [0.95, 0.84, 0.44], specular: 0.3, shine: 34 },
   Brain: { color: [0.92, 0.74, 0.66], specular: 0.3, shine: 34 },
@@ -78,7 +83,14 @@ export function createMaterials(): Record<string, object> {
   );
 }
 
-function createMaterial({ color, specular = 0.3, shine = 30, clear, fibres }: Surface): object {
+function createMaterial({
+  color,
+  specular = 0.3,
+  shine = 30,
+  clear,
+  fibres,
+  open,
+}: Surface): object {
   return {
     type: 'material',
     workflow: 'phong',
@@ -103,7 +115,10 @@ function createMaterial({ color, specular = 0.3, shine = 30, clear, fibres }: Su
         center: clear,
       },
     }),
-    nodes: fibres ? [{ type: 'texture', layers: FIBRE_LAYERS }] : [],
+    nodes: [
+      ...(fibres ? [{ type: 'texture', layers: FIBRE_LAYERS }] : []),
+      ...(open ? [{ type: 'flags', flags: { backfaces: true } }] : []),
+    ],
   };
 }
 

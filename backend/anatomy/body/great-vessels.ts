@@ -214,9 +214,10 @@ export const greatVessels: Structure[] = describe(
       name: 'Aortic arch',
       latin: 'Arcus aortae',
       fma: 3768,
+      // Where the descending aorta isn't shown, one sees into the wall.
+      material: 'OpenArtery',
       ...aorta,
-      within: halfAt(ARCH_START, 'behind'),
-      endsAt: halfAt(ARCH_END, 'before'),
+      within: common(0, halfAt(ARCH_START, 'behind'), halfAt(ARCH_END, 'before')),
     },
     {
       key: 'Pulmonary_Trunk',

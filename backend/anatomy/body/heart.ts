@@ -378,7 +378,7 @@ export const heart: Structure[] = [
         0.05,
         papillaryMuscle(mitralValve, [-6, 130.4, -2.6], [-4.7, 132.3, -2.4], 0.66),
         papillaryMuscle(mitralValve, [-3.8, 130.6, -1.5], [-3.5, 132.4, -1.7], 0.66),
-        papillaryMuscle(tricuspidValve, [-0.8, 129.8, -3], [0.5, 131.2, -2.9], 0.5),
+        papillaryMuscle(tricuspidValve, [-0.4, 130.2, -3], [0.5, 131.2, -2.9], 0.5),
       ),
     },
   ]),

@@ -1,4 +1,4 @@
-import { ball, cut, grow, half } from '../shapes';
+import { ball, cut, grow } from '../shapes';
 import type { Structure } from '../structure';
 import { createMeshes } from './create';
 
@@ -23,16 +23,4 @@ it('starts a hollow mesh with its inner faces', () => {
   expect(outer).toBeGreaterThan(0);
   expect(Math.max(...radii.slice(0, outer))).toBeCloseTo(0.6, 1);
   expect(Math.min(...radii.slice(outer))).toBeCloseTo(1, 1);
-});
-
-it('closes the wall of a hollow mesh where it is cut through', () => {
-  const [{ positions, indices }] = createMeshes([
-    { ...bubble, endsAt: half([0, 0, 0], [0, 1, 0]) },
-  ]);
-  const places = [...indices].map((corner) =>
-    positions.subarray(3 * corner, 3 * corner + 3).join(),
-  );
-  const sides = places.map((place, i) => [place, places[i % 3 === 2 ? i - 2 : i + 1]]);
-  const known = new Set(sides.map((side) => side.join(' ')));
-  expect(sides.filter(([from, to]) => !known.has(`${to} ${from}`))).toEqual([]);
 });

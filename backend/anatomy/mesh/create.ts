@@ -17,9 +17,8 @@ export function createMeshes(structures: Structure[], cells?: SurfaceCells[]): M
   return structures.map((structure) => finish(whole, structure));
 }
 
-function finish(whole: Mesh, { within, endsAt, lumen, fibres }: Structure): Mesh {
-  const part = within ? trim(whole, within) : whole;
-  const mesh = endsAt ? trim(part, endsAt, true) : part;
+function finish(whole: Mesh, { within, lumen, fibres }: Structure): Mesh {
+  const mesh = within ? trim(whole, within) : whole;
   if (lumen) startInside(mesh, lumen);
   return fibres ? layFibres(mesh, fibres) : mesh;
 }

@@ -1,14 +1,11 @@
 import type { Mesh } from '../formats/quantize';
 import type { Shape } from '../shapes';
-import { closeWalls } from './close-walls';
 
-/** Cuts off what lies outside. The mesh stays open there, unless the wall of a vessel is to get a flat end. */
-export function trim({ positions, normals, indices }: Mesh, within: Shape, isClosed = false): Mesh {
+/** Cuts off what lies outside, and leaves the mesh open there. */
+export function trim({ positions, normals, indices }: Mesh, within: Shape): Mesh {
   const corners: number[][] = [];
   const places = new Map<string, number>();
   const triangles: number[] = [];
-  /** Along the cut, from each corner to the next. */
-  const edges = new Map<number, number>();
   const distances = Array.from({ length: positions.length / 3 }, (_, corner) =>
     within.at(positions[3 * corner], positions[3 * corner + 1], positions[3 * corner + 2]),
   );
@@ -25,18 +22,13 @@ export function trim({ positions, normals, indices }: Mesh, within: Shape, isClo
   };
   for (let t = 0; t < indices.length; t += 3) {
     const outline: number[] = [];
-    const [exits, entries]: number[][] = [[], []];
     for (let side = 0; side < 3; side++) {
       const [from, to] = [indices[t + side], indices[t + ((side + 1) % 3)]];
       if (distances[from] <= 0) outline.push(place(from, from));
-      if (distances[from] <= 0 === distances[to] <= 0) continue;
-      outline.push(place(from, to));
-      (distances[from] <= 0 ? exits : entries).push(place(from, to));
+      if (distances[from] <= 0 !== distances[to] <= 0) outline.push(place(from, to));
     }
-    if (exits.length) edges.set(entries[0], exits[0]);
     for (let i = 2; i < outline.length; i++) triangles.push(outline[0], outline[i - 1], outline[i]);
   }
-  if (isClosed) closeWalls(corners, triangles, edges);
   return {
     positions: new Float32Array(corners.flatMap((corner) => corner.slice(0, 3))),
     normals: new Float32Array(corners.flatMap((corner) => corner.slice(3))),
