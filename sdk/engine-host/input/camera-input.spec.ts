@@ -211,7 +211,7 @@ describe('camera input', () => {
     camera.setLookAt(START);
     const near = await pinch(60, 90, 120);
     expect(near).toBeLessThan(0.5 * 80);
-    expect(await pinch(120, 90, 60)).toBeGreaterThan(1.4 * near);
+    expect(await pinch(120, 60)).toBeGreaterThan(1.4 * near);
   });
 
   it('zooms and pans with two fingers, and doesn’t jump when one lifts', async () => {

@@ -97,6 +97,7 @@ export function bindOrvexInteractions(host: EngineComponent): void {
     pinchstart: () => {
       last = START;
       pinchMode = '';
+      direction = 0;
     },
     pinchmove: (gesture) => {
       const { scale } = last;
