@@ -36,6 +36,7 @@ import { NodeActionsComponent } from '../../tools/menu/node-actions.component';
     }
     app-node-actions {
       position: absolute;
+      opacity: 0; /* Only its menu is to be seen, also in a window that is resized. */
     }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
