@@ -31,6 +31,7 @@ import {
 } from '../../shell/elements/ui-elements';
 import { environment } from '../../shell/environment/environment';
 import { keepFocus } from '../../shell/input/keep-focus';
+import { clickForEachFinger } from '../../shell/input/shared-screen';
 import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
 import * as ViewSelectors from '../../shell/view/view.selectors';
@@ -301,6 +302,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
       return !!this.drawer()?.open();
     });
     keepFocus();
+    clickForEachFinger('.engine');
     watchLoading();
     watchNetwork();
     watchGraphics();
