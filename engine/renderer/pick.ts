@@ -22,8 +22,10 @@ export const pick = {
 
   /** The same, without telling anyone. */
   corePick(x: number, y: number, options?: PickOptions): PickResult | null {
-    const hit = renderer.getScene()?.pick(x, y, options);
-    if (hit === undefined && !renderer.getScene()) return null;
+    const graph = renderer.getScene();
+    if (!graph) return null;
+    renderer.fitCanvas();
+    const hit = graph.pick(x, y, options);
     if (!hit) return { objectId: null };
     const { objectId: displayId, ...details } = hit;
     const object = hit.name == null ? undefined : scene.objects[hit.name];

@@ -46,15 +46,17 @@ describe('frame loop', () => {
     expect(heard.join(' ')).toBe(`${updates} frameEnd ${updates} drawn frameEnd`);
   });
 
-  it('takes a size that can wait with the next frame that is drawn', () => {
+  it.each([
+    ['frame that is drawn', () => (renderer.enableRender(), runFrame())],
+    ['pick', () => renderer.pick.corePick(0, 0)],
+  ])('takes a size that can wait with the next %s', (_, draw) => {
     const { style } = canvas.canvas!.parentElement!;
     const readWidths = () => [canvas.width, canvas.canvas!.width];
     style.width = '32px';
     renderer.resize({ later: true });
     runFrame();
     expect(readWidths()).toEqual([32, 64]);
-    renderer.enableRender();
-    runFrame();
+    draw();
     expect(readWidths()).toEqual([32, 32]);
     style.width = '64px';
     renderer.resize();

@@ -135,6 +135,12 @@ export const renderer = {
     requestAnimationFrame(onAnimationFrame);
   },
 
+  /** For whoever can't wait for the next frame, which may only come once the story has loaded. */
+  fitCanvas(): void {
+    finishResize();
+    fitViewport();
+  },
+
   /** Brings the engine up to date without drawing. */
   prepareFrame(): void {
     timeline.onFrame();

@@ -4,9 +4,10 @@ import { filter, take } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { EngineService } from '../../engine-bridge/engine.service';
 import {
+  getSelectedChapter,
   getSelectedChapterId,
-  getSelectedChapterModelReady,
 } from '../../story/chapters/story-chapters.selectors';
+import { StoryChapter } from '../../story/chapters/story-chapter';
 import { LabelService } from '../../story/labels/label.service';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getChapterLabels } from '../../story/labels/labels.selectors';
@@ -75,8 +76,26 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     // Where nothing of it is to be seen yet, the label shows through.
     return { ...label, ...spot, pos, offset, occludable: occludable ?? !!(position || spot) };
   };
-  /** Only then one sees what hides what. */
-  const awaitModel = store.select(getSelectedChapterModelReady).pipe(filter(Boolean), take(1));
+
+  /** Once one sees what hides what. What the page has changed by then stays. */
+  const placeLater = (label: StoryLabel, note: Wishes) => {
+    const isSeen = (chapter: StoryChapter | null) =>
+      chapter?.id === label.chapterId && chapter.readyState.model;
+    const choose = <T>(latest: T, first: T, wish: T) => (latest === first ? wish : latest);
+    store
+      .select(getSelectedChapter)
+      .pipe(filter(isSeen), take(1))
+      .subscribe(() => {
+        const latest = find(label.id);
+        if (!latest) return;
+        const wishes = {
+          position: choose(latest.pos, label.pos, note.position),
+          occludable: choose(latest.occludable, label.occludable, note.occludable),
+          labelOffset: choose(latest.offset, label.offset, note.labelOffset),
+        };
+        store.dispatch(new LabelActions.SetLabel(place(latest, wishes), false));
+      });
+  };
 
   const create = taking(NOTE, ({ objectId: wantedId, ...note }, warn) => {
     if (note.annotationId && find(note.annotationId)) {
@@ -95,14 +114,7 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     );
     const label = place({ ...draft, objectId }, note);
     store.dispatch(new LabelActions.AddLabel(label, false));
-    if (!store.selectSnapshot(getSelectedChapterModelReady)) {
-      awaitModel.subscribe(() => {
-        const latest = find(label.id);
-        const isMoved = latest?.pos !== label.pos || latest?.offset !== label.offset;
-        if (latest && !isMoved)
-          store.dispatch(new LabelActions.SetLabel(place(latest, note), false));
-      });
-    }
+    if (!store.selectSnapshot(getSelectedChapter)?.readyState.model) placeLater(label, note);
     return toAnnotationInfo(label);
   });
   const update = acknowledge((params, warn) => {
