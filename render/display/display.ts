@@ -325,6 +325,7 @@ export class Plexora_Display {
     if (!width || !height || !(this.imageDirty || options.force)) return;
     drawPass(this, options);
     this.imageDirty = false;
+    this.picking.latest = null;
   }
 
   pick(params: PickParams): PickResult | undefined {

@@ -1,3 +1,4 @@
+import type { Properties } from '../nodes/properties';
 import type { PickOptions } from '../types';
 import { createTestScene, material, quad, readPixel, type TestScene } from './test-scene';
 
@@ -22,6 +23,27 @@ describe('picking', () => {
     expect(pickAt(scene, 48, 10)!.name).toBe('back');
     scene.setTransparencyMode(2);
     expect(pickAt(scene, 16, 48)!.name).toBe('glass');
+  });
+
+  it('looks anew at the same place once anything has changed there', () => {
+    const scene = createTestScene();
+    const named = (name: string, z: number) => ({
+      type: 'properties',
+      properties: { name, picking: true },
+      nodes: [quad({ z })],
+    });
+    scene.addNode(named('back', -1));
+    const front = scene.addNode(named('front', 1)) as Properties;
+    const pickTwice = () => [pickAt(scene, 16, 16)?.name, pickAt(scene, 16, 16)?.name];
+    expect(pickTwice()).toEqual(['front', 'front']);
+    front.setProperties({ picking: false });
+    expect(pickTwice()).toEqual(['back', 'back']);
+    front.setProperties({ picking: true });
+    expect(pickTwice()).toEqual(['front', 'front']);
+    front.destroy();
+    expect(pickTwice()).toEqual(['back', 'back']);
+    scene.setCamera({ eye: [20, 0, 10], look: [20, 0, 0] });
+    expect(pickTwice()).toEqual([undefined, undefined]);
   });
 
   it('finds the exact point of the surface, at any resolution', () => {

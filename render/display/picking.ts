@@ -34,6 +34,8 @@ export class PickState {
   readonly view = mat4.create() as Float32Array;
   readonly projection = mat4.create() as Float32Array;
   readonly beam = new PickBeam();
+  /** What the last pick has found, until the picture changes: most clicks go to where the mouse has rested. */
+  latest: { x: number; y: number; object: Plexora_Object | null } | null = null;
   /** Positions in the display's lists, opaque objects first, by pick index. */
   private readonly lookup: number[] = [];
 
@@ -92,9 +94,15 @@ export function pick(display: Plexora_Display, params: PickParams): PickResult |
   display.render({});
   const framebuffer = (picking.framebuffer ??= new Framebuffer({ canvas }));
   framebuffer.bind();
-  framebuffer.clear();
-  drawPass(display, { ...view, pickObject: true });
-  const object = getObject(display, framebuffer.read(place[0], place[1]));
+  const [x, y] = place;
+  let { latest } = picking;
+  if (!canvasPos || latest?.x !== x || latest.y !== y) {
+    framebuffer.clear();
+    drawPass(display, { ...view, pickObject: true });
+    latest = { x, y, object: getObject(display, framebuffer.read(x, y)) };
+    picking.latest = canvasPos ? latest : null;
+  }
+  const { object } = latest;
 
   let result: PickResult | undefined;
   const startResult = (): PickResult => (canvasPos ? { canvasPos: place } : {});

@@ -433,7 +433,6 @@ export class Scene extends Node {
       ? { ...options, canvasPos: new Float32Array([+x!, +y!]) }
       : ((x || {}) as PickOptions);
     const hit: PickResult | undefined = this.engine.pick(params);
-    this.redraw();
     if (hit) this.publish('pick', hit);
     else this.publish('nopick');
     return hit;

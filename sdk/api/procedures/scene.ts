@@ -223,8 +223,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
         taking(required(toFlags), (flags, warn) => {
           const { replace, ...selection } = { ...flags };
           filterKnown(Object.keys(selection), warn);
-          if (replace) store.dispatch(new NodeActions.UpdateNodesChecked(false));
-          store.dispatch(new NodeActions.UpdateNodesChecked(false, null, selection));
+          store.dispatch(new NodeActions.UpdateNodesChecked(false, null, selection, !!replace));
         }),
       ),
       /**

@@ -62,12 +62,14 @@ export class UpdateNodeSelected {
   constructor(readonly objectId?: string | null) {}
 }
 
+/** With `replace`, no others stay checked. */
 export class UpdateNodesChecked {
   static readonly type = '[Engine Nodes] update nodes checked';
   constructor(
     readonly checked: boolean,
     readonly objectIds?: string[] | null,
     readonly patch?: Record<string, boolean> | null,
+    readonly replace = false,
   ) {}
 }
 

@@ -131,6 +131,9 @@ describe('EngineNodesState', () => {
     dispatch(new EngineNodesActions.UpdateNodesChecked(true, ['head']));
     expect(store.selectSnapshot(getUncheckedNodeIds)).toEqual(['body', 'arm', 'hand', 'elbow']);
     expect(nodes()['body']).toBe(before['body']);
+    dispatch(new EngineNodesActions.UpdateNodesChecked(true, ['hand'], null, true));
+    expect(patches().map(([, id]) => id)).toEqual(['head', 'hand']);
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['hand']);
     expect(steps).toEqual([]);
   });
 

@@ -78,9 +78,10 @@ export class EngineNodesState {
   }
   @Action(EngineNodesActions.UpdateNodesChecked)
   updateNodesChecked(ctx: Context, action: EngineNodesActions.UpdateNodesChecked) {
-    const change = changeActiveNodes(ctx.getState(), (nodes) =>
-      setFlag(nodes, 'checked', action.checked, action),
-    );
+    const change = changeActiveNodes(ctx.getState(), (nodes) => {
+      if (action.replace) nodes.setAll('checked', false);
+      setFlag(nodes, 'checked', action.checked, action);
+    });
     if (change) ctx.setState({ ...change.state, patches: change.forward });
   }
   @Action(EngineNodesActions.UpdateNodesShown)

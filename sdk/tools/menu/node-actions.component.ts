@@ -163,8 +163,7 @@ export class NodeActionsComponent {
     this.store.dispatch(new NodeActions.UpdateNodesPaint(FadeRecipe, ids));
   }
   flyToNode({ id }: TreeGraphNode): void {
-    this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
-    this.store.dispatch(new NodeActions.UpdateNodesChecked(true, [id]));
+    this.store.dispatch(new NodeActions.UpdateNodesChecked(true, [id], null, true));
     this.dispatchAndAnnounce(new EngineActions.FlyToObject(id), 'Fly to complete');
   }
 

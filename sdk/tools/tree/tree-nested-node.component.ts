@@ -125,9 +125,8 @@ export class TreeNestedNodeComponent {
     this.store.dispatch(new NodeActions.UpdateNodesChecked(checked, [id]));
   }
   /** Leaves no other structure selected. */
-  setCheckedNodes(node: TreeGraphNode, checked?: boolean): void {
-    this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
-    this.checkNode(node, checked);
+  setCheckedNodes({ id }: TreeGraphNode, checked = true): void {
+    this.store.dispatch(new NodeActions.UpdateNodesChecked(checked, [id], null, true));
   }
   toggleVisible({ id }: TreeGraphNode, show = !this.isNodeShown(id)): void {
     this.store.dispatch(new NodeActions.UpdateNodesShown(show, [id]));

@@ -171,11 +171,8 @@ export abstract class SceneCommands {
   /** Lets go of the only structure that is checked, or checks this one alone. */
   selectNode(node: TreeGraphNode): void {
     const wasChecked = this.isChecked(node);
-    this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
-    if (!wasChecked) {
-      this.store.dispatch(new NodeActions.UpdateNodesChecked(true, [node.id]));
-      this.store.dispatch(new NodeActions.UpdateNodeSelected(node.id));
-    }
+    this.store.dispatch(new NodeActions.UpdateNodesChecked(!wasChecked, [node.id], null, true));
+    if (!wasChecked) this.store.dispatch(new NodeActions.UpdateNodeSelected(node.id));
     this.store.dispatch(new EngineActions.ExpandNode(node));
     const fallback = this.store.selectSnapshot(ViewSelectors.getNodeInfoFallback);
     const lang = this.store.selectSnapshot(ViewSelectors.getViewLanguage);
@@ -195,10 +192,7 @@ export abstract class SceneCommands {
   /** These, and no others. */
   checkOnly(objectIds: string[]): void {
     const checked = Object.fromEntries(objectIds.map((id) => [id, true]));
-    this.store.dispatch([
-      new NodeActions.UpdateNodesChecked(false),
-      new NodeActions.UpdateNodesChecked(true, null, checked),
-    ]);
+    this.store.dispatch(new NodeActions.UpdateNodesChecked(true, null, checked, true));
   }
 
   hideNode({ id }: TreeGraphNode): void {
