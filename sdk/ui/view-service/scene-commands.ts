@@ -61,8 +61,12 @@ export abstract class SceneCommands {
     return { id, type: storyTypeFromParams(params), lang: params['lang'] };
   }
 
-  /** The story opens as soon as the engine is ready. */
-  initStory(id: string, type: ExportType, lang?: string): void {
+  /** The story opens as soon as the engine is ready, in the language of the one before. */
+  initStory(
+    id: string,
+    type: ExportType,
+    lang = this.store.selectSnapshot(ViewSelectors.getViewLanguage),
+  ): void {
     const isPreview = id === PREVIEW;
     // What the library knows of the last story doesn't hold for this one, even if it can't be asked.
     this.store.dispatch(new BookmarkActions.SelectBookmarkSuccess(null));

@@ -118,7 +118,7 @@ describe('the viewer’s commands', () => {
     expect(getStatus('camera')).toBe(UIStatus.Hide);
   });
 
-  it('load a story once, when the engine is ready', () => {
+  it('load a story once, when the engine is ready, in the language of the view', () => {
     const incoming = { story: { incoming: { id: 'preview' } } };
     setUp({
       ...incoming,
@@ -126,7 +126,8 @@ describe('the viewer’s commands', () => {
     });
     const load = vi.fn();
     TestBed.inject(Actions).pipe(ofActionDispatched(StoryActions.LoadCurrentStory)).subscribe(load);
-    service.initStory('preview', 'bookmark' as never, 'de');
+    service.setViewLanguage('de');
+    service.initStory('preview', 'bookmark' as never);
     const call = { id: 'preview', type: 'bookmark', lang: 'de', preview: true };
     expect(load).toHaveBeenCalledExactlyOnceWith(expect.objectContaining(call));
   });
