@@ -8,10 +8,11 @@ import { ImageUtils } from '../../story/pictures/image-utils';
 import { requestPicture } from '../../story/pictures/request-picture';
 import { ImageType } from '../../story/pictures/snapshot-options';
 import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
-import { readMembers, toFlag, toNumber, toText } from '../params';
+import { readMembers, toFlag, toNumber, toText, wanting } from '../params';
 
 export const SNAPSHOT = {
-  ...{ width: toNumber, height: toNumber, openInTab: toFlag, fileType: toText, quality: toNumber },
+  ...{ width: toNumber, height: toNumber, openInTab: toFlag },
+  ...{ fileType: wanting("'jpeg' | 'png'", toText), quality: toNumber },
 };
 type SnapshotOptions = ReturnType<typeof readMembers<typeof SNAPSHOT>>;
 
@@ -41,7 +42,8 @@ function createRequest(store: Store, options: SnapshotOptions): TakePicture {
   return new TakePicture(
     store.selectSnapshot(getSelectedChapterId) ?? '',
     store.selectSnapshot(getSelectedChapterBackground),
-    fileType === 'jpeg' ? ImageType.JPEG : ImageType.PNG,
+    // Many write it as the browser does: image/jpeg.
+    /jpe?g$/i.test(fileType) ? ImageType.JPEG : ImageType.PNG,
     quality,
     { width: Math.ceil(width * scale), height: Math.ceil(height * scale) },
     'original',
