@@ -181,7 +181,8 @@ export function createApiEvents(): ApiEventDescriptor[] {
       mapFn: ({ questionId, answer }) => toQuizSubmission(question(questionId), answer),
     },
     /**
-     * All questions are answered. The `score` goes from 0 to 100.
+     * All questions are answered, and the results are shown. The `score` goes from 0 to 100. Questions that only tell
+     * something don't count there, but in `incorrectTotal`.
      * @example viewer.on('quiz.completed', ({ score }) => console.log(score));
      */
     'quiz.completed': {

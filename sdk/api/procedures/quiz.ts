@@ -129,6 +129,7 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     },
     /**
      * Asks only some of the questions, counted from 1, and sets how the quiz goes. People can't leave a `locked` quiz.
+     * When it asks a single question, it ends with the answer, without results and `quiz.completed`.
      * @example viewer.send('quiz.set', { startNumber: 1, endNumber: 2 });
      */
     'quiz.set': taking(QUIZ, ({ settings, startNumber, endNumber, locked }, warn) => {

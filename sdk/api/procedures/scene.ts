@@ -258,8 +258,9 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
         ),
       ),
       /**
-       * Paints a structure. Saturation, brightness and contrast are those of the model at 0.
-       * @example viewer.send('scene.colorObject', { objectId: trunk, tintColor: [1, 0, 0] });
+       * Paints a structure. Saturation, brightness and contrast are those of the model at 0. The tint is multiplied with
+       * the model's own colours: where it turns dark, more saturation and brightness bring it out.
+       * @example viewer.send('scene.colorObject', { objectId: trunk, tintColor: [0, 1, 0], saturation: 1 });
        */
       'scene.colorObject': acknowledge(
         taking({ ...THIS_OBJECT, ...PAINT }, ({ objectId, ...recipe }, warn) =>

@@ -46,7 +46,7 @@ const BACKGROUND = {
       : undefined,
   ),
   gradientType: toGradientType,
-  colorStops: toNumbers<[number, number]>(2),
+  colorStops: wanting('[number, number] from 0 to 100', toNumbers<[number, number]>(2)),
 };
 
 const toDisplay = wanting('{ [part]: boolean }', (display) => toRecord(display) as UIParamConfig);
