@@ -36,7 +36,7 @@ async function writeScript(): Promise<void> {
     if (!entry.isFile() || entry.parentPath === target) continue;
     const file = join(entry.parentPath, entry.name);
     const path = relative(target, file).replaceAll('\\', '/');
-    const type = path.endsWith('.svg') ? 'image/svg+xml' : '';
+    const type = path.endsWith('.svg') ? 'image/svg+xml' : ';charset=utf-8';
     files[path] = `data:${type};base64,${await readFile(file, 'base64')}`;
   }
   await build({

@@ -20,15 +20,14 @@ afterEach(() => viewer?.close());
 it('opens the sample on a double click, in any language', async () => {
   viewer = await openPage(href);
   const { page, problems } = viewer;
-  const title = page.locator('app-view-title:visible');
   await page.waitForSelector('[data-progress="1.00"]');
-  expect(await title.innerText()).toContain('The beating heart');
+  await page.getByText('The beating heart').first().waitFor();
   expect(new Set(await readPicture(page)).size).toBeGreaterThan(50);
 
   await page.goto(`${href}#/?id=${HEART}&lang=de`);
   await page.reload();
-  await page.waitForSelector('[data-progress="1.00"]');
-  expect(await title.innerText()).toContain('Das schlagende Herz');
+  await page.locator('[data-test=viewChaptersButton]:visible').first().click();
+  await page.getByText('Die großen Gefäße').waitFor();
   expect(problems).toEqual([]);
 });
 
