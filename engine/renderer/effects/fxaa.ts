@@ -5,7 +5,7 @@ import { addFinalStage, setUniform } from './stage';
 
 /**
  * Fast approximate anti-aliasing, version 3.11: finds edges by the brightness of green, looks for both ends of each, and
- * shifts the sampled place across it by how far the nearer end is.
+ * shifts the sampled place across it by how far the nearer end is. Where the page shows through, there is an edge too.
  */
 const SOURCE = `
 precision highp float;
@@ -16,8 +16,12 @@ uniform vec2 uTexelOffset;
 uniform sampler2D uTexture;
 varying vec2 vUV;
 
+float getLuma(vec4 color) {
+  return color.g + color.a - 1.0;
+}
+
 float lumaAt(vec2 texels) {
-  return texture2D(uTexture, vUV + texels * uTexelOffset).g;
+  return getLuma(texture2D(uTexture, vUV + texels * uTexelOffset));
 }
 
 float stepLength(int i) {
@@ -42,7 +46,7 @@ vec2 findEnd(vec2 start, vec2 direction, float edgeLuma, float threshold) {
 
 void main(void) {
   vec4 color = texture2D(uTexture, vUV);
-  float m = color.g;
+  float m = getLuma(color);
   float n = lumaAt(vec2(0.0, -1.0));
   float s = lumaAt(vec2(0.0, 1.0));
   float w = lumaAt(vec2(-1.0, 0.0));
