@@ -137,7 +137,8 @@ const heartSolid = merge(1, ...chambers);
 const rooms = merge(
   0,
   leftVentricleRoom,
-  rightVentricleRoom,
+  // Nowhere is the wall between the two thinner than this.
+  cut(rightVentricleRoom, 0.3, grow(leftVentricleRoom, 0.6)),
   grow(leftAtrium, -0.5),
   grow(rightAtrium, -0.45),
 );
