@@ -458,14 +458,18 @@ it('fixes a label to what one sees of its structure, and tells when it is hidden
 
 it('fixes the label of a page that begins at once when its structure is there', async () => {
   await lesson.page.evaluate(
-    ([story, objectId]) =>
+    ([story, objectId, chapterId]) =>
       new Promise((resolve) => {
         const early = { annotationId: 'early', title: 'Early', objectId };
-        api.once('scene.ready', () => api.send('annotations.create', early, resolve));
+        api.once('scene.ready', () => {
+          api.send('annotations.create', early);
+          api.send('timeline.set', { chapterId }, resolve);
+        });
         api.send('scene.load', story);
       }),
-    [HEART, TRUNK],
+    [HEART, TRUNK, CHAPTERS[5]],
   );
+  await call('timeline.set', { chapterId: CHAPTERS[0] });
   const read = async () => (await call('annotations.info')).early;
   await expect.poll(read, { timeout: PATIENCE }).toMatchObject({ occludable: true });
   expect((await read()).position.y).toBeCloseTo(18, 0);
