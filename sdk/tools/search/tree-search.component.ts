@@ -59,6 +59,9 @@ const PAUSE_BEFORE_COUNT = 600;
       flex-direction: column;
       height: 100%;
     }
+    cdk-virtual-scroll-viewport {
+      touch-action: pan-y pinch-zoom;
+    }
     app-tree-nested-node {
       display: block;
       height: 64px;
