@@ -132,4 +132,14 @@ describe('recognizeGestures', () => {
     vi.advanceTimersByTime(500);
     expect(types()).toEqual(['press', 'panstart', 'pan']);
   });
+
+  it('takes a tap for what it is when a busy page hears too late that the finger was lifted', () => {
+    vi.useFakeTimers();
+    start(TYPES);
+    send('pointerdown', 50);
+    vi.advanceTimersToNextTimer();
+    send('pointerup', 50);
+    vi.runAllTimers();
+    expect(types()).toEqual(['singletap']);
+  });
 });

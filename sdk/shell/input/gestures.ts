@@ -40,6 +40,8 @@ export interface GestureHandlers {
 }
 
 const PRESS_TIME = 500; // ms
+/** A busy page notices late that the time of a press is over, and even later that the finger had long been lifted. */
+const HEARING_TIME = 50; // ms
 const TAP_DISTANCE = 10; // px
 const DOUBLE_TAP_INTERVAL = 300; // ms
 const DOUBLE_TAP_DISTANCE = 50; // px
@@ -100,7 +102,13 @@ export function recognizeGestures(
     reported.clear();
     mayBeTap = isFirst;
     clearTimeout(pressTimer);
-    if (isFirst && handlers.press) pressTimer = window.setTimeout(() => onHeld(event), PRESS_TIME);
+    if (isFirst && handlers.press) awaitPress(event);
+  }
+
+  function awaitPress(event: PointerEvent): void {
+    pressTimer = window.setTimeout(() => {
+      pressTimer = window.setTimeout(() => onHeld(event), HEARING_TIME);
+    }, PRESS_TIME - HEARING_TIME);
   }
 
   function onHeld(event: PointerEvent): void {
