@@ -2,10 +2,19 @@ import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
 import { LabelElements, LabelFollower } from './label-follower';
 import { TagPlaces } from './tag-places';
 
-const makeElement = (size = {}) => ({ style: {} as CSSStyleDeclaration, ...size }) as HTMLElement;
+const makeElement = (size = {}) => {
+  const { classList } = document.createElement('div');
+  return { style: {} as CSSStyleDeclaration, classList, ...size } as HTMLElement;
+};
 
 /** Follows a spot with a tag of 100 px, which `readPlace` finds, seen from that spot. */
-function follow(offset: [number, number], spot: [number, number], width: number, fixedScale = 1) {
+function follow(
+  offset: [number, number],
+  spot: [number, number],
+  width: number,
+  fixedScale = 1,
+  tagPlaces = new TagPlaces(),
+) {
   const elements: LabelElements = {
     ...{ container: makeElement(), label: makeElement(), wire: makeElement() },
     tag: makeElement({ offsetWidth: 100, offsetHeight: 40 }),
@@ -19,7 +28,7 @@ function follow(offset: [number, number], spot: [number, number], width: number,
     hasColumnToggle: false,
   };
   const listener = { isPositionWanted: () => true, onMoved: vi.fn(), onDisplayChanged: vi.fn() };
-  const follower = new LabelFollower(new TagPlaces(), () => situation, listener);
+  const follower = new LabelFollower(tagPlaces, () => situation, listener);
   follower.attach(elements);
   follower.label = { id: 'l1', offset, theme: LabelTheme.Annotation } as StoryLabel;
   follower.marker = {
@@ -52,9 +61,9 @@ it.each([
 });
 
 it('moves a tag across its spot where the page would cut it off, and not back with each heartbeat', () => {
-  const spot: [number, number] = [120, 400];
-  const { readPlace } = follow([-120, 170], spot, 360);
-  const isOnRight = [120, 105, 115, 105, 150].map((x) => {
+  const spot: [number, number] = [140, 400];
+  const { readPlace } = follow([-120, 0], spot, 360);
+  const isOnRight = [140, 125, 138, 125, 150].map((x) => {
     spot[0] = x;
     return readPlace()[0] > 0;
   });
@@ -96,4 +105,10 @@ it('goes with what it marks, whoever takes that away', () => {
 it('keeps all that a tag says above the buttons', () => {
   const { readPlace } = follow([150, 0], [500, 760], 1200);
   expect(readPlace()[1]).toBe(-52);
+});
+
+it('gives way to another name, but not on to its own pin', () => {
+  const tagPlaces = new TagPlaces();
+  const tops = [0, 1].map(() => follow([-165, -45], [60, 400], 360, 1, tagPlaces).readPlace()[1]);
+  expect(tops).toEqual([-45, -89]);
 });

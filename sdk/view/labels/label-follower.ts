@@ -8,16 +8,16 @@ import {
   getBoxCorner,
   getLabelScale,
   getScaleTransform,
-  getTagCorner,
-  getTagLeft,
   getTagOffset,
   getTagTransform,
   getWireTransform,
+  isInLine,
   isInside,
   keepInSight,
   Layer,
   MARGIN,
   Offset,
+  PIN_CENTER,
   Size,
 } from './label-geometry';
 import { LabelDisplayUpdate, LabelPositionUpdate } from './label-updates';
@@ -77,9 +77,9 @@ export class LabelFollower implements FrameFollower {
   /** The tag had no room on its own side of the spot. */
   private isAcross = false;
   private titleHeight = 0;
-  /** As the tag was last drawn, which may be nearer than it was meant to be. */
-  private drawnOffset: Offset | null = null;
-  /** The left upper corner of a tag that is being dragged, seen from its spot: at first, and now. */
+  /** The tag's left upper corner, seen from its spot, as it was last drawn. */
+  private corner: Offset = [0, 0];
+  /** That corner while the tag is being dragged: at first, and now. */
   private drag: { from: Offset; to: Offset } | null = null;
   /** What the elements were last moved by. Even the same style again would cost the browser time. */
   private drawn: number[] = [];
@@ -114,7 +114,6 @@ export class LabelFollower implements FrameFollower {
   }: StoryLabel) {
     this.removeMarker();
     this.boxSide = null;
-    this.drawnOffset = null;
     this.drawn = [];
     this.isMeasured = false;
     this.marker = Orvex.scene.markers.create({
@@ -197,12 +196,13 @@ export class LabelFollower implements FrameFollower {
   /** Keeps the tag under a pointer that has come so far since the press. Returns the offset that this means. */
   dragTag(x: number, y: number, isFinal: boolean): [number, number] {
     const label = this.label!;
-    const width = label.theme === LabelTheme.Context ? 0 : this.tagWidth;
-    const [dx, dy] = this.drawnOffset ?? label.offset ?? [0, 0];
-    const from = this.drag?.from ?? [getTagLeft(dx, width), dy];
-    const to: Offset = [from[0] + x / this.scale, from[1] + y / this.scale];
+    const isBox = label.theme === LabelTheme.Context;
+    const [dx, dy] = label.offset ?? [0, 0];
+    const from =
+      this.drag?.from ?? (isBox ? [dx, dy + this.tagBox.drop / this.scale] : this.corner);
+    const to: [number, number] = [from[0] + x / this.scale, from[1] + y / this.scale];
     this.drag = isFinal ? null : { from, to };
-    label.offset = [getTagOffset(to[0], width), to[1]];
+    label.offset = isBox ? to : getTagOffset(to, this.tagWidth);
     return label.offset;
   }
 
@@ -221,29 +221,29 @@ export class LabelFollower implements FrameFollower {
     const height = this.canvas.height / this.scale;
     const layer = { width, height, isReversed, hasColumnToggle };
     const tag = { width: this.tagWidth, height: this.tagHeight };
-    const isBox = theme === LabelTheme.Context;
-    const offset =
-      isBox || this.drag ? wanted : keepInSight(wanted, spot, tag, layer, this.isAcross);
-    this.isAcross = offset[0] > 0 !== wanted[0] > 0;
-    const left = this.drag ? this.drag.to[0] : getTagLeft(offset[0], this.tagWidth);
-    const corner = isBox ? this.getBoxCorner(spot, offset, layer) : getTagCorner(left, offset[1]);
-    const drop = this.giveWay(spot, corner);
+    const corner =
+      theme === LabelTheme.Context
+        ? this.getBoxCorner(spot, wanted, layer)
+        : (this.drag?.to ?? keepInSight(wanted, spot, tag, layer, this.isAcross));
+    this.isAcross = wanted[0] > 0 !== corner[0] + tag.width / 2 > 0;
+    const drop = this.giveWay(spot, corner, tag);
+    const { scale, titleHeight } = this;
     const drawn = [
-      Math.round(offset[0]),
-      Math.round(offset[1] + drop),
       Math.round(corner[0]),
       Math.round(corner[1] + drop),
-      this.scale,
-      this.titleHeight,
+      tag.width,
+      tag.height,
+      scale,
+      titleHeight,
     ];
     if (areEqual(drawn, this.drawn)) return;
     this.drawn = drawn;
-    const drawnOffset: Offset = [drawn[0], drawn[1]];
-    const drawnCorner: Offset = [drawn[2], drawn[3]];
-    this.drawnOffset = drawnOffset;
-    elements.label.style.transform = getScaleTransform(this.scale);
-    elements.tag.style.transform = getTagTransform(drawnCorner);
-    elements.wire.style.transform = getWireTransform(drawnOffset, theme, this.titleHeight);
+    this.corner = [drawn[0], drawn[1]];
+    elements.label.style.transform = getScaleTransform(scale);
+    elements.tag.style.transform = getTagTransform(this.corner);
+    const isHanging = this.corner[1] > 0 && isInLine(this.corner, tag);
+    elements.tag.classList.toggle('label__tag--hanging', isHanging);
+    elements.wire.style.transform = getWireTransform(this.corner, tag, theme, titleHeight);
   }
 
   private getBoxCorner(spot: Offset, offset: Offset, layer: Layer): Offset {
@@ -255,17 +255,25 @@ export class LabelFollower implements FrameFollower {
   }
 
   /** How far the tag goes down, or up, so as to cover no other. */
-  private giveWay(spot: Offset, corner: Offset): number {
-    if (!this.tagWidth) return 0;
+  private giveWay(spot: Offset, corner: Offset, tag: Size): number {
+    if (!tag.width) return 0;
     const { scale, tagBox } = this;
     tagBox.left = (spot[0] + corner[0]) * scale;
     tagBox.top = (spot[1] + corner[1]) * scale;
-    tagBox.width = this.tagWidth * scale;
-    tagBox.height = this.tagHeight * scale;
+    tagBox.width = tag.width * scale;
+    tagBox.height = tag.height * scale;
     const { top } = tagBox;
-    // One that is being dragged goes with the pointer.
-    if (this.drag) this.tagPlaces.take(tagBox, top, top);
-    else this.tagPlaces.take(tagBox, MARGIN, this.canvas.height - BARS);
+    let highest = MARGIN;
+    let lowest = this.canvas.height - BARS;
+    if (this.drag) {
+      // Goes with the pointer.
+      highest = lowest = top;
+    } else if (isInLine(corner, tag)) {
+      // Not on to its own pin.
+      if (corner[1] > 0) highest = (spot[1] + PIN_CENTER) * scale;
+      else lowest = Math.min(lowest, (spot[1] - PIN_CENTER) * scale);
+    }
+    this.tagPlaces.take(tagBox, highest, lowest);
     return (tagBox.top - top) / scale;
   }
 

@@ -1,4 +1,11 @@
-import { chooseBoxSide, CONTEXT_OFFSET, getBoxCorner, keepInSight } from './label-geometry';
+import { LabelTheme } from '../../story/labels/story-label';
+import {
+  chooseBoxSide,
+  CONTEXT_OFFSET,
+  getBoxCorner,
+  getWireTransform,
+  keepInSight,
+} from './label-geometry';
 
 /** Where the box of a context label lies on a canvas. What it names reaches from 30 px above its spot to 50 px below. */
 function place(width: number, spot: [number, number], offset = CONTEXT_OFFSET) {
@@ -27,22 +34,36 @@ it('lets the name be dragged from where it stands', () => {
 });
 
 it.each([
-  ['where the canvas has room for them', 1000, [500, 200], [150, -130], [150, -130]],
-  ['nearer where it ends on the right', 420, [200, 400], [150, 0], [52, 0]],
-  ['as far out as there are no buttons', 420, [200, 200], [150, -130], [112, -130]],
-  ['nearer where it ends on the left', 420, [150, 200], [-165, -60], [-18, -60]],
-  ['right above a pin near the edge', 420, [135, 200], [-165, -60], [-3, -60]],
-  ['on the other side where the column’s toggle stands', 420, [140, 200], [-165, 0], [165, 0]],
-  ['no nearer than they were meant to be', 420, [250, 200], [10, 0], [10, 0]],
-  ['on the other side where it would cut them off', 420, [400, 200], [10, 0], [-10, 0]],
-  ['where most of them is seen if neither side has room', 200, [115, 200], [-60, 0], [-24, 0]],
-  ['below its upper edge', 1000, [500, 100], [150, -130], [150, -76]],
-  ['above the buttons', 1000, [500, 500], [150, 130], [150, 26]],
-] as const)('draws tags %s', (_, width, [x, y], [dx, dy], expected) => {
+  ['where the canvas has room for them', 1000, [500, 200], [150, -130], [150, -146]],
+  ['nearer where it ends on the right', 420, [200, 400], [150, 0], [52, -16]],
+  ['as far out as there are no buttons', 420, [200, 200], [150, -130], [112, -146]],
+  ['nearer where it ends on the left', 420, [150, 200], [-165, -60], [-118, -76]],
+  ['right above a pin near the edge', 420, [60, 200], [-165, -60], [-28, -76]],
+  ['right below a pin near the edge', 420, [60, 200], [-165, 60], [-28, 44]],
+  ['on the other side where the column’s toggle stands', 420, [140, 200], [-165, 0], [165, -16]],
+  ['no nearer than they were meant to be', 420, [250, 200], [10, 0], [10, -16]],
+  ['on the other side where it would cut them off', 420, [400, 200], [10, 0], [-110, -16]],
+  ['where most of them is seen if neither side has room', 200, [115, 200], [-60, 0], [-124, -16]],
+  ['below its upper edge', 1000, [500, 100], [150, -130], [150, -92]],
+  ['above the buttons', 1000, [500, 500], [150, 130], [150, 10]],
+] as const)('draws tags %s', (_, width, [x, y], [dx, dy], [left, top]) => {
   const tag = { width: 100, height: 22 };
   const layer = { width, height: 600, hasColumnToggle: true };
-  expect(keepInSight([dx, dy], [x, y], tag, layer)).toEqual(expected);
+  expect(keepInSight([dx, dy], [x, y], tag, layer)).toEqual([left, top]);
 
   const mirrored = keepInSight([-dx, dy], [width - x, y], tag, { ...layer, isReversed: true });
-  expect(mirrored).toEqual([-expected[0], expected[1]]);
+  expect(mirrored).toEqual([-left - tag.width, top]);
+});
+
+it.each([
+  ['the line under a name on the right', LabelTheme.Annotation, [40, -60], [40, -40]],
+  ['the line under a name on the left', LabelTheme.Annotation, [-140, -60], [-40, -40]],
+  ['the lower edge of a tag right above', LabelTheme.Annotation, [-30, -90], [0, -40]],
+  ['the upper edge of a tag right below', LabelTheme.Annotation, [-30, 40], [0, 40]],
+  ['the side of a box', LabelTheme.StudioNext, [40, -60], [40, -44]],
+] as const)('runs the wire to %s', (_, theme, corner, [x, y]) => {
+  const transform = getWireTransform(corner, { width: 100, height: 50 }, theme, 22);
+  const [angle, length] = transform.match(/-?[\d.]+/g)!.map(Number);
+  expect(100 * length * Math.cos(angle)).toBeCloseTo(x);
+  expect(100 * length * Math.sin(angle)).toBeCloseTo(y);
 });

@@ -29,19 +29,18 @@ const CAMERA_BAR = 244;
 const COLUMN_TOGGLE = 32;
 /** From where no buttons are. */
 export const MARGIN = 8;
-/** How far a tag keeps from its spot where the canvas is narrow: beside the pin, and above or below it. */
+/** How far a tag beside the pin keeps from its spot where the canvas is narrow. */
 const SHORTEST_REACH = 24;
-const SHORTEST_REACH_APART = 1;
 /** With less, tags that have changed sides would jump to and fro with each heartbeat. */
 const SPARE_ROOM = 12;
 
 /** The pin's box. Its centre lies on the marked spot. */
 const PIN_SIZE = 32;
-const PIN_CENTER = PIN_SIZE / 2;
+export const PIN_CENTER = PIN_SIZE / 2;
 /** Labels grow with canvases wider than this, in pixels. */
 const WIDEST_UNSCALED = 1440;
-/** How far above the bottom of the title its underline lies, seen from the marked spot. */
-const UNDERLINE = 18;
+/** How far above the bottom of the title its underline lies. */
+const UNDERLINE = 2;
 /** Of a wire that isn't stretched. The styles say the same. */
 const WIRE_LENGTH = 100;
 
@@ -56,19 +55,15 @@ export function getScaleTransform(scale: number): string {
   return `translate(${shift}px, ${shift}px) scale(${scale})`;
 }
 
-/** The tag's left edge, seen from its spot: it stands beyond the offset, on the side to which that points. */
-export function getTagLeft(dx: number, tagWidth: number): number {
-  return dx > 0 ? dx : dx - tagWidth;
+/** The left upper corner of a tag, seen from its spot: it stands beyond the offset, on the side to which that points. */
+export function getTagCorner([dx, dy]: Offset, tagWidth: number): Offset {
+  return [dx > 0 ? dx : dx - tagWidth, dy - PIN_CENTER];
 }
 
 /** The offset for a tag that was put there. One that lies on its spot goes to the nearer side. */
-export function getTagOffset(left: number, tagWidth: number): number {
-  return left + tagWidth / 2 > 0 ? Math.max(left, 1) : Math.min(left + tagWidth, 0);
-}
-
-/** The tag's left upper corner, seen from its spot. */
-export function getTagCorner(left: number, dy: number): Offset {
-  return [left, dy - PIN_CENTER];
+export function getTagOffset([left, top]: Offset, tagWidth: number): [number, number] {
+  const isOnRight = left + tagWidth / 2 > 0;
+  return [isOnRight ? Math.max(left, 1) : Math.min(left + tagWidth, 0), top + PIN_CENTER];
 }
 
 export function getTagTransform([left, top]: Offset): string {
@@ -76,30 +71,33 @@ export function getTagTransform([left, top]: Offset): string {
 }
 
 /**
- * Draws a tag nearer to its spot where the canvas would cut it off, or else on the other side. One that is already there
- * goes back once it has room to spare.
+ * The left upper corner of a tag, seen from its spot. Where the canvas would cut it off, it is drawn nearer, and may lie
+ * right above or below its pin. Beside the pin, it goes to the other side instead, and back once it has room to spare.
  */
 export function keepInSight(
-  [dx, dy]: Offset,
+  offset: Offset,
   [x, y]: Offset,
   tag: Size,
   layer: Layer,
   isAcross = false,
 ): Offset {
-  const top = keepBetween(MARGIN, y - PIN_CENTER + dy, layer.height - BARS - tag.height);
+  const [ownLeft, ownTop] = getTagCorner(offset, tag.width);
+  const top = keepBetween(MARGIN, y + ownTop, layer.height - BARS - tag.height);
   // Above the buttons it may go further out, step by step, or it would jump when the model turns.
   const heightAboveButtons = layer.height - CAMERA_BAR - top - tag.height;
   const bars = keepBetween(MARGIN, BARS - heightAboveButtons, BARS);
   const [left, right] = getEdges(layer, bars);
   const isBesidePin = Math.abs(top + tag.height / 2 - y) < PIN_CENTER + tag.height / 2;
-  const shortest = Math.min(Math.abs(dx), isBesidePin ? SHORTEST_REACH : SHORTEST_REACH_APART);
+  if (!isBesidePin) return [keepBetween(left - x, ownLeft, right - x - tag.width), top - y];
+  const dx = offset[0];
+  const shortest = Math.min(Math.abs(dx), SHORTEST_REACH);
   const [own, other] = dx > 0 ? [right - x, x - left] : [x - left, right - x];
   const needed = tag.width + shortest;
   const goesAcross = own < Math.min(needed, other) + (isAcross ? SPARE_ROOM : 0);
   const room = (goesAcross ? other : own) - tag.width;
   const reach = Math.min(Math.abs(dx), Math.max(shortest, room));
   const isOnRight = dx > 0 !== goesAcross;
-  return [isOnRight ? reach : -reach, top - y + PIN_CENTER];
+  return [isOnRight ? reach : -reach - tag.width, top - y];
 }
 
 export function chooseBoxSide(x: number, { width }: Size, layer: Layer): BoxSide {
@@ -143,12 +141,28 @@ function keepBetween(low: number, value: number, high: number): number {
   return Math.max(low, Math.min(value, high));
 }
 
-/** The wire runs to the tag, or where the title is underlined, into that line. */
-export function getWireTransform([dx, dy]: Offset, theme: LabelTheme, titleHeight: number): string {
+/** Whether a tag lies right above or below its spot. */
+export function isInLine([left]: Offset, { width }: Size): boolean {
+  return left < 0 && left + width > 0;
+}
+
+/** The wire runs to the near end of the tag, or of the line under its title, and never through its text. */
+export function getWireTransform(
+  corner: Offset,
+  tag: Size,
+  theme: LabelTheme,
+  titleHeight: number,
+): string {
+  const [left, top] = corner;
   const isUnderlined = theme === LabelTheme.Annotation || theme === LabelTheme.Classic;
-  const end = isUnderlined ? dy + titleHeight - UNDERLINE : dy;
+  let x = left < 0 ? left + tag.width : left;
+  let y = top + (isUnderlined ? titleHeight - UNDERLINE : PIN_CENTER);
+  if (isInLine(corner, tag)) {
+    x = 0;
+    y = top > 0 ? top : top + tag.height;
+  }
   // Another width would have the page laid out anew.
-  return `rotate(${Math.atan2(end, dx)}rad) scaleX(${Math.hypot(dx, end) / WIRE_LENGTH})`;
+  return `rotate(${Math.atan2(y, x)}rad) scaleX(${Math.hypot(x, y) / WIRE_LENGTH})`;
 }
 
 /** Edges count as outside. */
