@@ -29,7 +29,9 @@ export function initChangeListener(): void {
   const check = (checked: Map<string, boolean>) => {
     const selectedObjectsUpdate = Object.fromEntries(checked);
     engineService.fireEvent(EngineEvent.SceneObjectsSelected, { selectedObjectsUpdate });
-    for (const [objectId, isChecked] of checked) {
+    // Groups change all that lies below them: what is checked there comes last.
+    const inOrder = [...checked].sort(([, one], [, other]) => Number(one) - Number(other));
+    for (const [objectId, isChecked] of inOrder) {
       if (isXray()) paintService.paint(objectId, isChecked ? OriginalRecipe : FadeRecipe);
       // What was checked before the x-ray mode is still highlighted.
       if (!isXray() || !isChecked) paintService.highlight(objectId, isChecked);

@@ -118,6 +118,19 @@ describe('the scene follows the store', () => {
     expect(looks()).toEqual(before);
   });
 
+  it('marks what is selected in place of its group, and the group in place of it', () => {
+    const select = (id: string) => {
+      dispatch(new EngineNodesActions.UpdateNodesChecked(true, [id], null, true));
+      return looks().map(({ highlight }) => highlight);
+    };
+    expect(['arm', 'elbow', 'arm', 'head'].map(select)).toEqual([
+      [true, true, false],
+      [false, true, false],
+      [true, true, false],
+      [false, false, true],
+    ]);
+  });
+
   it('fades all but the selection in x-ray mode', () => {
     const before = looks();
     dispatch(new EngineNodesActions.UpdateNodesChecked(true, ['hand']));

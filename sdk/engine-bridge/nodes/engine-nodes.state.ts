@@ -78,11 +78,17 @@ export class EngineNodesState {
   }
   @Action(EngineNodesActions.UpdateNodesChecked)
   updateNodesChecked(ctx: Context, action: EngineNodesActions.UpdateNodesChecked) {
-    const change = changeActiveNodes(ctx.getState(), (nodes) => {
-      if (action.replace) nodes.setAll('checked', false);
-      setFlag(nodes, 'checked', action.checked, action);
-    });
-    if (change) ctx.setState({ ...change.state, patches: change.forward });
+    const state = ctx.getState();
+    const release = action.replace
+      ? changeActiveNodes(state, (nodes) => nodes.setAll('checked', false))
+      : undefined;
+    const change = changeActiveNodes(release?.state ?? state, (nodes) =>
+      setFlag(nodes, 'checked', action.checked, action),
+    );
+    if (!change) return;
+    // A group that is let go of takes the marks of all below it along: what stays checked there is told anew.
+    const patches = [...(release?.forward ?? []), ...change.forward];
+    ctx.setState({ ...change.state, patches });
   }
   @Action(EngineNodesActions.UpdateNodesShown)
   updateNodesShown(ctx: Context, action: EngineNodesActions.UpdateNodesShown) {
