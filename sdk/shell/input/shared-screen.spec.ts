@@ -47,6 +47,25 @@ describe('clickForEachFinger', () => {
     expect(clicks.sort()).toEqual(['one', 'one', 'other']);
   });
 
+  it('counts quick taps, leads into fields, and leaves disabled buttons alone', async () => {
+    const details: number[] = [];
+    document.body.onclick = ({ detail }) => details.push(detail);
+    const [field, disabled] = [document.createElement('input'), document.createElement('button')];
+    disabled.disabled = true;
+    document.getElementById('one')!.replaceWith(field);
+    document.body.append(disabled);
+    field.style.cssText = 'position: fixed; left: 100px; top: 0; width: 100px; height: 100px';
+    disabled.style.cssText = 'position: fixed; left: 300px; top: 0; width: 100px; height: 100px';
+    await touch('touchStart', onModel);
+    for (const place of [onOther, onOther, onOne, [350, 50] as [number, number]]) {
+      await touch('touchStart', onModel, place);
+      await touch('touchEnd', [...place, 1]);
+    }
+    await touch('touchEnd');
+    expect(details).toEqual([1, 2, 1]);
+    expect(document.activeElement).toBe(field);
+  });
+
   it('makes none of two fingers on the model, nor of one that is held or moves', async () => {
     await touch('touchStart', onModel, [60, 50]);
     await touch('touchEnd');

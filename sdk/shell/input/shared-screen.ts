@@ -1,12 +1,15 @@
 import { DestroyRef, inject } from '@angular/core';
 
-const LONGEST_TAP = 500; // ms
+const LONGEST_TAP = 500; // ms, also from one tap of a double tap to the next
 const TAP_DISTANCE = 10; // px
+const FIELDS = 'input, select, textarea';
 
-interface Press {
+interface Spot {
   x: number;
   y: number;
   time: number;
+}
+interface Press extends Spot {
   /** Other fingers were on the screen, too. */
   isShared: boolean;
 }
@@ -17,6 +20,7 @@ interface Press {
  */
 export function clickForEachFinger(model: string): void {
   const presses = new Map<number, Press>();
+  let lastTap: Spot | null = null;
 
   const onStart = ({ touches, changedTouches, timeStamp: time }: TouchEvent) => {
     const isShared = touches.length > 1;
@@ -30,15 +34,17 @@ export function clickForEachFinger(model: string): void {
     for (const { identifier, clientX, clientY, target } of event.changedTouches) {
       const press = presses.get(identifier);
       presses.delete(identifier);
-      const isTap =
-        press?.isShared &&
-        event.timeStamp - press.time < LONGEST_TAP &&
-        Math.hypot(clientX - press.x, clientY - press.y) < TAP_DISTANCE;
-      if (!isTap || (target as Element).closest(model)) continue;
+      const end = { x: clientX, y: clientY, time: event.timeStamp };
+      const element = target as HTMLElement;
+      if (!press?.isShared || !isNear(press, end) || element.closest(model)) continue;
       // Should this browser make a click of it after all, there would be two.
       if (event.cancelable) event.preventDefault();
-      const init = { bubbles: true, cancelable: true, composed: true, detail: 1, clientX, clientY };
-      target.dispatchEvent(new MouseEvent('click', init));
+      if (element.closest(':disabled')) continue;
+      const detail = lastTap && isNear(lastTap, press) ? 2 : 1;
+      lastTap = press;
+      if (element.matches(FIELDS)) element.focus();
+      const init = { bubbles: true, cancelable: true, composed: true, detail, clientX, clientY };
+      element.dispatchEvent(new MouseEvent('click', init));
     }
   };
   const onCancel = ({ changedTouches }: TouchEvent) => {
@@ -52,4 +58,9 @@ export function clickForEachFinger(model: string): void {
   };
   listen('addEventListener');
   inject(DestroyRef).onDestroy(() => listen('removeEventListener'));
+}
+
+function isNear(one: Spot, next: Spot): boolean {
+  const distance = Math.hypot(next.x - one.x, next.y - one.y);
+  return next.time - one.time < LONGEST_TAP && distance < TAP_DISTANCE;
 }
