@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, NgxsOnInit, State, StateContext } from '@ngxs/store';
 import { FullscreenUtils } from '../elements/fullscreen-utils';
+import { UIConfig } from '../elements/ui-elements';
 import { StorageKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage.service';
 import { hasSameContent } from '../store/has-same-content';
@@ -28,8 +29,9 @@ export class ViewState implements NgxsOnInit {
   @Action(ViewActions.SetUI)
   setUI(ctx: Context, action: ViewActions.SetUI) {
     const before = ctx.getState().ui;
-    const ui = { ...before, ...action.ui };
-    if (!hasSameContent(ui, before)) ctx.patchState({ ui });
+    const names = Object.keys(action.ui) as (keyof UIConfig)[];
+    const isNew = names.some((name) => !hasSameContent(action.ui[name], before[name]));
+    if (isNew) ctx.patchState({ ui: { ...before, ...action.ui } });
   }
   @Action(ViewActions.SetInitialUI)
   setInitialUI(ctx: Context, { ui }: ViewActions.SetInitialUI) {
