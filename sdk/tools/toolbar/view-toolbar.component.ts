@@ -1,3 +1,4 @@
+import { FocusMonitor } from '@angular/cdk/a11y';
 import {
   afterNextRender,
   ChangeDetectionStrategy,
@@ -58,6 +59,7 @@ export class ViewToolbarComponent {
   readonly position = input('center');
 
   private readonly host: HTMLElement = inject(ElementRef).nativeElement;
+  private readonly focusMonitor = inject(FocusMonitor);
   private readonly injector = inject(Injector);
   private readonly store = inject(Store);
   private readonly viewService = inject(ViewService);
@@ -117,7 +119,9 @@ export class ViewToolbarComponent {
   private leadBack(): void {
     const read = () => {
       const opener = this.opener?.isConnected ? this.opener : this.exploreButton()?.nativeElement;
-      (opener as HTMLElement | undefined)?.focus({ preventScroll: true });
+      // A tooltip would lie on the button, which still moves.
+      if (opener)
+        this.focusMonitor.focusVia(opener as HTMLElement, 'program', { preventScroll: true });
     };
     afterNextRender({ read }, { injector: this.injector });
   }
