@@ -10,6 +10,7 @@ import * as ViewActions from '../../shell/view/view.actions';
 import { getUI } from '../../shell/view/view.selectors';
 import { ViewState } from '../../shell/view/view.state';
 import { LabelsStateDefaults } from '../../story/labels/labels.model';
+import { QuestionType } from '../../story/quiz/quiz-question';
 import { QuizStateDefaults, QuizStateModel } from '../../story/quiz/quiz.model';
 import { LayoutStateDefaults, SiteHeaderType } from '../../ui/layout/layout.model';
 import { ViewContentModeComponent } from '../panels/view-content-mode.component';
@@ -199,5 +200,19 @@ describe('the drawer', () => {
     const exitQuiz = vi.spyOn(TestBed.inject(QuizService), 'exitQuiz').mockReturnValue();
     find('[aria-label="Exit Quiz"]')?.click();
     expect(exitQuiz).toHaveBeenCalledTimes(hasExit ? 1 : 0);
+  });
+
+  it('leaves more of a low page to the model while one answers there', async () => {
+    const question = { id: 'q1', type: QuestionType.SelectAnatomy };
+    const questions = [question] as QuizStateModel['questions'];
+    await open({ quiz: { quizModeActive: true, questions, activeQuestionId: 'q1' } });
+    vi.spyOn(window, 'innerHeight', 'get').mockReturnValue(390);
+    window.dispatchEvent(new Event('resize'));
+    await settle(-190);
+
+    const store = TestBed.inject(Store);
+    const { quiz, ...others } = store.snapshot();
+    store.reset({ ...others, quiz: { ...quiz, questionSubmissions: [submission('q1')] } });
+    await settle(-246);
   });
 });

@@ -37,6 +37,7 @@ import { getScrim, getUI } from '../../shell/view/view.selectors';
 import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
 import { getSelectedLabel } from '../../story/labels/labels.selectors';
 import { StoryLanguageDirective } from '../../story/load/story-language.directive';
+import { QuestionType } from '../../story/quiz/quiz-question';
 import * as QuizSelectors from '../../story/quiz/quiz.selectors';
 import { ContentBlocksComponent } from '../../ui/kit/content-blocks/content-blocks.component';
 import { HtmlComponent } from '../../ui/kit/content-blocks/html.component';
@@ -63,6 +64,8 @@ const READING_HEIGHT = 320;
 const MODEL_STRIP = 100;
 /** Questions are short, and ask about the model. */
 const QUIZ_MODEL_STRIP = 144;
+/** Who answers on the model itself must hit a small vessel with a finger. */
+const PICKING_STRIP = 200;
 
 const QUIET_TIME = 300; // ms
 
@@ -126,7 +129,14 @@ export class ViewDrawerComponent implements AfterViewInit {
   protected readonly quizActive = this.store.selectSignal(QuizSelectors.getQuizModeActive);
   private readonly quizSettings = this.store.selectSignal(QuizSelectors.getQuizSettings);
   private readonly progress = this.store.selectSignal(QuizSelectors.getQuizProgress);
+  private readonly question = this.store.selectSignal(QuizSelectors.getActiveQuestion);
+  private readonly submitted = this.store.selectSignal(QuizSelectors.getActiveSubmitted);
   private readonly hasQuestion = this.store.selectSignal(QuizSelectors.hasQuestionRemaining);
+  private readonly modelStrip = computed(() => {
+    if (!this.quizActive()) return MODEL_STRIP;
+    const isPicking = this.question()?.type === QuestionType.SelectAnatomy && !this.submitted();
+    return isPicking ? PICKING_STRIP : QUIZ_MODEL_STRIP;
+  });
   protected readonly quizProgress = computed(() => {
     const { index, total } = this.progress();
     const isShown = this.quizSettings().showProgress && this.hasQuestion() && index >= 0;
@@ -141,6 +151,10 @@ export class ViewDrawerComponent implements AfterViewInit {
     );
     effect(() => {
       if (this.open() && !this.hasBody()) untracked(() => this.toggleDrawer(false));
+    });
+    effect(() => {
+      this.modelStrip();
+      if (untracked(this.open)) untracked(() => this.toggleDrawer(true));
     });
     afterRenderEffect(() => {
       const body = this.body()?.nativeElement;
@@ -214,8 +228,7 @@ export class ViewDrawerComponent implements AfterViewInit {
     this.viewHeightUnit.set(`${unit}px`);
     const headerHeight = siteHeader === SiteHeaderType.Hide ? 0 : HEADER_HEIGHT;
     const half = 0.5 * (window.innerHeight - headerHeight);
-    const strip = this.quizActive() ? QUIZ_MODEL_STRIP : MODEL_STRIP;
-    const readable = Math.min(READING_HEIGHT, 100 * unit - strip);
+    const readable = Math.min(READING_HEIGHT, 100 * unit - this.modelStrip());
     this.halfStop.set(Math.floor(-Math.max(half, readable)));
   }
 }
