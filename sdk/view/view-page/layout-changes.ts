@@ -33,7 +33,9 @@ export function watchLayout(page: ViewPageComponent): void {
   };
   listener.follow(followPlace(box), placeCanvas);
   // The first picture of a chapter fits at once, also beside a column that is only just coming in.
-  const fitCanvas = () => placeCanvas(box.getBoundingClientRect());
+  const fitCanvas = () => {
+    if (!isOnPaper()) placeCanvas(box.getBoundingClientRect());
+  };
   listener.select(getLoadingChunk, () => {
     fitCanvas();
     afterNextRender({ read: fitCanvas }, { injector });
@@ -65,13 +67,15 @@ export function watchLayout(page: ViewPageComponent): void {
   listener.select(getOpenWindow, () => resetLayout());
 }
 
+/** Paper scales what stands on the screen. */
+const isOnPaper = () => matchMedia('print').matches;
+
 /** Where the element is whenever its size has changed. */
 export function followPlace(element: Element): Observable<DOMRect> {
   return new Observable<DOMRect>((subscriber) => {
     // Measured at once: a phone that is turned to and fro may give it another size for a moment, and tell nobody.
     const observer = new ResizeObserver(() => {
-      // Paper scales what stands on the screen.
-      if (!matchMedia('print').matches) subscriber.next(element.getBoundingClientRect());
+      if (!isOnPaper()) subscriber.next(element.getBoundingClientRect());
     });
     observer.observe(element);
     return () => observer.disconnect();
