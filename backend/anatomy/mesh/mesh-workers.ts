@@ -6,7 +6,10 @@ import type { Shape } from '../shapes';
 import type { Structure } from '../structure';
 import type { SurfaceCells } from './surface';
 
-/** Structures of the body that share a shape, by their places: their meshes are wanted, or first what a slice of the shape's surface passes through. */
+/**
+ * Structures of the body that share a shape, by their places: their meshes are wanted, or first what a slice of the
+ * shape's surface passes through.
+ */
 export interface MeshTask {
   indices: number[];
   slice?: number;
