@@ -4,7 +4,7 @@ import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { NodeStates } from '../../engine-bridge/nodes/node-state';
 import { OriginalRecipe } from '../../engine-bridge/paint/paint-presets';
-import { mouse } from '../../shell/testing/real-input';
+import { mouse, touch } from '../../shell/testing/real-input';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as UndoActions from '../../shell/undo/undo.actions';
 import { StoryChapter } from '../../story/chapters/story-chapter';
@@ -93,11 +93,26 @@ describe('ViewLayersSliderComponent', () => {
     expect([isShown(), store.selectSnapshot(canUndo)]).toEqual([[true, true, true], false]);
   });
 
+  it('follows the finger that has taken it, while others move on the same screen', async () => {
+    await open();
+    const { x, y } = find('handle').getBoundingClientRect();
+    const other = (left: number): [number, number] => [left, y + 200];
+    await touch('touchStart', other(20));
+    await touch('touchStart', other(20), [x + 14, y + 14]);
+    await touch('touchMove', other(40), [x + 89, y + 14]);
+    await touch('touchMove', other(200), [x + 89, y + 14]);
+    await touch('touchEnd', [...other(200), 0]);
+    await touch('touchMove', [x + 239, y + 14, 1]);
+    await touch('touchEnd');
+    await fixture.whenStable();
+    expect(state()).toEqual(['75', 'muscle', 75, 225]);
+  });
+
   it('leaves the model as it was when it is flicked back to where it stood', async () => {
     await open();
     const { x, y } = await dragOffSkin();
-    for (const type of ['mousemove', 'mouseup']) {
-      document.dispatchEvent(new MouseEvent(type, { clientX: x, clientY: y + 14 }));
+    for (const type of ['pointermove', 'pointerup']) {
+      window.dispatchEvent(new PointerEvent(type, { pointerId: 1, clientX: x + 14 }));
     }
     expect(isShown()).toEqual([true, true, true]);
     await mouse('mouseReleased', [x, y + 14]);

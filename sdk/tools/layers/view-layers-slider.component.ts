@@ -1,4 +1,3 @@
-import { CdkDrag } from '@angular/cdk/drag-drop';
 import {
   afterNextRender,
   ChangeDetectionStrategy,
@@ -15,6 +14,7 @@ import { auditTime, Subject } from 'rxjs';
 import { createListener } from '../../shell/store/create-listener';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
+import { SlideHandleDirective } from '../../ui/kit/slide-handle.directive';
 
 const STEP = 20; // ms
 const FOCUS_DELAY = 200; // ms
@@ -38,9 +38,9 @@ const KEY_STEPS = new Map([
  */
 @Component({
   selector: 'app-view-layers-slider',
-  imports: [CdkDrag],
+  imports: [SlideHandleDirective],
   template: `
-    <div #slider class="view-layers-slider">
+    <div class="view-layers-slider">
       <div #track class="view-layers-slider__track" (click)="handleTrackClick($event)">
         <div class="view-layers-slider__bar" [style.width.%]="100 * shownFraction()"></div>
         @for (start of starts(); track $index) {
@@ -49,8 +49,6 @@ const KEY_STEPS = new Map([
       </div>
       <div
         #handle
-        cdkDrag
-        cdkDragLockAxis="x"
         class="view-layers-slider__handle"
         role="slider"
         tabindex="0"
@@ -59,11 +57,9 @@ const KEY_STEPS = new Map([
         aria-valuemax="100"
         [attr.aria-valuenow]="currentOffset()"
         [attr.aria-valuetext]="currentLayerName()"
-        [cdkDragBoundary]="slider"
-        [cdkDragFreeDragPosition]="dragPosition()"
-        (cdkDragStarted)="handleDragStarted()"
-        (cdkDragMoved)="handleDragMoved()"
-        (cdkDragEnded)="handleDragEnded()"
+        [appSlideHandle]="shownFraction()"
+        (slid)="handleDragMoved($event)"
+        (slideEnded)="handleDragEnded()"
         (keydown)="handleKeyDown($event)"
       >
         <span class="view-layers-slider__name story-text">{{ currentLayerName() }}</span>
@@ -77,7 +73,6 @@ export class ViewLayersSliderComponent {
   private readonly layersService = inject(VisibilityLayersService);
   private readonly store = inject(Store);
 
-  private readonly slider = viewChild.required<ElementRef<HTMLElement>>('slider');
   private readonly track = viewChild.required<ElementRef<HTMLElement>>('track');
   private readonly handle = viewChild.required<ElementRef<HTMLElement>>('handle');
 
@@ -110,50 +105,33 @@ export class ViewLayersSliderComponent {
     return this.currentLayers()[index]?.name ?? '';
   });
 
-  /** The width of the track, in px. */
-  private readonly fullOffset = signal(0);
-  protected readonly dragPosition = computed(() => ({
-    x: this.fraction() * this.fullOffset(),
-    y: 0,
-  }));
-
   constructor() {
     createListener().follow(this.moves.pipe(auditTime(STEP)), () => this.handleAuditedDrag());
 
     let focusTimer: ReturnType<typeof setTimeout>;
-    const measure = () => this.fullOffset.set(this.track().nativeElement.offsetWidth);
-    const observer = new ResizeObserver(measure);
     afterNextRender(() => {
-      measure();
-      observer.observe(this.track().nativeElement);
       focusTimer = setTimeout(() => this.handle().nativeElement.focus(), FOCUS_DELAY);
     });
-    inject(DestroyRef).onDestroy(() => {
-      clearTimeout(focusTimer);
-      observer.disconnect();
-    });
+    inject(DestroyRef).onDestroy(() => clearTimeout(focusTimer));
   }
 
-  handleDragStarted(): void {
-    this.draggedFraction.set(this.fraction());
-  }
-
-  handleDragMoved(): void {
+  handleDragMoved(fraction: number): void {
+    this.draggedFraction.set(fraction);
     this.moves.next();
   }
 
   handleAuditedDrag(): void {
-    if (this.draggedFraction() === null) return;
-    const fraction = this.calculateHandleFraction();
+    const fraction = this.draggedFraction();
+    if (fraction === null) return;
     const { index, position } = this.locate(fraction);
     this.layersService.synchronizeScene(index, position, false);
-    this.draggedFraction.set(fraction);
   }
 
   handleDragEnded(): void {
     this.handleAuditedDrag(); // Where the drag began, there is nothing to record, and nothing follows.
+    const fraction = this.shownFraction();
     this.draggedFraction.set(null);
-    this.record(this.calculateHandleFraction());
+    this.record(fraction);
   }
 
   handleTrackClick({ clientX }: MouseEvent): void {
@@ -173,12 +151,6 @@ export class ViewLayersSliderComponent {
 
   handleIncriment(step: number): void {
     this.record(this.fraction() + step);
-  }
-
-  calculateHandleFraction(): number {
-    const slider = this.slider().nativeElement.getBoundingClientRect();
-    const handle = this.handle().nativeElement.getBoundingClientRect();
-    return (handle.left - slider.left) / (slider.width - handle.width);
   }
 
   private locate(fraction: number) {

@@ -1,4 +1,3 @@
-import { CdkDrag } from '@angular/cdk/drag-drop';
 import {
   afterNextRender,
   ChangeDetectionStrategy,
@@ -18,6 +17,7 @@ import { getAnimationPlaying } from '../../engine-bridge/engine/engine.selectors
 import { createListener } from '../../shell/store/create-listener';
 import { AnimationService } from '../../story/animation/animation.service';
 import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
+import { SlideHandleDirective } from '../../ui/kit/slide-handle.directive';
 
 const STEP = 20; // ms
 /** How far a key goes, in percent. */
@@ -31,35 +31,30 @@ const KEY_STEPS = new Map([
   ['Home', -100],
   ['End', 100],
 ]);
-/** The handle rests this far to the left of its place at the chapter's start, in px. */
-const HANDLE_START = 16;
 
 /** How far the chapter has played. With its handle, one can go to any moment of it. */
 @Component({
   selector: 'app-view-scrubber',
-  imports: [CdkDrag],
+  imports: [SlideHandleDirective],
   template: `
-    <div #root class="view-scrubber" [class.view-scrubber--draggable]="showHandle()">
+    <div class="view-scrubber" [class.view-scrubber--draggable]="showHandle()">
       <div #track class="view-scrubber__track" (click)="handleTrackClick($event)">
         <div class="view-scrubber__bar" [style.width.%]="barPercent()"></div>
       </div>
       <div
         #handle
-        cdkDrag
-        cdkDragLockAxis="x"
         class="view-scrubber__handle"
         [class.view-scrubber__handle--hide]="!showHandle()"
-        [cdkDragBoundary]="root"
-        [cdkDragFreeDragPosition]="dragPosition()"
+        [appSlideHandle]="handlePercent() / 100"
         [attr.role]="showHandle() ? 'slider' : null"
         [attr.tabindex]="showHandle() ? 0 : null"
         [attr.aria-label]="showHandle() ? 'Chapter Time' : null"
         [attr.aria-valuenow]="showHandle() ? Math.round(toldPercent()) : null"
         [attr.aria-valuetext]="showHandle() ? Math.round(toldPercent()) + ' %' : null"
         (keydown)="handleKeyDown($event)"
-        (cdkDragStarted)="handleDragStart()"
-        (cdkDragMoved)="moves.next()"
-        (cdkDragEnded)="handleDragEnd()"
+        (slideStarted)="handleDragStart()"
+        (slid)="handleDragMove($event)"
+        (slideEnded)="handleDragEnd()"
       ></div>
     </div>
   `,
@@ -76,18 +71,16 @@ export class ViewScrubberComponent {
   private readonly listener = createListener();
   private readonly store = inject(Store);
 
-  private readonly root = viewChild.required<ElementRef<HTMLElement>>('root');
   private readonly track = viewChild.required<ElementRef<HTMLElement>>('track');
   private readonly handle = viewChild.required<ElementRef<HTMLElement>>('handle');
 
   protected readonly barPercent = signal(0);
   /** Screen readers say each change of what has the focus. So it stands while the chapter plays. */
   protected readonly toldPercent = signal(0);
-  protected readonly dragPosition = signal({ x: HANDLE_START, y: 0 });
-  protected readonly moves = new Subject<void>();
+  /** It stays under the pointer while the model is still on its way there. */
+  protected readonly handlePercent = signal(0);
+  private readonly moves = new Subject<void>();
 
-  /** How far the handle can go, in px. */
-  private trackWidth = 0;
   private isDragging = false;
   /** Before the user took over. */
   private playing = true;
@@ -96,7 +89,7 @@ export class ViewScrubberComponent {
     afterNextRender(() => this.followTimeline());
 
     this.listener.follow(this.moves.pipe(auditTime(STEP)), () => {
-      if (this.isDragging) this.scrubToPercent(this.calculateHandlePercent());
+      if (this.isDragging) this.scrubToPercent(this.handlePercent());
     });
   }
 
@@ -116,7 +109,7 @@ export class ViewScrubberComponent {
     this.setScrubberBar(percent);
     const isPlaying = this.store.selectSnapshot(getAnimationPlaying);
     if (!isPlaying || !this.handle().nativeElement.matches(':focus')) this.toldPercent.set(percent);
-    if (!this.isDragging) this.setScrubberHandle(percent);
+    if (!this.isDragging) this.handlePercent.set(percent);
   }
 
   /** A chapter without length stays at its start. */
@@ -135,20 +128,6 @@ export class ViewScrubberComponent {
     this.barPercent.set(percent);
   }
 
-  /** Puts the handle where `calculateHandlePercent` reads the same: it must not jump when it is taken. */
-  setScrubberHandle(percent: number): void {
-    if (!this.showHandle()) return;
-    this.trackWidth ||= getWidth(this.root()) - getWidth(this.handle());
-    this.dragPosition.set({ x: HANDLE_START + (this.trackWidth * percent) / 100, y: 0 });
-  }
-
-  calculateHandlePercent(): number {
-    const root = this.root().nativeElement.getBoundingClientRect();
-    const handle = this.handle().nativeElement.getBoundingClientRect();
-    const percent = (100 * (handle.left - root.left)) / (root.width - handle.width);
-    return Math.min(Math.max(percent, 0), 100);
-  }
-
   /** The chapter's first moment is also the last of the chapter before it. */
   scrubToPercent(percent: number): void {
     const chapterId = this.store.selectSnapshot(getSelectedChapterId);
@@ -164,9 +143,14 @@ export class ViewScrubberComponent {
     this.store.dispatch(new EngineActions.PlayAnimation(false));
   }
 
+  handleDragMove(place: number): void {
+    this.handlePercent.set(100 * place);
+    this.moves.next();
+  }
+
   handleDragEnd(): void {
     this.isDragging = false;
-    this.scrubToPercent(this.calculateHandlePercent());
+    this.scrubToPercent(this.handlePercent());
     this.store.dispatch(new EngineActions.PlayAnimation(this.playing));
   }
 
@@ -190,11 +174,7 @@ export class ViewScrubberComponent {
     this.scrubToPercent(percent);
     this.setScrubberBar(percent);
     this.toldPercent.set(percent);
-    this.setScrubberHandle(percent);
+    this.handlePercent.set(percent);
     this.store.dispatch(new EngineActions.PlayAnimation(this.playing));
   }
-}
-
-function getWidth({ nativeElement }: ElementRef<HTMLElement>): number {
-  return nativeElement.offsetWidth;
 }

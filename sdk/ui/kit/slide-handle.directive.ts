@@ -1,0 +1,53 @@
+import { Directive, ElementRef, inject, input, OnDestroy, OnInit, output } from '@angular/core';
+import { recognizeGestures } from '../../shell/input/gestures';
+
+const SLIDE_THRESHOLD = 5; // px
+
+/**
+ * A handle that slides from the left end to the right end of what holds it. It follows only the pointer that has taken
+ * it: others may have their fingers on the same screen. Places are parts of the way.
+ */
+@Directive({
+  selector: '[appSlideHandle]',
+  host: {
+    '[style.left.%]': '100 * appSlideHandle()',
+    '[style.translate]': "-100 * appSlideHandle() + '%'",
+  },
+})
+export class SlideHandleDirective implements OnInit, OnDestroy {
+  /** Where it stands. */
+  readonly appSlideHandle = input.required<number>();
+  readonly slideStarted = output();
+  readonly slid = output<number>();
+  readonly slideEnded = output();
+
+  private readonly handle = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private stop = () => {};
+
+  ngOnInit(): void {
+    let start = 0;
+    this.stop = recognizeGestures(
+      this.handle,
+      {
+        panstart: () => {
+          start = this.appSlideHandle();
+          this.slideStarted.emit();
+        },
+        pan: ({ deltaX }) => {
+          const place = start + deltaX / this.measureWay();
+          this.slid.emit(Math.min(Math.max(place, 0), 1));
+        },
+        panend: () => this.slideEnded.emit(),
+      },
+      { panThreshold: SLIDE_THRESHOLD },
+    );
+  }
+  ngOnDestroy(): void {
+    this.stop();
+  }
+
+  private measureWay(): number {
+    const holder = this.handle.parentElement!.getBoundingClientRect();
+    return holder.width - this.handle.getBoundingClientRect().width;
+  }
+}
