@@ -50,7 +50,7 @@ describe('clickForEachFinger', () => {
   it('counts quick taps, leads into fields, and leaves disabled buttons alone', async () => {
     const details: number[] = [];
     document.body.onclick = ({ detail }) => details.push(detail);
-    const [field, disabled] = [document.createElement('input'), document.createElement('button')];
+    const [field, disabled] = [document.createElement('select'), document.createElement('button')];
     disabled.disabled = true;
     document.getElementById('one')!.replaceWith(field);
     document.body.append(disabled);
@@ -64,6 +64,7 @@ describe('clickForEachFinger', () => {
     await touch('touchEnd');
     expect(details).toEqual([1, 2, 1]);
     expect(document.activeElement).toBe(field);
+    expect(field.matches(':open')).toBe(true);
   });
 
   it('makes none of two fingers on the model, nor of one that is held or moves', async () => {

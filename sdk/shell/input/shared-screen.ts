@@ -2,7 +2,7 @@ import { DestroyRef, inject } from '@angular/core';
 
 const LONGEST_TAP = 500; // ms, also from one tap of a double tap to the next
 const TAP_DISTANCE = 10; // px
-const FIELDS = 'input, select, textarea';
+const FIELDS = 'input, select, textarea, [contenteditable]';
 
 interface Spot {
   x: number;
@@ -21,43 +21,59 @@ interface Press extends Spot {
 export function clickForEachFinger(model: string): void {
   const presses = new Map<number, Press>();
   let lastTap: Spot | null = null;
+  let isClicked = false;
 
-  const onStart = ({ touches, changedTouches, timeStamp: time }: TouchEvent) => {
-    const isShared = touches.length > 1;
-    if (!isShared) presses.clear(); // The last end was never told.
+  const onDown = (event: PointerEvent) => {
+    const { pointerId, pointerType, isPrimary, clientX: x, clientY: y, timeStamp: time } = event;
+    if (pointerType !== 'touch' || !event.isTrusted) return;
+    if (isPrimary) presses.clear(); // The last end was never told.
     for (const press of presses.values()) press.isShared = true;
-    for (const { identifier, clientX: x, clientY: y } of changedTouches) {
-      presses.set(identifier, { x, y, time, isShared });
-    }
+    // The first finger may lie on the page around this frame.
+    presses.set(pointerId, { x, y, time, isShared: !isPrimary });
   };
-  const onEnd = (event: TouchEvent) => {
-    for (const { identifier, clientX, clientY, target } of event.changedTouches) {
-      const press = presses.get(identifier);
-      presses.delete(identifier);
-      const end = { x: clientX, y: clientY, time: event.timeStamp };
-      const element = target as HTMLElement;
-      if (!press?.isShared || !isNear(press, end) || element.closest(model)) continue;
-      // Should this browser make a click of it after all, there would be two.
-      if (event.cancelable) event.preventDefault();
-      if (element.closest(':disabled')) continue;
-      const detail = lastTap && isNear(lastTap, press) ? 2 : 1;
-      lastTap = press;
-      if (element.matches(FIELDS)) element.focus();
-      const init = { bubbles: true, cancelable: true, composed: true, detail, clientX, clientY };
-      element.dispatchEvent(new MouseEvent('click', init));
-    }
+  const onUp = ({ pointerId, clientX, clientY, timeStamp, target }: PointerEvent) => {
+    const press = presses.get(pointerId);
+    presses.delete(pointerId);
+    const end = { x: clientX, y: clientY, time: timeStamp };
+    const element = target as HTMLElement;
+    isClicked = !!press?.isShared && isNear(press, end) && !element.closest(model);
+    if (!isClicked || element.closest(':disabled')) return;
+    const detail = lastTap && isNear(lastTap, press!) ? 2 : 1;
+    lastTap = press!;
+    moveFocus(element);
+    const init = { bubbles: true, cancelable: true, composed: true, detail, clientX, clientY };
+    element.dispatchEvent(new MouseEvent('click', init));
+    if (element instanceof HTMLSelectElement) showList(element);
   };
-  const onCancel = ({ changedTouches }: TouchEvent) => {
-    for (const { identifier } of changedTouches) presses.delete(identifier);
+  const onCancel = ({ pointerId }: PointerEvent) => void presses.delete(pointerId);
+  /** Should this browser make a click of it after all, there would be two. */
+  const onTouchEnd = (event: TouchEvent) => {
+    if (isClicked && event.cancelable) event.preventDefault();
   };
 
   const listen = (change: 'addEventListener' | 'removeEventListener') => {
-    document[change]('touchstart', onStart as EventListener, { capture: true, passive: true });
-    document[change]('touchend', onEnd as EventListener, { capture: true, passive: false });
-    document[change]('touchcancel', onCancel as EventListener, true);
+    document[change]('pointerdown', onDown as EventListener, true);
+    document[change]('pointerup', onUp as EventListener, true);
+    document[change]('pointercancel', onCancel as EventListener, true);
+    document[change]('touchend', onTouchEnd as EventListener, { capture: true, passive: false });
   };
   listen('addEventListener');
   inject(DestroyRef).onDestroy(() => listen('removeEventListener'));
+}
+
+/** A screen keyboard comes and goes with the focus. */
+function moveFocus(pressed: Element): void {
+  const field = pressed.closest<HTMLElement>(FIELDS);
+  const left = document.activeElement?.closest<HTMLElement>(FIELDS);
+  if (field) field.focus();
+  else left?.blur();
+}
+
+/** Not every browser can, and none does in a frame on another site's page. There, the list only has the focus. */
+function showList(select: HTMLSelectElement): void {
+  try {
+    select.showPicker();
+  } catch {}
 }
 
 function isNear(one: Spot, next: Spot): boolean {
