@@ -31,8 +31,8 @@ describe('recognizeGestures', () => {
 
   const types = () => gestures.map(({ type }) => type);
 
-  const send = (type: string, clientX: number) =>
-    element.dispatchEvent(new PointerEvent(type, { clientX, bubbles: true }));
+  const send = (type: string, clientX: number, init?: PointerEventInit) =>
+    element.dispatchEvent(new PointerEvent(type, { clientX, bubbles: true, ...init }));
 
   it('takes a finger that trembles for a tap', async () => {
     start(TYPES, 3);
@@ -117,6 +117,20 @@ describe('recognizeGestures', () => {
       return getComputedStyle(element).touchAction;
     });
     expect(touchActions).toEqual(['pinch-zoom', 'none']);
+  });
+
+  it('follows the pen, not the hand that holds it', () => {
+    start(['pan']);
+    const pen = { pointerId: 1, pointerType: 'pen', isPrimary: true };
+    const palm = { pointerId: 2, pointerType: 'touch', isPrimary: true };
+    send('pointerdown', 150, palm);
+    send('pointerdown', 50, pen);
+    send('pointermove', 70, pen);
+    send('pointermove', 190, palm);
+    send('pointerup', 190, palm);
+    send('pointerdown', 150, palm);
+    send('pointermove', 90, pen);
+    expect(gestures.map(({ deltaX }) => deltaX)).toEqual([20, 40]);
   });
 
   it('tells a press that is held, which is no tap', () => {

@@ -60,6 +60,7 @@ export function recognizeGestures(
   const canPan = !!(handlers.panstart ?? handlers.pan ?? handlers.panend);
   const canPinch = !!(handlers.pinchstart ?? handlers.pinchmove ?? handlers.pinchend);
   const track = new PointerTrack();
+  let pointerType = '';
   let active: 'pan' | 'pinch' | null = null;
   let mayBeTap = false;
   let pressTimer = 0;
@@ -89,7 +90,10 @@ export function recognizeGestures(
 
   function onDown(event: PointerEvent): void {
     if (event.pointerType === 'mouse' && event.button !== 0) return;
+    // The hand that holds the pen
+    if (track.pointers.length && pointerType === 'pen' && event.pointerType === 'touch') return;
     if (track.pointers.length && event.isPrimary) end(event); // the last end was never told
+    pointerType = event.pointerType;
     const isFirst = !track.pointers.length;
     if (isFirst) {
       track.start(event.timeStamp);

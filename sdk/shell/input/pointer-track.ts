@@ -6,6 +6,8 @@ export interface Point {
 
 export interface Pointer extends Point {
   id: number;
+  /** Where it was pressed. */
+  start: Point;
 }
 
 const VELOCITY_WINDOW = 25; // ms
@@ -37,7 +39,8 @@ export class PointerTrack {
   }
 
   add({ pointerId, clientX, clientY, timeStamp }: PointerEvent): void {
-    this.pointers = [...this.pointers, { id: pointerId, x: clientX, y: clientY }];
+    const start = { x: clientX, y: clientY };
+    this.pointers = [...this.pointers, { id: pointerId, start, ...start }];
     this.rebase(timeStamp);
   }
 
@@ -51,7 +54,7 @@ export class PointerTrack {
     const moves = event.getCoalescedEvents?.() ?? [];
     for (const { clientX, clientY, timeStamp } of moves.length ? moves : [event]) {
       this.pointers = this.pointers.map((pointer) =>
-        pointer.id === event.pointerId ? { id: pointer.id, x: clientX, y: clientY } : pointer,
+        pointer.id === event.pointerId ? { ...pointer, x: clientX, y: clientY } : pointer,
       );
       this.center = findCenter(this.pointers);
       this.samples.push({ ...this.center, time: timeStamp });

@@ -76,10 +76,14 @@ describe('ViewWhiteboardComponent', () => {
     await touch('touchMove', [120, 50], [80, 150]);
     await touch('touchMove', [150, 50], [50, 150]);
     await touch('touchEnd');
-    expect([colorAt(135, 50), colorAt(65, 150)]).toEqual([
-      [255, 0, 0, 255],
-      [255, 0, 0, 255],
-    ]);
+    for (const [x, y] of [
+      [51, 50],
+      [149, 50],
+      [51, 150],
+      [149, 150],
+    ]) {
+      expect([x, y, colorAt(x, y)]).toEqual([x, y, [255, 0, 0, 255]]);
+    }
     expect(colorAt(135, 100)).toEqual([0, 0, 0, 0]);
     expect(store.selectSnapshot(getWhiteboardHasPaint)).toBe(true);
 

@@ -42,7 +42,7 @@ export class WhiteboardCanvas {
     const drawing = this.hasPaint() && context.getImageData(0, 0, canvas.width, canvas.height);
     Object.assign(canvas, { width, height });
     if (drawing) context.putImageData(drawing, x, y);
-    context.lineJoin = 'round';
+    context.lineCap = 'round';
     this.setBrushColor(strokeStyle as string);
     this.setLineWidth(this.lineWidth);
     context.globalCompositeOperation = globalCompositeOperation;
@@ -102,11 +102,11 @@ export class WhiteboardCanvas {
     );
   }
 
-  /** A finger that joins later begins where it is. */
+  /** Browsers tell of a finger only once it has moved by several pixels: letters would lack their beginnings. */
   private extendStrokes({ pointers }: Gesture): void {
-    for (const { id, x, y } of pointers) {
-      const last = this.places.get(id);
-      if (last) this.drawLine(last.x, last.y, x, y);
+    for (const { id, start, x, y } of pointers) {
+      const last = this.places.get(id) ?? start;
+      this.drawLine(last.x, last.y, x, y);
       this.drawPoint(x, y);
       this.places.set(id, { x, y });
     }
