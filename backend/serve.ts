@@ -1,10 +1,11 @@
 import { startBackend } from './server';
 
 const port = Number(process.env['PORT'] ?? 4200);
+const { root = '/' } = JSON.parse(process.env['VIEWER_SETTINGS'] ?? '{}');
 
 try {
-  const { address } = await startBackend(port);
-  console.log(`\nThe viewer is ready: ${address}\nCtrl-C ends it.`);
+  const { address } = await startBackend(port, root);
+  console.log(`\nThe viewer is ready: ${address}${root}\nCtrl-C ends it.`);
 } catch (error) {
   const isTaken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE';
   console.error(

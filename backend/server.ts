@@ -20,8 +20,8 @@ const FOLDERS = [
     join(ROOT, folder),
   ),
 ];
-/** The viewer with the sample's first story. */
-const START = '/sdk/?id=production/maleAdult/heart';
+/** The viewer with the sample's first story, as seen from `/`. */
+const START = 'sdk/?id=production/maleAdult/heart';
 /** Where people find what others have published or shared. */
 const PUBLISHED = ['/viewer/', '/tiny-viewer/', '/view'];
 const LOOPBACK = '127.0.0.1';
@@ -64,8 +64,11 @@ export interface Backend {
   close(): void;
 }
 
-/** Stands in for the content service and the asset server. It can be reached from this machine only. */
-export function startBackend(port = 0): Promise<Backend> {
+/**
+ * Stands in for the content service and the asset server. It can be reached from this machine only. Everything lies
+ * below `root`, too, for a viewer that was built for a folder of its host.
+ */
+export function startBackend(port = 0, root = '/'): Promise<Backend> {
   const behaviour = new Behaviour();
   const services: Service[] = [new Account(), new Library()];
   const reports: string[] = [];
@@ -75,6 +78,11 @@ export function startBackend(port = 0): Promise<Backend> {
     );
   });
   serveAssetSocket(server, CONTENT, behaviour);
+  for (const event of ['request', 'upgrade']) {
+    server.prependListener(event, (request: IncomingMessage) => {
+      if (request.url?.startsWith(root)) request.url = request.url.slice(root.length - 1);
+    });
+  }
   return new Promise((resolve, reject) => {
     server.once('error', reject);
     server.listen(port, LOOPBACK, () => resolve(describe(server, behaviour, reports)));

@@ -66,6 +66,16 @@ it('sends scripts and assets compressed to browsers that take them so', async ()
   socket.close();
 });
 
+it('lies also in the folder that the viewer was built for', async () => {
+  const { address, close } = await startBackend(0, '/anatomy/');
+  const page = await fetch(`${address}/anatomy/`);
+  expect([page.status, new URL(page.url).pathname]).toEqual([200, '/anatomy/sdk/']);
+  const socket = new WebSocket(`${address.replace('http', 'ws')}/anatomy/assets/ws3`);
+  await once(socket, 'open');
+  socket.close();
+  close();
+});
+
 it('fails where it is told to', async () => {
   backend.behaviour.set({ fails: 'orvex' });
   expect([await getStatus('/orvex.js'), await getStatus('/page.js')]).toEqual([500, 200]);
