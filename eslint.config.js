@@ -50,7 +50,7 @@ function holdFloor(files, depth, floor) {
   const above = [...FLOORS.slice(floor + 1), ...PAGES].join('|');
   const patterns = [
     {
-      regex: `^(\\.\\./){${depth + 1},}(render|engine|backend|highlighter)(/|$)`,
+      regex: `^(\\.\\./){${depth + 1},}(render|engine|viewerFrame|highlighter|backend)(/|$)`,
       message: 'The app reaches the engine through the page global Orvex.',
     },
     {
@@ -111,12 +111,17 @@ export default [
       ],
     },
   },
-  wall('api', [room('sdk|highlighter|backend')], 'The embedding API is below the app.'),
+  wall('api', [room('sdk|viewerFrame|highlighter|backend')], 'The embedding API is below the app.'),
   ...FLOORS.flatMap((name, floor) => [
     holdFloor(`sdk/${name}/*.ts`, 1, floor),
     holdFloor(`sdk/${name}/*/**/*.ts`, 2, floor),
   ]),
   { files: ['sdk/test-setup.ts'], rules: { '@typescript-eslint/no-restricted-imports': 'off' } },
+  wall(
+    'viewerFrame',
+    [room('render|engine|sdk|highlighter|backend')],
+    'The frame page reaches the viewer through the embedding API.',
+  ),
   wall(
     'highlighter',
     [room('render|engine|api|sdk|viewerFrame|backend')],

@@ -49,10 +49,12 @@ export async function createApiPage(): Promise<string> {
     const entries = names.map((name) => {
       const entry = api.get(name);
       if (!entry) throw new Error(`No comment in the code describes ${name}`);
+      api.delete(name);
       return writeEntry(name, entry);
     });
     return [`## ${title}`, ...entries].join('\n\n');
   });
+  if (api.size) throw new Error(`No topic of the page lists ${[...api.keys()].join(', ')}`);
   const options = await prettier.resolveConfig(PAGE);
   const page = [beginning + MARK, ...topics].join('\n\n');
   return prettier.format(page, { ...options, parser: 'markdown' });
