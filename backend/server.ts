@@ -16,7 +16,7 @@ const VIEWER = join(ROOT, 'dist', 'viewer');
 /** Where a page finds what it asks for, in this order. */
 const FOLDERS = [
   CONTENT,
-  ...['dist/scripts', 'dist/account', 'dist/library', 'backend/page'].map((folder) =>
+  ...['dist/scripts', 'dist/account', 'dist/library', 'dist/kit', 'backend/page'].map((folder) =>
     join(ROOT, folder),
   ),
 ];

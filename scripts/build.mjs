@@ -129,9 +129,9 @@ export async function watchAll() {
   ]);
 }
 
-/** Account and library, which are no part of the viewer. */
+/** They are no part of the viewer. */
 export async function buildPages() {
-  for (const page of ['account', 'library']) {
+  for (const page of ['account', 'library', 'kit']) {
     await run(`ng build --configuration ${page}`, { quiet: true });
   }
 }

@@ -32,7 +32,7 @@ function getAnswers(question: QuizQuestion): { answerId: string; displayText: st
   }));
 }
 
-export function toQuizQuestion(question: QuizQuestion) {
+function toQuizQuestion(question: QuizQuestion) {
   const isChoice = question.type === QuestionType.MultipleChoice;
   return {
     questionId: question.id,

@@ -18,7 +18,7 @@ export interface CanvasSizePreset {
   height: number;
 }
 
-export const DefaultCanvasSize: CanvasSizePreset = {
+const DefaultCanvasSize: CanvasSizePreset = {
   label: "Don't Resize",
   width: -1,
   height: -1,

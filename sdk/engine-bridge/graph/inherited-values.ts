@@ -32,6 +32,6 @@ export function isShownAtStart(graph: TreeGraph, id: string, showObjects: Flags)
   return inheritedValue(graph, id, showObjects) || hasShownDescendant(graph, id, showObjects);
 }
 
-export function readFlag(flags: Flags, id: string): boolean | undefined {
+function readFlag(flags: Flags, id: string): boolean | undefined {
   return Object.hasOwn(flags, id) ? flags[id] : undefined;
 }

@@ -28,7 +28,7 @@ const SPECIAL_LETTERS = new RegExp(`[${Object.keys(BASE_LETTERS).join('')}]`, 'g
 const { compare } = new Intl.Collator();
 
 /** Takes away what one may leave out when typing: capitals, accents and the like. */
-export function foldText(text: string): string {
+function foldText(text: string): string {
   return text
     .toLowerCase()
     .normalize('NFD')

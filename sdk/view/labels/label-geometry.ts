@@ -56,7 +56,7 @@ export function getScaleTransform(scale: number): string {
 }
 
 /** The left upper corner of a tag, seen from its spot: it stands beyond the offset, on the side to which that points. */
-export function getTagCorner([dx, dy]: Offset, tagWidth: number): Offset {
+function getTagCorner([dx, dy]: Offset, tagWidth: number): Offset {
   return [dx > 0 ? dx : dx - tagWidth, dy - PIN_CENTER];
 }
 

@@ -86,7 +86,7 @@ describe('ViewContentModeComponent', () => {
     await setElements(UIStatus.Hide);
     expect(page.querySelector('app-view-panel')).toBeNull();
     await setElements(UIStatus.Show);
-    expect(color()).toBeDefined();
+    expect(color()).toBe('rgb(255, 128, 0)');
   });
 
   it.each([

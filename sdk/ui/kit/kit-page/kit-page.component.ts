@@ -4,10 +4,7 @@ import { ContentSectionComponent } from './content-section.component';
 import { DialogsSectionComponent } from './dialogs-section.component';
 import { ListsSectionComponent } from './lists-section.component';
 
-/**
- * Everything that screens are built from, in all its states. No part of the viewer: `ng build --configuration kit`
- * writes it to `dist/kit`.
- */
+/** Everything that screens are built from, in all its states. No part of the viewer. */
 @Component({
   selector: 'app-kit-page',
   imports: [
