@@ -8,6 +8,7 @@ import {
   ellipsoid,
   giveRoom,
   grow,
+  half,
   hose,
   merge,
   moveTo,
@@ -49,29 +50,34 @@ const leftVentricleRoom = merge(
   // The way out, to the aorta.
   tube([
     [-2.2, 134.2, -3, 1.2],
-    [-0.3, 137.2, -3.7, 1.1],
+    [0.5, 138.3, -4.15, 0.95],
   ]),
 );
 
-const rightVentricle = merge(
-  1.1,
-  tube(
-    [
-      [2.4, 132.4, -3.5, 2.55],
-      [0.2, 131.1, -4.9, 2.6],
-      [-2.8, 129.8, -5.6, 2.1],
-      [-5.7, 128.8, -5.8, 1.25],
-    ],
-    0.9,
+const rightVentricle = common(
+  0.1,
+  merge(
+    1.1,
+    tube(
+      [
+        [2.4, 132.4, -3.5, 2.55],
+        [0.2, 131.1, -4.9, 2.6],
+        [-2.8, 129.8, -5.6, 2.1],
+        [-5.7, 128.8, -5.8, 1.25],
+      ],
+      0.9,
+    ),
+    tube(
+      [
+        [0.2, 132.4, -5.9, 2.2],
+        [-1.3, 135.4, -6.5, 1.75],
+        [-1.9, 137.5, -6, 1.45],
+      ],
+      0.6,
+    ),
   ),
-  tube(
-    [
-      [0.2, 132.4, -5.9, 2.2],
-      [-1.3, 135.4, -6.5, 1.75],
-      [-1.9, 137.5, -6, 1.45],
-    ],
-    0.6,
-  ),
+  // Ends evenly, in the pulmonary trunk.
+  half([-1.9, 137.8, -6], [-0.2, 1, 0.3]),
 );
 const rightVentricleRoom = merge(
   0.7,
@@ -87,7 +93,7 @@ const rightVentricleRoom = merge(
   tube([
     [0.2, 132.6, -5.9, 1.6],
     [-1.3, 135.4, -6.5, 1.25],
-    [-2, 138.2, -5.7, 1.1],
+    [-2.3, 139.9, -5.4, 1.1],
   ]),
 );
 
@@ -132,23 +138,37 @@ function ruffle(ear: Shape): Shape {
   );
 }
 
-const chambers = [leftVentricle, rightVentricle, leftAtrium, rightAtrium];
-const heartSolid = merge(1, ...chambers);
+const heartSolid = merge(1, leftVentricle, rightVentricle, leftAtrium, rightAtrium);
+/** Nowhere is the wall between the two ventricles thinner than this. */
+const SEPTUM = 0.6;
+const rightRoom = cut(rightVentricleRoom, 0.3, grow(leftVentricleRoom, SEPTUM));
 const rooms = merge(
   0,
   leftVentricleRoom,
-  // Nowhere is the wall between the two thinner than this.
-  cut(rightVentricleRoom, 0.3, grow(leftVentricleRoom, 0.6)),
+  rightRoom,
   grow(leftAtrium, -0.5),
   grow(rightAtrium, -0.45),
 );
 
-/** The walls of one chamber: its part of the whole heart, without the rooms. */
-function wallOf(chamber: Shape): Shape {
-  const reach = (other: Shape) => grow(other, 0.6);
-  const others = chambers.filter((other) => other !== chamber).map(reach);
-  return cut(common(0.1, heartSolid, giveRoom(reach(chamber), others, 0.006)), 0.2, rooms);
+/** Between two structures, in centimetres: where they overlap, a section shows holes. */
+const GAP = 0.018;
+
+/** What lies nearer to a chamber than to the others. */
+function shareOf(chamber: Shape, others: Shape[]): Shape {
+  const reach = (shape: Shape) => grow(shape, 0.6);
+  return giveRoom(reach(chamber), others.map(reach), GAP / 2);
 }
+/** The walls of a chamber: its share of the whole heart, without the rooms. */
+const wallOf = (share: Shape) => cut(common(0.1, heartSolid, share), 0.2, rooms);
+
+/** All that is nearer to one shape than to the other. */
+const sideOf = (one: Shape, other: Shape): Shape => ({
+  ...heartSolid,
+  at: (x, y, z) => (one.at(x, y, z) - other.at(x, y, z)) / 2,
+});
+const ventricles = shareOf(merge(0, leftVentricle, rightVentricle), [leftAtrium, rightAtrium]);
+/** The left ventricle bulges into the right one, which has its own side of the wall there too. */
+const rightSide = merge(0.3, sideOf(rightVentricle, leftVentricle), grow(rightRoom, SEPTUM / 2));
 
 interface Valve {
   center: Vec;
@@ -197,10 +217,12 @@ function flapsOf(valve: Valve): Shape {
       const [u, v] = [dot(from, side), dot(from, other)];
       const share = Math.min(Math.max(along, 0), 1);
       const width = radius * (1 - (1 - opening) * share * (1.6 - 0.6 * share));
-      const wall = 0.8 * Math.abs(Math.hypot(u, v) - width) - FLAP / 2;
+      // All edges are round.
+      const wall = 0.8 * Math.abs(Math.hypot(u, v) - width);
       // Between two flaps the edge is notched.
       const edge = 0.62 + 0.38 * Math.abs(Math.sin((flaps * Math.atan2(v, u)) / 2));
-      return Math.max(wall, -length * along, 0.7 * length * (along - edge));
+      const end = Math.max(-length * along, 0.7 * length * (along - edge), 0);
+      return Math.hypot(wall, end) - FLAP / 2;
     },
   };
 }
@@ -239,10 +261,7 @@ const papillaryMuscle = (valve: Valve, root: Vec, tip: Vec, radius: number): Sha
 
 /** A course on the heart's surface; in the furrow between two chambers where these are given. */
 function layOnHeart(knots: readonly Knot[], between?: [Shape, Shape]): Knot[] {
-  const middle = between && {
-    ...heartSolid,
-    at: (x: number, y: number, z: number) => (between[0].at(x, y, z) - between[1].at(x, y, z)) / 2,
-  };
+  const middle = between && sideOf(...between);
   return smooth(knots, 5).map(([x, y, z, radius]) => {
     const surface = grow(heartSolid, (between ? 0.5 : 0.3) * radius);
     let place = moveTo(surface, [x, y, z]);
@@ -334,57 +353,65 @@ const SPIRAL: Fibres = {
 };
 
 export const heart: Structure[] = [
-  ...describe({ group: 'Heart/Chambers', material: 'Heart', cell: 0.22, beats: true }, [
-    {
-      key: 'Left_Ventricle',
-      name: 'Left ventricle',
-      latin: 'Ventriculus sinister',
-      fma: 7101,
-      shape: wallOf(leftVentricle),
-      fibres: SPIRAL,
-    },
-    {
-      key: 'Right_Ventricle',
-      name: 'Right ventricle',
-      latin: 'Ventriculus dexter',
-      fma: 7098,
-      shape: wallOf(rightVentricle),
-      fibres: SPIRAL,
-    },
-    {
-      key: 'Left_Atrium',
-      name: 'Left atrium',
-      latin: 'Atrium sinistrum',
-      fma: 7097,
-      material: 'Atrium',
-      shape: wallOf(leftAtrium),
-    },
-    {
-      key: 'Right_Atrium',
-      name: 'Right atrium',
-      latin: 'Atrium dextrum',
-      fma: 7096,
-      material: 'Atrium',
-      shape: wallOf(rightAtrium),
-    },
-    {
-      key: 'Papillary_Muscles',
-      name: 'Papillary muscles',
-      latin: 'Musculi papillares',
-      fma: 12227,
-      material: 'Atrium',
-      cell: 0.1,
-      tolerance: 0.014,
-      shape: merge(
-        0.05,
-        papillaryMuscle(mitralValve, [-6, 130.4, -2.6], [-4.7, 132.3, -2.4], 0.66),
-        papillaryMuscle(mitralValve, [-3.8, 130.6, -1.5], [-3.5, 132.4, -1.7], 0.66),
-        papillaryMuscle(tricuspidValve, [-0.4, 130.2, -3], [0.5, 131.2, -2.9], 0.5),
-      ),
-    },
-  ]),
   ...describe(
-    { group: 'Heart/Valves', material: 'Valve', cell: 0.1, tolerance: 0.02, beats: true },
+    { group: 'Heart/Chambers', material: 'Heart', cell: 0.11, tolerance: 0.016, beats: true },
+    [
+      {
+        key: 'Left_Ventricle',
+        name: 'Left ventricle',
+        latin: 'Ventriculus sinister',
+        fma: 7101,
+        shape: wallOf(cut(ventricles, 0.1, grow(rightSide, GAP))),
+        fibres: SPIRAL,
+      },
+      {
+        key: 'Right_Ventricle',
+        name: 'Right ventricle',
+        latin: 'Ventriculus dexter',
+        fma: 7098,
+        shape: wallOf(common(0.1, ventricles, grow(rightSide, -GAP / 2))),
+        fibres: SPIRAL,
+      },
+      {
+        key: 'Left_Atrium',
+        name: 'Left atrium',
+        latin: 'Atrium sinistrum',
+        fma: 7097,
+        material: 'Atrium',
+        shape: wallOf(shareOf(leftAtrium, [rightAtrium, leftVentricle, rightVentricle])),
+      },
+      {
+        key: 'Right_Atrium',
+        name: 'Right atrium',
+        latin: 'Atrium dextrum',
+        fma: 7096,
+        material: 'Atrium',
+        shape: wallOf(shareOf(rightAtrium, [leftAtrium, leftVentricle, rightVentricle])),
+      },
+      {
+        key: 'Papillary_Muscles',
+        name: 'Papillary muscles',
+        latin: 'Musculi papillares',
+        fma: 12227,
+        material: 'Atrium',
+        cell: 0.1,
+        tolerance: 0.018,
+        // They end at the wall that they grow out of.
+        shape: common(
+          0,
+          grow(rooms, -0.05),
+          merge(
+            0.05,
+            papillaryMuscle(mitralValve, [-6, 130.4, -2.6], [-4.7, 132.3, -2.4], 0.66),
+            papillaryMuscle(mitralValve, [-3.8, 130.6, -1.5], [-3.5, 132.4, -1.7], 0.66),
+            papillaryMuscle(tricuspidValve, [-0.4, 130.2, -3], [0.5, 131.2, -2.9], 0.5),
+          ),
+        ),
+      },
+    ],
+  ),
+  ...describe(
+    { group: 'Heart/Valves', material: 'Valve', cell: 0.07, tolerance: 0.016, beats: true },
     [
       {
         key: 'Mitral_Valve',
@@ -492,7 +519,7 @@ export const heart: Structure[] = [
         fma: 61971,
         material: 'Fat',
         cell: 0.16,
-        tolerance: 0.025,
+        tolerance: 0.03,
         shape: carve(
           merge(
             0.4,
