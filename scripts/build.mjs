@@ -125,7 +125,8 @@ export async function watchAll() {
     run('ng build --watch --configuration development --delete-output-path=false', {
       args: toArguments(SETTINGS),
     }),
-    run('tsx watch backend/anatomy/generate.ts'),
+    // Until its sources have changed, it imports none of them.
+    run('tsx watch --include backend/anatomy/**/*.ts backend/anatomy/generate.ts'),
   ]);
 }
 
