@@ -17,9 +17,11 @@ it('keeps all controls in the window, and nothing below it, on a phone that lies
 });
 
 it('keeps all bars in a window that is enlarged to 400 %', async () => {
-  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 200, height: 150 });
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 320, height: 256 });
   onTestFinished(close);
-  await page.getByRole('button', { name: 'Next Chapter' }).waitFor();
+  await page.getByRole('button', { name: 'Zoom Out' }).waitFor();
+  await expect.poll(() => findOutside(page)).toEqual([]);
+  await page.setViewportSize({ width: 200, height: 150 });
   await expect.poll(() => findOutside(page)).toEqual([]);
 
   await page.getByRole('button', { name: 'View Menu' }).click();

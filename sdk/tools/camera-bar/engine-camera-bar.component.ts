@@ -19,18 +19,15 @@ const ZOOM_VELOCITY = { in: -8, out: 8 };
   styles: `
     .camera-bar {
       display: flex;
+      flex-direction: column-reverse;
       margin: 0;
       padding: 0;
       list-style: none;
-    }
-    .camera-bar--vertical {
-      flex-direction: column-reverse;
     }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class EngineCameraBarComponent {
-  readonly orientation = input<'horizontal' | 'vertical'>('vertical');
   readonly showNav = input(true);
   readonly showZoom = input(true);
   readonly showResetPosition = input(true);

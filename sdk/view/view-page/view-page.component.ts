@@ -90,9 +90,8 @@ import { watchViewHeight } from './view-height';
 
 /** The toolbar leaves the rest of it to the logo. */
 const FULL_LOGO_ROOM = 512; // px
-/** What the camera bar needs when it stands on the menu, and when it lies there. */
-const CAMERA_BAR_ROOM = 248; // px
-const FLAT_CAMERA_BAR_ROOM = 160; // px
+/** In a view that is lower, the buttons of the camera would be too small to hit. */
+const CAMERA_BAR_ROOM = 160; // px
 
 /** The viewer's screen: everything around the model, for as long as a story is shown. */
 @Component({
@@ -204,11 +203,8 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
       (this.enginePosition()?.width ?? Infinity) >= FULL_LOGO_ROOM,
   );
   /** An open drawer leaves little of a phone that lies on its side, and so does a page that is drawn larger. */
-  protected readonly isLow = computed(
-    () => (this.enginePosition()?.height ?? Infinity) < CAMERA_BAR_ROOM,
-  );
   protected readonly hasCameraRoom = computed(
-    () => (this.enginePosition()?.height ?? Infinity) >= FLAT_CAMERA_BAR_ROOM,
+    () => (this.enginePosition()?.height ?? Infinity) >= CAMERA_BAR_ROOM,
   );
   /** A panel stands where otherwise the column would. */
   protected readonly isPanelIn = computed(
