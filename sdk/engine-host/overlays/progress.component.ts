@@ -35,7 +35,15 @@ import { createListener } from '../../shell/store/create-listener';
     }
     .progress__bar {
       height: 100%;
-      background: var(--slider);
+      background: var(--alert);
+    }
+    .progress__bar--complete {
+      background: var(--success);
+    }
+    @media (forced-colors: active) {
+      .progress__bar {
+        background: CanvasText;
+      }
     }
     .progress:has(.progress__bar--complete) {
       opacity: 0;
