@@ -3,7 +3,7 @@ import { QuizQuestion } from '../story/quiz/quiz-question';
 import { ContentBlocksComponent } from '../ui/kit/content-blocks/content-blocks.component';
 
 /** In characters. What is longer would fill the panel of a phone. */
-const LONGEST_HEADING = 80;
+const LONGEST_HEADING = 100;
 
 /** What a question asks. A few words stand as a heading, more are set to be read. */
 @Component({
