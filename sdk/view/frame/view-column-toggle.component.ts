@@ -36,6 +36,7 @@ import { ViewService } from '../../ui/view-service/view.service';
       place-items: center;
       width: 24px;
       height: 56px;
+      border: var(--edge);
       border-radius: 0 var(--corner) var(--corner) 0;
       background: var(--surface);
       box-shadow: var(--shadow);
