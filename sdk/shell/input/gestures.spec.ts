@@ -119,10 +119,12 @@ describe('recognizeGestures', () => {
     expect(touchActions).toEqual(['pinch-zoom', 'none']);
   });
 
-  it('follows the pen, not the hand that holds it', () => {
+  it('follows the tip of the pen, not its button nor the hand that holds it', () => {
     start(['pan']);
     const pen = { pointerId: 1, pointerType: 'pen', isPrimary: true };
     const palm = { pointerId: 2, pointerType: 'touch', isPrimary: true };
+    send('pointerdown', 10, { ...pen, button: 2 });
+    send('pointermove', 40, pen);
     send('pointerdown', 150, palm);
     send('pointerdown', 50, pen);
     send('pointermove', 70, pen);

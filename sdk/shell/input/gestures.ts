@@ -89,7 +89,7 @@ export function recognizeGestures(
   }
 
   function onDown(event: PointerEvent): void {
-    if (event.pointerType === 'mouse' && event.button !== 0) return;
+    if (event.button !== 0) return;
     // The hand that holds the pen
     if (track.pointers.length && pointerType === 'pen' && event.pointerType === 'touch') return;
     if (track.pointers.length && event.isPrimary) end(event); // the last end was never told
