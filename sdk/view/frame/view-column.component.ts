@@ -64,7 +64,6 @@ import { SpinnerComponent } from '../../ui/kit/spinner.component';
       min-height: 0;
       padding: var(--space-xl) var(--space-l) var(--space-l);
       overflow: hidden auto;
-      overscroll-behavior: contain;
       touch-action: pan-y pinch-zoom;
     }
     .view-column--unpadded .view-column__body {
