@@ -43,6 +43,15 @@ function follow(
   return { follower, readPlace, elements };
 }
 
+/** The canvas shows the world's x and y. */
+function lookAlongZ(): void {
+  vi.spyOn(Orvex.renderer, 'worldPositionToCanvas').mockImplementation(([x, y], out) => {
+    out[0] = x;
+    out[1] = y;
+    return out;
+  });
+}
+
 it.each([
   ['on a wide page', 1200, 1, [-30, 40]],
   ['where it was drawn nearer to its spot', 700, 1, [-30, 40]],
@@ -72,11 +81,7 @@ it('moves a tag across its spot where the page would cut it off, and not back wi
 
 it('holds the name of a structure still while that beats, until the camera moves', () => {
   const { renderer } = Orvex;
-  vi.spyOn(renderer, 'worldPositionToCanvas').mockImplementation(([x, y], out) => {
-    out[0] = x;
-    out[1] = y;
-    return out;
-  });
+  lookAlongZ();
   const { follower, readPlace, elements } = follow([32, 0], [0, 0], 1200);
   const marker = { built: true, pos: [500, 400], viewPos: [0, 0, -5] };
   follower.label!.theme = LabelTheme.Context;
@@ -89,6 +94,31 @@ it('holds the name of a structure still while that beats, until the camera moves
   });
   const [first, turned] = ['translate(500px, 400px)', 'translate(520px, 400px)'];
   expect(places).toEqual([first, first, turned, turned]);
+  vi.restoreAllMocks();
+});
+
+it('moves on to the face of a cut that takes its spot away', () => {
+  lookAlongZ();
+  const planes = [
+    { n: [1, 0, 0], d: -300 },
+    { n: [0, -1, 0], d: 100 },
+  ] as unknown as ReturnType<typeof Orvex.renderer.clip.getActiveClips>;
+  vi.spyOn(Orvex.renderer.clip, 'getActiveClips').mockReturnValue(planes);
+  const places = [
+    [250, 400],
+    [500, 400],
+    [500, 40],
+  ].map(([x, y]) => {
+    const { follower, readPlace, elements } = follow([32, 0], [x, y], 1200);
+    Object.assign(follower.marker!, { pos: [x, y, 0] });
+    readPlace();
+    return elements.container.style.transform;
+  });
+  expect(places).toEqual([
+    'translate(250px, 400px)',
+    'translate(300px, 400px)',
+    'translate(300px, 100px)',
+  ]);
   vi.restoreAllMocks();
 });
 

@@ -21,6 +21,7 @@ import {
   Size,
 } from './label-geometry';
 import { LabelDisplayUpdate, LabelPositionUpdate } from './label-updates';
+import { findSpotOnCut } from './spot-on-cut';
 import { SteadySpot } from './steady-spot';
 import { TagBox, TagPlaces } from './tag-places';
 
@@ -164,7 +165,7 @@ export class LabelFollower implements FrameFollower {
     if (canvas !== this.canvas) this.boxSide = null;
     this.canvas = canvas;
     const isBox = label.theme === LabelTheme.Context;
-    const canvasPos = isBox ? this.steadySpot.find(marker, canvas) : marker.canvasPos;
+    const canvasPos = isBox ? this.steadySpot.find(marker, canvas) : findSpotOnCut(marker);
     const x = canvasPos[0];
     const y = canvasPos[1];
     const isBehindCamera = marker.viewPos[2] > 0;
