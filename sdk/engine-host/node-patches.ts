@@ -54,8 +54,9 @@ export function initChangeListener(): void {
     store.dispatch(new EngineActions.SynchronizePickableNodes(leaves, nodes));
   };
 
-  // Must stay a stream of the store: when the chapter changes, it comes after the engine has started the new one.
-  createListener().select(EngineNodesSelectors.getPatches, (patches) => {
+  // Both must stay streams of the store: when the chapter changes, they come after the engine has started the new one.
+  const { select } = createListener();
+  select(EngineNodesSelectors.getPatches, (patches) => {
     const nodes = store.selectSnapshot(EngineNodesSelectors.getNodes);
     const values = (field: Field) => readValues(patches, field);
     const checked = values('checked');
@@ -64,6 +65,10 @@ export function initChangeListener(): void {
     paint(values('paint').keys(), nodes);
     if (values('pickable').size) setPickable(nodes);
   });
+  // It starts without marks, but something may have stayed selected since the chapter was left.
+  select(EngineNodesSelectors.getActiveChapter, () =>
+    paintService.highlightAll(store.selectSnapshot(EngineNodesSelectors.getCheckedNodeIds), true),
+  );
 }
 
 /** By object id. The last patch of an object counts. */

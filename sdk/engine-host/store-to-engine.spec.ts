@@ -131,6 +131,18 @@ describe('the scene follows the store', () => {
     ]);
   });
 
+  it('marks what has stayed selected when its chapter comes back', () => {
+    const countModifiers = () => (Orvex.scene.objects['hand'] as any).colorModifiers.size;
+    const selectChapter = (id: string) => {
+      dispatch(new ChapterActions.SelectChapterById(id));
+      return countModifiers();
+    };
+    dispatch(new EngineNodesActions.UpdateNodesChecked(true, ['hand']));
+    const marked = countModifiers();
+    expect(selectChapter('two')).toBeLessThan(marked);
+    expect(selectChapter('one')).toBe(marked);
+  });
+
   it('fades all but the selection in x-ray mode', () => {
     const before = looks();
     dispatch(new EngineNodesActions.UpdateNodesChecked(true, ['hand']));
