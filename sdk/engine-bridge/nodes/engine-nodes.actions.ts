@@ -57,9 +57,13 @@ export class RestoreNodes {
   static readonly type = '[Engine Nodes] restore nodes';
 }
 
+/** With `check`, the object is also the only one checked: one change where a click would make two. */
 export class UpdateNodeSelected {
   static readonly type = '[Engine Nodes] update nodes selected';
-  constructor(readonly objectId?: string | null) {}
+  constructor(
+    readonly objectId?: string | null,
+    readonly check = false,
+  ) {}
 }
 
 /** With `replace`, no others stay checked. */

@@ -9,6 +9,7 @@ import { NodeStates } from './node-state';
 import {
   addPatches,
   changeActiveNodes,
+  checkNodes,
   NodesUpdate,
   produceNodesPaintUpdate,
   produceNodesPeelUpdate,
@@ -16,7 +17,7 @@ import {
   produceNodesRestoration,
   produceNodesShownUpdate,
 } from './node-updates';
-import { setFlag } from './updated-nodes';
+import { UpdatedNodes } from './updated-nodes';
 
 type Context = StateContext<EngineNodesStateModel>;
 
@@ -69,26 +70,16 @@ export class EngineNodesState {
     ctx.setState(addPatches(applyPatches(ctx.getState(), patches), patches));
   }
   @Action(EngineNodesActions.UpdateNodeSelected)
-  updateNodeSelected(ctx: Context, { objectId }: EngineNodesActions.UpdateNodeSelected) {
-    const change = changeActiveNodes(ctx.getState(), (nodes) => {
+  updateNodeSelected(ctx: Context, { objectId, check }: EngineNodesActions.UpdateNodeSelected) {
+    mark(ctx, (nodes) => {
+      if (check) checkNodes(nodes, { checked: true, objectIds: [objectId!], replace: true });
       nodes.setAll('selected', false);
       if (objectId) nodes.set(objectId, 'selected', true);
     });
-    if (change) ctx.setState(change.state);
   }
   @Action(EngineNodesActions.UpdateNodesChecked)
   updateNodesChecked(ctx: Context, action: EngineNodesActions.UpdateNodesChecked) {
-    const state = ctx.getState();
-    const release = action.replace
-      ? changeActiveNodes(state, (nodes) => nodes.setAll('checked', false))
-      : undefined;
-    const change = changeActiveNodes(release?.state ?? state, (nodes) =>
-      setFlag(nodes, 'checked', action.checked, action),
-    );
-    if (!change) return;
-    // A group that is let go of takes the marks of all below it along: what stays checked there is told anew.
-    const patches = [...(release?.forward ?? []), ...change.forward];
-    ctx.setState({ ...change.state, patches });
+    mark(ctx, (nodes) => checkNodes(nodes, action));
   }
   @Action(EngineNodesActions.UpdateNodesShown)
   updateNodesShown(ctx: Context, action: EngineNodesActions.UpdateNodesShown) {
@@ -120,6 +111,14 @@ function listPeeled(chapterId: string, nodes: NodeStates): StatePatch[] {
     path: ['nodeState', chapterId, objectId, 'shown'],
     value: false,
   }));
+}
+
+/** Can't be undone. The scene shows what is checked, but not what is in focus. */
+function mark(ctx: Context, update: (nodes: UpdatedNodes) => void): void {
+  const change = changeActiveNodes(ctx.getState(), update);
+  if (!change) return;
+  const patches = change.forward.filter(({ path }) => path.at(-1) === 'checked');
+  ctx.setState({ ...change.state, patches });
 }
 
 function commit(ctx: Context, update: NodesUpdate | undefined, record: boolean) {

@@ -11,12 +11,15 @@ export function listNodeIds(nodes: NodeStates): string[] {
   return ids;
 }
 
-/** Hot: a click on one of thousands of structures makes three such copies. */
-export function replaceNodes(nodes: NodeStates, changed: Map<string, NodeState>): NodeStates {
+/** Hot: a click on one of thousands of structures makes such a copy. */
+export function changeNodes(
+  nodes: NodeStates,
+  changes: Map<string, Partial<NodeState>>,
+): NodeStates {
   const ids = listNodeIds(nodes);
-  const replaced = createTable<NodeState>();
-  for (const id of ids) replaced[id] = nodes[id];
-  for (const [id, node] of changed) replaced[id] = node;
-  idLists.set(replaced, ids);
-  return replaced;
+  const changed = createTable<NodeState>();
+  for (const id of ids) changed[id] = nodes[id];
+  for (const [id, fields] of changes) changed[id] = { ...nodes[id], ...fields };
+  idLists.set(changed, ids);
+  return changed;
 }

@@ -3,7 +3,7 @@ import { StatePatch } from '../../shell/undo/undo.model';
 import { PaintRecipe } from '../paint/paint-recipe';
 import { EngineNodesStateModel } from './engine-nodes.model';
 import { NodeState } from './node-state';
-import { listNodeIds, replaceNodes } from './node-table';
+import { changeNodes, listNodeIds } from './node-table';
 import { propagateToDescendants, setFlag, UpdatedNodes, UpdateTargets } from './updated-nodes';
 
 /** Where a viewer runs for days, hundreds of visitors change the same chapter. */
@@ -42,7 +42,7 @@ export function produceNodesPeelUpdate(
 ): NodesUpdate | undefined {
   return produceUpdate(state, (nodes) => {
     for (const id of objectIds) {
-      if (!nodes.get(id)?.[peel ? 'shown' : 'peeled']) continue;
+      if (!nodes.get(id, peel ? 'shown' : 'peeled')) continue;
       nodes.set(id, 'shown', !peel);
       nodes.set(id, 'peeled', peel);
     }
@@ -57,7 +57,7 @@ export function produceNodesRestoration(state: EngineNodesStateModel): NodesUpda
       const { shown, peeled, pickable, paint } = start[id];
       nodes.set(id, 'pickable', pickable);
       nodes.set(id, 'paint', paint);
-      if (nodes.get(id)?.shownSetByTween) continue;
+      if (nodes.get(id, 'shownSetByTween')) continue;
       nodes.set(id, 'shown', shown);
       nodes.set(id, 'peeled', peeled);
     }
@@ -78,11 +78,20 @@ export function produceNodesPaintUpdate(
 ): NodesUpdate | undefined {
   return produceUpdate(state, (nodes) => {
     for (const id of patch ? Object.keys(patch) : (objectIds ?? nodes.getIds())) {
-      const paint = PaintRecipe.mergeRecipes(nodes.get(id)?.paint, patch?.[id] ?? recipe);
+      const paint = PaintRecipe.mergeRecipes(nodes.get(id, 'paint'), patch?.[id] ?? recipe);
       nodes.set(id, 'paint', paint);
       if (objectIds && !patch) propagateToDescendants(id, nodes, 'paint', paint);
     }
   });
+}
+
+/** With `replace`, no others stay checked. */
+export function checkNodes(
+  nodes: UpdatedNodes,
+  { checked, replace, ...targets }: UpdateTargets<boolean> & { checked: boolean; replace: boolean },
+): void {
+  if (replace) nodes.setAll('checked', false);
+  setFlag(nodes, 'checked', checked, targets);
 }
 
 const mapToFalse = (patch: object | null | undefined) =>
@@ -111,19 +120,18 @@ export function changeActiveNodes(
   const before = nodeState[activeChapterId] ?? {};
   const nodes = new UpdatedNodes(before);
   update(nodes);
-  if (!nodes.changed.size) return { state, forward: [], inverse: [] };
+  if (!nodes.changes.size) return { state, forward: [], inverse: [] };
 
   const forward: StatePatch[] = [];
   const inverse: StatePatch[] = [];
-  for (const [id, node] of nodes.changed) {
-    for (const field of Object.keys(node) as (keyof NodeState)[]) {
-      if (node[field] === before[id][field]) continue;
+  for (const [id, changes] of nodes.changes) {
+    for (const field of Object.keys(changes) as (keyof NodeState)[]) {
       const path = ['nodeState', activeChapterId, id, field];
-      forward.push({ op: 'replace', path, value: node[field] });
+      forward.push({ op: 'replace', path, value: changes[field] });
       inverse.push({ op: 'replace', path, value: before[id][field] });
     }
   }
-  const after = replaceNodes(before, nodes.changed);
+  const after = changeNodes(before, nodes.changes);
   const changedState = { ...state, nodeState: { ...nodeState, [activeChapterId]: after } };
   return { state: changedState, forward, inverse };
 }

@@ -14,7 +14,11 @@ export interface UpdateTargets<T> {
  * only records that come to differ are copied.
  */
 export class UpdatedNodes {
-  readonly changed = new Map<string, NodeState>();
+  /**
+   * What was written, by object. Also where a field has got its old value back: the scene may have lost it meanwhile, with
+   * a group that was changed as a whole.
+   */
+  readonly changes = new Map<string, Partial<NodeState>>();
 
   constructor(private readonly nodes: NodeStates) {}
 
@@ -23,21 +27,28 @@ export class UpdatedNodes {
   }
 
   /** Objects that came after the story was built have no record. */
-  get(objectId: string): NodeState | undefined {
-    const node = Object.hasOwn(this.nodes, objectId) ? this.nodes[objectId] : undefined;
-    return this.changed.get(objectId) ?? node;
+  get<F extends Field>(objectId: string, field: F): NodeState[F] | undefined {
+    return Object.hasOwn(this.nodes, objectId) ? this.read(objectId, field) : undefined;
   }
 
   set<F extends Field>(objectId: string, field: F, value: NodeState[F]): void {
-    const node = this.get(objectId);
-    if (node && node[field] !== value) this.changed.set(objectId, { ...node, [field]: value });
+    if (Object.hasOwn(this.nodes, objectId)) this.write(objectId, field, value);
   }
 
   setAll<F extends Field>(field: F, value: NodeState[F]): void {
-    for (const id of this.getIds()) {
-      const node = this.changed.get(id) ?? this.nodes[id];
-      if (node[field] !== value) this.changed.set(id, { ...node, [field]: value });
-    }
+    for (const id of this.getIds()) this.write(id, field, value);
+  }
+
+  private read<F extends Field>(objectId: string, field: F): NodeState[F] {
+    const changes = this.changes.get(objectId);
+    return (changes && field in changes ? changes : this.nodes[objectId])[field]!;
+  }
+
+  private write<F extends Field>(objectId: string, field: F, value: NodeState[F]): void {
+    if (this.read(objectId, field) === value) return;
+    const changes = this.changes.get(objectId) ?? {};
+    changes[field] = value;
+    this.changes.set(objectId, changes);
   }
 }
 

@@ -175,8 +175,8 @@ export abstract class SceneCommands {
   /** Lets go of the only structure that is checked, or checks this one alone. */
   selectNode(node: TreeGraphNode): void {
     const wasChecked = this.isChecked(node);
-    this.store.dispatch(new NodeActions.UpdateNodesChecked(!wasChecked, [node.id], null, true));
-    if (!wasChecked) this.store.dispatch(new NodeActions.UpdateNodeSelected(node.id));
+    const release = new NodeActions.UpdateNodesChecked(false, [node.id], null, true);
+    this.store.dispatch(wasChecked ? release : new NodeActions.UpdateNodeSelected(node.id, true));
     this.store.dispatch(new EngineActions.ExpandNode(node));
     const fallback = this.store.selectSnapshot(ViewSelectors.getNodeInfoFallback);
     const lang = this.store.selectSnapshot(ViewSelectors.getViewLanguage);

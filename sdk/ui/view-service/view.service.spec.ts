@@ -56,7 +56,7 @@ describe('the viewer’s commands', () => {
     ['beside the model', EngineTool.Select, null, false, ['selected', 'checked']],
     ['beside the model with Shift', EngineTool.Select, null, true, []],
     ['with Shift', EngineTool.Hide, node, true, ['checked', 'selected']],
-    ['to select', EngineTool.Select, node, false, ['checked', 'selected']],
+    ['to select', EngineTool.Select, node, false, ['selected']],
     ['to hide', EngineTool.Hide, node, false, ['shown', 'checked']],
     ['to fade', EngineTool.Fade, node, false, ['paint']],
     ['to isolate', EngineTool.Isolate, node, false, ['shown', 'shown']],
