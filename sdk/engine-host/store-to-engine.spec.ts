@@ -6,6 +6,7 @@ import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import { EngineState } from '../engine-bridge/engine/engine.state';
 import { GraphUtils } from '../engine-bridge/graph/graph-utils';
 import * as EngineNodesActions from '../engine-bridge/nodes/engine-nodes.actions';
+import { getCheckedNodeIds } from '../engine-bridge/nodes/engine-nodes.selectors';
 import { EngineNodesState } from '../engine-bridge/nodes/engine-nodes.state';
 import { buildInitialNodeState } from '../engine-bridge/nodes/initial-node-state';
 import { FadeRecipe } from '../engine-bridge/paint/paint-presets';
@@ -141,6 +142,13 @@ describe('the scene follows the store', () => {
     const marked = countModifiers();
     expect(selectChapter('two')).toBeLessThan(marked);
     expect(selectChapter('one')).toBe(marked);
+  });
+
+  it('keeps the marks of what stays selected when a part is taken out of a group', () => {
+    dispatch(new EngineNodesActions.UpdateNodesChecked(true, ['body']));
+    dispatch(new EngineNodesActions.UpdateNodesChecked(false, ['hand']));
+    expect(looks().map(({ highlight }) => highlight)).toEqual([false, true, true]);
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['elbow', 'head']);
   });
 
   it('fades all but the selection in x-ray mode', () => {

@@ -92,6 +92,19 @@ export function checkNodes(
 ): void {
   if (replace) nodes.setAll('checked', false);
   setFlag(nodes, 'checked', checked, targets);
+  if (!checked && !targets.patch) targets.objectIds?.forEach((id) => uncheckGroups(id, nodes));
+}
+
+/** A group from which something was taken out is no longer checked as a whole. What else is in it stays so. */
+function uncheckGroups(objectId: string, nodes: UpdatedNodes): void {
+  const groups: string[] = [];
+  for (let group = Orvex.scene.objects[objectId]?.parent; group; group = group.parent) {
+    if (nodes.get(group.objectId, 'checked')) groups.push(group.objectId);
+  }
+  if (!groups.length) return;
+  const others = nodes.getIds().filter((id) => nodes.get(id, 'checked') && !groups.includes(id));
+  setFlag(nodes, 'checked', false, { objectIds: groups });
+  for (const id of others) nodes.set(id, 'checked', true);
 }
 
 const mapToFalse = (patch: object | null | undefined) =>

@@ -100,13 +100,13 @@ describe('ViewSearchComponent', () => {
 
     row('lung').dispatchEvent(new MouseEvent('click', { shiftKey: true }));
     row('atrium').dispatchEvent(new MouseEvent('click', { shiftKey: true }));
-    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['heart', 'valve', 'lung']);
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['valve', 'lung']);
     expect(announce).toHaveBeenCalledWith('atrium not selected');
 
     row('heart').querySelector('button')!.click();
     await settle();
     expect(rows()).toEqual(['heart', 'lung']);
-    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['heart', 'valve', 'lung']);
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['valve', 'lung']);
   });
 
   it.each(['Enter', ' '])('selects a row once with the key "%s"', (key) => {

@@ -172,7 +172,7 @@ export abstract class SceneCommands {
     else if (tool === EngineTool.Fade) this.fadeNode(node);
   }
 
-  /** Lets go of the only structure that is checked, or checks this one alone. */
+  /** Checks this one alone, or lets go of all if it was checked. */
   selectNode(node: TreeGraphNode): void {
     const wasChecked = this.isChecked(node);
     const release = new NodeActions.UpdateNodesChecked(false, [node.id], null, true);
