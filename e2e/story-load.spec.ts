@@ -199,6 +199,29 @@ it('begins again when its own script has broken off', async () => {
   await page.waitForSelector('[data-progress="1.00"]');
 });
 
+it('shows and plays also what broke off at first', async () => {
+  const { page } = viewer;
+  const files = /\.(woff2|svg|wav)$/;
+  const asked = new Set<string>();
+  await page.route(files, (route) => {
+    const url = route.request().url();
+    if (asked.has(url)) return route.continue();
+    asked.add(url);
+    return route.abort('connectionreset');
+  });
+  await page.reload();
+  await page.waitForSelector('[data-progress="1.00"]');
+  const sound = page.waitForResponse(/heartbeat\.wav$/);
+  await page.getByRole('button', { name: 'Play Audio' }).click();
+  expect((await sound).ok()).toBe(true);
+  await page.waitForFunction(() => {
+    const icons = [...document.fonts].find(({ family }) => family.includes('Awesome'));
+    const picture = document.querySelector<HTMLImageElement>('img[src*="cardiogram"]');
+    return icons?.status === 'loaded' && picture?.naturalWidth;
+  });
+  await page.unroute(files);
+});
+
 it('stays where people are when the help can’t be had, and opens it at the next press', async () => {
   const { page } = viewer;
   await page.route('**/chunk-*.js', (route) => route.abort('connectionreset'));

@@ -2,9 +2,11 @@ import { enableProdMode } from '@angular/core';
 import { platformBrowser } from '@angular/platform-browser';
 import { AppModule } from './app/root/app.module';
 import { environment } from './shell/environment/environment';
+import { renewLostFiles } from './shell/http/lost-files';
 import { setUpImmer } from './shell/store/set-up-immer';
 
 setUpImmer();
+renewLostFiles();
 
 if (environment.production) enableProdMode();
 

@@ -1,3 +1,5 @@
+import { askAgain } from '../../shell/http/server-reach';
+
 /** Plays one address, from its beginning. */
 export class AudioPlayer {
   private readonly audio = new Audio();
@@ -5,9 +7,14 @@ export class AudioPlayer {
   constructor(src: string) {
     this.audio.preload = 'none';
     this.audio.src = src;
+    const playAgain = () => {
+      if (!this.audio.paused) this.play();
+    };
+    this.audio.onerror = () => void askAgain(src, playAgain);
   }
 
   play(): void {
+    if (this.audio.error) this.audio.load();
     // Browsers refuse sound until the user has touched the page. Then there is silence.
     this.audio.play().catch(() => {});
   }

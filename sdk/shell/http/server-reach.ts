@@ -22,6 +22,17 @@ export async function isServerReachable(): Promise<boolean> {
   }
 }
 
+const timesAsked = new Map<string, number>();
+
+/** Asks again for a file that broke off, as soon as the server is back. One that never comes isn't asked for forever. */
+export async function askAgain(file: string, ask: () => void): Promise<void> {
+  const times = timesAsked.get(file) ?? 0;
+  if (times === MOST_RETRIES) return;
+  timesAsked.set(file, times + 1);
+  await waitForServer();
+  ask();
+}
+
 export async function waitForServer(): Promise<void> {
   do await new Promise((resolve) => setTimeout(resolve, PAUSE));
   while (!(await isServerReachable()));
