@@ -241,6 +241,8 @@ describe('ViewWhiteboardComponent', () => {
     button.click();
     button.click();
     expect(requests).toHaveLength(1);
+    const { x, y } = button.getBoundingClientRect();
+    expect(document.elementFromPoint(x + 9, y + 9)?.className).toContain('--exporting');
     const blob = new Blob(['x'], { type: 'image/png' });
     store.dispatch(new TakePictureSuccess('c1', blob, requests[0].dimensions));
     await vi.waitFor(() =>
