@@ -138,38 +138,6 @@ function ruffle(ear: Shape): Shape {
   );
 }
 
-const heartSolid = merge(1, leftVentricle, rightVentricle, leftAtrium, rightAtrium);
-/** Nowhere is the wall between the two ventricles thinner than this. */
-const SEPTUM = 0.6;
-const rightRoom = cut(rightVentricleRoom, 0.3, grow(leftVentricleRoom, SEPTUM));
-const rooms = merge(
-  0,
-  leftVentricleRoom,
-  rightRoom,
-  grow(leftAtrium, -0.5),
-  grow(rightAtrium, -0.45),
-);
-
-/** Between two structures, in centimetres: where they overlap, a section shows holes. */
-const GAP = 0.018;
-
-/** What lies nearer to a chamber than to the others. */
-function shareOf(chamber: Shape, others: Shape[]): Shape {
-  const reach = (shape: Shape) => grow(shape, 0.6);
-  return giveRoom(reach(chamber), others.map(reach), GAP / 2);
-}
-/** The walls of a chamber: its share of the whole heart, without the rooms. */
-const wallOf = (share: Shape) => cut(common(0.1, heartSolid, share), 0.2, rooms);
-
-/** All that is nearer to one shape than to the other. */
-const sideOf = (one: Shape, other: Shape): Shape => ({
-  ...heartSolid,
-  at: (x, y, z) => (one.at(x, y, z) - other.at(x, y, z)) / 2,
-});
-const ventricles = shareOf(merge(0, leftVentricle, rightVentricle), [leftAtrium, rightAtrium]);
-/** The left ventricle bulges into the right one, which has its own side of the wall there too. */
-const rightSide = merge(0.3, sideOf(rightVentricle, leftVentricle), grow(rightRoom, SEPTUM / 2));
-
 interface Valve {
   center: Vec;
   /** From the ring to the free edge of the flaps. */
@@ -203,8 +171,8 @@ function sidesOf({ way }: Valve): [Vec, Vec] {
 
 const FLAP = 0.21;
 
-/** Thin flaps that hang from a ring into the room behind it. */
-function flapsOf(valve: Valve): Shape {
+/** Thin flaps that hang from a ring into the room behind it; filled, they are the way through as well. */
+function flapsOf(valve: Valve, areFilled = false): Shape {
   const { center, way, radius, flaps, opening } = valve;
   const length = Math.hypot(...way);
   const axis = normalize(way);
@@ -218,7 +186,8 @@ function flapsOf(valve: Valve): Shape {
       const share = Math.min(Math.max(along, 0), 1);
       const width = radius * (1 - (1 - opening) * share * (1.6 - 0.6 * share));
       // All edges are round.
-      const wall = 0.8 * Math.abs(Math.hypot(u, v) - width);
+      const outwards = 0.8 * (Math.hypot(u, v) - width);
+      const wall = areFilled ? Math.max(outwards, 0) : Math.abs(outwards);
       // Between two flaps the edge is notched.
       const edge = 0.62 + 0.38 * Math.abs(Math.sin((flaps * Math.atan2(v, u)) / 2));
       const end = Math.max(-length * along, 0.7 * length * (along - edge), 0);
@@ -226,6 +195,40 @@ function flapsOf(valve: Valve): Shape {
     },
   };
 }
+
+const heartSolid = merge(1, leftVentricle, rightVentricle, leftAtrium, rightAtrium);
+/** Nowhere is the wall between the two ventricles thinner than this. */
+const SEPTUM = 0.6;
+const rightRoom = cut(rightVentricleRoom, 0.3, grow(leftVentricleRoom, SEPTUM));
+const rooms = merge(
+  0,
+  leftVentricleRoom,
+  rightRoom,
+  grow(leftAtrium, -0.5),
+  grow(rightAtrium, -0.45),
+  // No wall reaches into a valve.
+  ...[mitralValve, tricuspidValve].map((valve) => grow(flapsOf(valve, true), 0.04)),
+);
+
+/** Between two structures, in centimetres: where they overlap, a section shows holes. */
+const GAP = 0.018;
+
+/** What lies nearer to a chamber than to the others. */
+function shareOf(chamber: Shape, others: Shape[]): Shape {
+  const reach = (shape: Shape) => grow(shape, 0.6);
+  return giveRoom(reach(chamber), others.map(reach), GAP / 2);
+}
+/** The walls of a chamber: its share of the whole heart, without the rooms. */
+const wallOf = (share: Shape) => cut(common(0.1, heartSolid, share), 0.2, rooms);
+
+/** All that is nearer to one shape than to the other. */
+const sideOf = (one: Shape, other: Shape): Shape => ({
+  ...heartSolid,
+  at: (x, y, z) => (one.at(x, y, z) - other.at(x, y, z)) / 2,
+});
+const ventricles = shareOf(merge(0, leftVentricle, rightVentricle), [leftAtrium, rightAtrium]);
+/** The left ventricle bulges into the right one, which has its own side of the wall there too. */
+const rightSide = merge(0.3, sideOf(rightVentricle, leftVentricle), grow(rightRoom, SEPTUM / 2));
 
 /** Strings from a muscle's tip to the nearest places of a valve's edge. */
 function stringsTo(valve: Valve, tip: Vec): Shape[] {
@@ -396,16 +399,21 @@ export const heart: Structure[] = [
         material: 'Atrium',
         cell: 0.1,
         tolerance: 0.018,
-        // They end at the wall that they grow out of.
-        shape: common(
-          0,
-          grow(rooms, -0.05),
-          merge(
-            0.05,
-            papillaryMuscle(mitralValve, [-6, 130.4, -2.6], [-4.7, 132.3, -2.4], 0.66),
-            papillaryMuscle(mitralValve, [-3.8, 130.6, -1.5], [-3.5, 132.4, -1.7], 0.66),
-            papillaryMuscle(tricuspidValve, [-0.4, 130.2, -3], [0.5, 131.2, -2.9], 0.5),
+        shape: cut(
+          // They end at the wall that they grow out of.
+          common(
+            0,
+            grow(rooms, -0.05),
+            merge(
+              0.05,
+              papillaryMuscle(mitralValve, [-6, 130.4, -2.6], [-4.7, 132.3, -2.4], 0.66),
+              papillaryMuscle(mitralValve, [-3.8, 130.6, -1.5], [-3.5, 132.4, -1.7], 0.66),
+              papillaryMuscle(tricuspidValve, [-0.4, 130.2, -3], [0.5, 131.2, -2.9], 0.5),
+            ),
           ),
+          0,
+          grow(flapsOf(mitralValve), GAP),
+          grow(flapsOf(tricuspidValve), GAP),
         ),
       },
     ],
