@@ -118,7 +118,7 @@ function spread(root: Knot, places: Vec[], [dx, dy, dz]: Vec = [0, 0, 0]): Shape
       [x, y, z, 0.6 * radius],
       // Sideways first
       [0.4 * x + 0.6 * place[0], 0.7 * y + 0.3 * place[1], 0.6 * z + 0.4 * place[2], 0.4 * radius],
-      [place[0] + dx, place[1] + dy, place[2] + dz, 0.1],
+      [place[0] + dx, place[1] + dy, place[2] + dz, 0.18],
     ]),
   );
 }
@@ -217,7 +217,6 @@ export const vessels: Structure[] = [
         latin: 'Arteriae pulmonales',
         fma: 66326,
         material: 'Vein',
-        tolerance: 0.05,
         shape: merge(
           0.2,
           spread([6, 138.7, 0.6, 0.7], RIGHT_LUNG.slice(0, 3)),
@@ -390,7 +389,6 @@ export const vessels: Structure[] = [
         name: 'Pulmonary veins in the lungs',
         latin: 'Venae pulmonales, rami',
         material: 'Artery',
-        tolerance: 0.05,
         shape: merge(
           0.2,
           spread([5.6, 137.1, 1.9, 0.55], RIGHT_LUNG.slice(0, 3), BESIDE),
