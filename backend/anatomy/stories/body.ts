@@ -24,7 +24,9 @@ export function createBodyModule(): ModuleRecord {
         displayName: 'Human body',
         description: 'Turn the body, and choose a structure to learn its name.',
         // The buttons for undoing lie above the head.
-        jumpTo: view([0, 107, -214], [0, 95, 0]),
+        jumpTo: view([0, 108, -236], [0, 95, 0]),
+        // The body is so narrow that upright pages show it as large as wide ones, with an angle of its own.
+        properties: { 'camera.optics.fov': 50 },
         background: LIGHT,
         timelineMap: still(2),
         // Half of the body in its flesh, and half of it open.
