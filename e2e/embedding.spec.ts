@@ -432,6 +432,20 @@ it('keeps a page that follows its chapters in step, whoever leads', async () => 
   expect(await readChapter()).toMatchObject(at(3));
 });
 
+it('lets two viewers that follow one another come to rest', async () => {
+  const { page } = lesson;
+  await waitForRest(page.frames()[1]);
+  const { position, target, up } = await call('camera.info');
+  const next = page.evaluate(
+    () => new Promise<{ position: object }>((resolve) => api.once('camera.updated', resolve)),
+  );
+  await call('camera.set', { position, target, up });
+  await waitForRest(page.frames()[1]);
+  const elsewhere = { x: 5, y: 17, z: -20 };
+  await call('camera.set', { position: elsewhere });
+  expect((await next).position).toEqual(elsewhere);
+});
+
 it('fixes a label to what one sees of its structure, and tells when it is hidden', async () => {
   const viewer = lesson.page.frames()[1];
   await call('timeline.set', { chapterId: CHAPTERS[0] });

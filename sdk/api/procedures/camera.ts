@@ -24,15 +24,17 @@ export function createCameraProcedures(): ApiProcedureDescriptor[] {
       store.dispatch(new EngineActions.FlyToObject(objectId, animate, animationDuration));
       return;
     }
-    const { position, target, up } = toCameraInfo(cameraService);
+    const now = cameraService.captureCamera().lookAt;
     const camera = {
-      eye: { ...position, ...given.position },
-      look: { ...target, ...given.target },
-      up: { ...up, ...given.up },
+      eye: { ...now.eye, ...given.position },
+      look: { ...now.look, ...given.target },
+      up: { ...now.up, ...given.up },
     };
     // From where it looks, a camera sees nothing, and can't be moved away.
     const isBlind = cameraService.compareXYZ(camera.eye, camera.look);
-    if (!isBlind) store.dispatch(new CameraActions.SetCamera(camera, animate));
+    // Two viewers that follow one another would send each other there again and again.
+    const isThere = !Orvex.renderer.camera.lock && cameraService.areCamerasEqual(camera, now);
+    if (!isBlind && !isThere) store.dispatch(new CameraActions.SetCamera(camera, animate));
   });
 
   return toProcedures({
