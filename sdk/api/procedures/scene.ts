@@ -216,7 +216,8 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
       })),
       'scene.pick': (place) => toPickInfo(pickAt(engineService, place)),
       /**
-       * Selects structures, or lets go of them. `replace: true` first lets go of all others.
+       * Selects structures, or lets go of them. `replace: true` first lets go of all others. Parts of a group that is
+       * selected can't be let go of alone.
        * @example viewer.send('scene.selectObjects', { [trunk]: true });
        */
       'scene.selectObjects': acknowledge(
