@@ -172,7 +172,19 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     afterRenderEffect(() => {
       if (this.selected()) untracked(() => this.takeFocus());
     });
-    afterNextRender(() => this.bindElements());
+    afterNextRender({ earlyRead: () => this.bindElements() });
+    // Otherwise a new text would stand at the old place for a frame.
+    afterRenderEffect({
+      earlyRead: () => {
+        const label = this.label();
+        untracked(() => this.follower.measure());
+        return label;
+      },
+      write: (label) => {
+        label();
+        untracked(() => this.follower.write());
+      },
+    });
   }
 
   ngOnInit(): void {
