@@ -133,6 +133,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   private readonly elementId = computed(() => `${this.label()?.id}`.replace(/\s/g, '_'));
   protected readonly pinId = computed(() => `label-pin-${this.elementId()}`);
   protected readonly titleId = computed(() => `label-title-${this.elementId()}`);
+  protected readonly bodyId = computed(() => `label-body-${this.elementId()}`);
   protected readonly isWireHidden = computed(() => this.isTagHidden() || !!this.label()?.hideWire);
   protected readonly isBodyHidden = computed(
     () => this.isCollapsed() || this.descriptionCollapsed(),

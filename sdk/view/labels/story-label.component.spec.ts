@@ -67,13 +67,15 @@ it('folds as soon as the label is to', async () => {
   expect(readFolds()).toEqual([true, true]);
 });
 
-it('is a button as long as it shows no links', async () => {
+it('is a button as long as it shows no links, and then a group that tells what it says', async () => {
   const label = { ...LABEL, description: '[More](/more)' };
   const { fixture, find } = await show({ ...label, collapseDescription: true });
-  expect(find('.label__tag').role).toBe('button');
+  const tag = find('.label__tag');
+  expect(tag.role).toBe('button');
   fixture.componentRef.setInput('label', label);
   await fixture.whenStable();
-  expect(find('.label__tag').role).toBe('group');
+  expect(tag.role).toBe('group');
+  expect(tag.ariaDescribedByElements?.map((text) => text.textContent.trim())).toEqual(['More']);
 });
 
 it('tells the name of a folded label, whatever its id', async () => {
