@@ -101,12 +101,13 @@ it('moves on to the face of a cut that takes its spot away', () => {
   lookAlongZ();
   const planes = [
     { n: [1, 0, 0], d: -300 },
-    { n: [0, -1, 0], d: 100 },
+    { n: [0, -1, 0], d: 100, fade: true, fadeDistance: 40 },
   ] as unknown as ReturnType<typeof Orvex.renderer.clip.getActiveClips>;
   vi.spyOn(Orvex.renderer.clip, 'getActiveClips').mockReturnValue(planes);
   const places = [
     [250, 400],
     [500, 400],
+    [500, 90],
     [500, 40],
   ].map(([x, y]) => {
     const { follower, readPlace, elements } = follow([32, 0], [x, y], 1200);
@@ -117,7 +118,8 @@ it('moves on to the face of a cut that takes its spot away', () => {
   expect(places).toEqual([
     'translate(250px, 400px)',
     'translate(300px, 400px)',
-    'translate(300px, 100px)',
+    'translate(300px, 90px)',
+    'translate(300px, 80px)',
   ]);
   vi.restoreAllMocks();
 });
