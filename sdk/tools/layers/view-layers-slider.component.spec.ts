@@ -119,6 +119,15 @@ describe('ViewLayersSliderComponent', () => {
     expect(store.selectSnapshot(canUndo)).toBe(false);
   });
 
+  it('leaves the model as it is recorded when it is closed under the finger', async () => {
+    await open();
+    const { x, y } = await dragOffSkin();
+    fixture.destroy();
+    expect(isShown()).toEqual([true, true, true]);
+    await mouse('mouseReleased', [x, y + 14]);
+    expect(store.selectSnapshot(canUndo)).toBe(false);
+  });
+
   it('goes where its track is clicked, and on from there with the keys', async () => {
     await open();
     const { x } = find('track').getBoundingClientRect();

@@ -112,7 +112,10 @@ export class ViewLayersSliderComponent {
     afterNextRender(() => {
       focusTimer = setTimeout(() => this.handle().nativeElement.focus(), FOCUS_DELAY);
     });
-    inject(DestroyRef).onDestroy(() => clearTimeout(focusTimer));
+    inject(DestroyRef).onDestroy(() => {
+      clearTimeout(focusTimer);
+      if (this.draggedFraction() !== null) this.takeBack();
+    });
   }
 
   handleDragMoved(fraction: number): void {
@@ -132,6 +135,11 @@ export class ViewLayersSliderComponent {
     const fraction = this.shownFraction();
     this.draggedFraction.set(null);
     this.record(fraction);
+  }
+
+  /** Somebody else has closed the slider under the finger. */
+  private takeBack(): void {
+    this.layersService.synchronizeScene(this.index() ?? 0, this.position() ?? 0, true);
   }
 
   handleTrackClick({ clientX }: MouseEvent): void {

@@ -26,16 +26,17 @@ export class SlideHandleDirective implements OnInit, OnDestroy {
 
   ngOnInit(): void {
     let start = 0;
+    let way = 0; // px, as it was then: in a window that changes its size, the handle would jump when it is let go of
     this.stop = recognizeGestures(
       this.handle,
       {
         panstart: () => {
           start = this.appSlideHandle();
+          way = this.measureWay();
           this.slideStarted.emit();
         },
         pan: ({ deltaX }) => {
-          const place = start + deltaX / this.measureWay();
-          this.slid.emit(Math.min(Math.max(place, 0), 1));
+          this.slid.emit(Math.min(Math.max(start + deltaX / way, 0), 1));
         },
         panend: () => this.slideEnded.emit(),
       },
