@@ -215,9 +215,9 @@ it('shows and plays also what broke off at first', async () => {
   await page.getByRole('button', { name: 'Play Audio' }).click();
   expect((await sound).ok()).toBe(true);
   await page.waitForFunction(() => {
-    const icons = [...document.fonts].find(({ family }) => family.includes('Awesome'));
+    const icons = [...document.fonts].filter(({ family }) => family.includes('Awesome'));
     const picture = document.querySelector<HTMLImageElement>('img[src*="cardiogram"]');
-    return icons?.status === 'loaded' && picture?.naturalWidth;
+    return icons.some(({ status }) => status === 'loaded') && picture?.naturalWidth;
   });
   await page.unroute(files);
 });

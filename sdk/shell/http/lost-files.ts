@@ -10,17 +10,24 @@ export function renewLostFiles(): void {
     });
   };
   addEventListener('error', renewPicture, true);
-  document.fonts.addEventListener('loadingerror', () => void askAgain('fonts', renewFonts));
+  document.fonts.addEventListener('loadingerror', ({ fontfaces }) => {
+    void askAgain('fonts', () => renewFonts(fontfaces));
+  });
 }
 
-/** Only a new rule fetches its font again. */
-function renewFonts(): void {
+/** Beside their rules: a change of those would make all icons and texts vanish for a moment. */
+function renewFonts(lost: readonly FontFace[]): void {
   const isOwn = ({ href }: CSSStyleSheet) => !href || href.startsWith(location.origin);
-  for (const sheet of [...document.styleSheets].filter(isOwn)) {
-    [...sheet.cssRules].forEach((rule, index) => {
-      if (!(rule instanceof CSSFontFaceRule)) return;
-      sheet.deleteRule(index);
-      sheet.insertRule(rule.cssText, index);
-    });
+  const rules = [...document.styleSheets].filter(isOwn).flatMap(({ cssRules }) => [...cssRules]);
+  for (const rule of rules) {
+    if (!(rule instanceof CSSFontFaceRule)) continue;
+    const read = (name: string) => rule.style.getPropertyValue(`font-${name}`) || 'normal';
+    const font = lost.find(
+      ({ family, weight, style }) =>
+        read('family').includes(family) && read('weight') === weight && read('style') === style,
+    );
+    if (!font) continue;
+    const { family, weight, style } = font;
+    document.fonts.add(new FontFace(family, rule.style.getPropertyValue('src'), { weight, style }));
   }
 }
