@@ -66,6 +66,8 @@ const MODEL_STRIP = 100;
 const QUIZ_MODEL_STRIP = 144;
 /** Who answers on the model itself must hit a small vessel with a finger. */
 const PICKING_STRIP = 200;
+/** Everybody else can do with this part of a low view. */
+const LARGEST_STRIP = 0.4;
 
 const QUIET_TIME = 300; // ms
 
@@ -132,11 +134,12 @@ export class ViewDrawerComponent implements AfterViewInit {
   private readonly question = this.store.selectSignal(QuizSelectors.getActiveQuestion);
   private readonly submitted = this.store.selectSignal(QuizSelectors.getActiveSubmitted);
   private readonly hasQuestion = this.store.selectSignal(QuizSelectors.hasQuestionRemaining);
-  private readonly modelStrip = computed(() => {
-    if (!this.quizActive()) return MODEL_STRIP;
-    const isPicking = this.question()?.type === QuestionType.SelectAnatomy && !this.submitted();
-    return isPicking ? PICKING_STRIP : QUIZ_MODEL_STRIP;
-  });
+  private readonly isPicking = computed(
+    () =>
+      this.quizActive() &&
+      this.question()?.type === QuestionType.SelectAnatomy &&
+      !this.submitted(),
+  );
   protected readonly quizProgress = computed(() => {
     const { index, total } = this.progress();
     const isShown = this.quizSettings().showProgress && this.hasQuestion() && index >= 0;
@@ -153,7 +156,8 @@ export class ViewDrawerComponent implements AfterViewInit {
       if (this.open() && !this.hasBody()) untracked(() => this.toggleDrawer(false));
     });
     effect(() => {
-      this.modelStrip();
+      this.quizActive();
+      this.isPicking();
       if (untracked(this.open)) untracked(() => this.toggleDrawer(true));
     });
     afterRenderEffect(() => {
@@ -228,7 +232,14 @@ export class ViewDrawerComponent implements AfterViewInit {
     this.viewHeightUnit.set(`${unit}px`);
     const headerHeight = siteHeader === SiteHeaderType.Hide ? 0 : HEADER_HEIGHT;
     const half = 0.5 * (window.innerHeight - headerHeight);
-    const readable = Math.min(READING_HEIGHT, 100 * unit - this.modelStrip());
+    const height = 100 * unit;
+    const readable = Math.min(READING_HEIGHT, height - this.getModelStrip(height));
     this.halfStop.set(Math.floor(-Math.max(half, readable)));
+  }
+
+  private getModelStrip(viewHeight: number): number {
+    if (this.isPicking()) return PICKING_STRIP;
+    const strip = this.quizActive() ? QUIZ_MODEL_STRIP : MODEL_STRIP;
+    return Math.min(strip, LARGEST_STRIP * viewHeight);
   }
 }
