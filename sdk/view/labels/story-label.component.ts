@@ -146,13 +146,14 @@ export class StoryLabelComponent implements OnInit {
 
   constructor() {
     // They tell in every frame. Listeners in the template would look for changes each time.
-    afterNextRender(() => {
+    const follow = () => {
       const { displayUpdated, positionUpdated } = this.genericLabel();
       displayUpdated.subscribe((update) =>
         this.emitEngineEvent(EngineEvent.HotspotsDisplayUpdated, update),
       );
       positionUpdated.subscribe((update) => this.handlePositionUpdated(update));
-    });
+    };
+    afterNextRender({ earlyRead: follow });
   }
 
   ngOnInit(): void {
