@@ -58,10 +58,11 @@ async function compareClick(viewer: StoryPage): Promise<number> {
         await mouse.up();
       });
     },
-    async (round) => {
-      // There and back, so that the structures stay in their places.
-      const turn = round % 2 ? 1 : -1;
-      return (await viewer.measure(() => viewer.runFrames(MOVING_FRAMES, turn))).milliseconds;
+    async () => {
+      const { milliseconds } = await viewer.measure(() => viewer.runFrames(MOVING_FRAMES, 1));
+      // Back, so that the next click meets its structure.
+      await viewer.runFrames(MOVING_FRAMES, -1);
+      return milliseconds;
     },
   );
 }
