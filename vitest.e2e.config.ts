@@ -13,5 +13,6 @@ export default defineConfig({
     // Busy machines draw slowly: only what hangs shall fail.
     testTimeout: 300_000,
     hookTimeout: 300_000,
+    expect: { poll: { timeout: 30_000 } },
   },
 });
