@@ -1,5 +1,5 @@
-import { grow, merge, softMin } from './combine';
-import { boxAround, joinBoxes, moveTo, type Shape } from './shape';
+import { merge, softMin } from './combine';
+import { boxAround, joinBoxes, type Shape } from './shape';
 import { toDistance } from './solids';
 import { cross, normalize, scale, subtract, type Vec } from './vector';
 
@@ -129,12 +129,4 @@ export function smooth<K extends readonly number[]>(knots: readonly K[], steps: 
   }
   curve.push(knots[knots.length - 1]);
   return curve;
-}
-
-/** Lays a curve on a surface: each knot moves to it, and sinks in by a share of its radius. */
-export function drape(knots: readonly Knot[], surface: Shape, sunk = 0.3): Knot[] {
-  return smooth(knots, 4).map(([x, y, z, radius]) => [
-    ...moveTo(grow(surface, -sunk * radius), [x, y, z]),
-    radius,
-  ]);
 }
