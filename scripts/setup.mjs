@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { findChromium, installChromium } from './chromium.mjs';
-import { ROOT, run } from './run.mjs';
+import { endWithNpm, ROOT, run } from './run.mjs';
 
 const OLDEST_NODE = [20, 19];
 
@@ -10,6 +10,7 @@ const OLDEST_NODE = [20, 19];
  * Answers with the build, which can't be imported before its dependencies are there.
  */
 export async function prepare({ browser = false } = {}) {
+  endWithNpm();
   await installDependencies();
   if (browser) process.env.CHROME_BIN = findChromium() ?? installChromium();
   return import('./build.mjs');
