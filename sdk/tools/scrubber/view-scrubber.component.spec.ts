@@ -94,6 +94,16 @@ describe('ViewScrubberComponent', () => {
     expect(played).toEqual([false, true]);
   });
 
+  it('plays on also when it is closed under the finger', async () => {
+    await open();
+    const [x, y] = center();
+    await mouse('mousePressed', [x, y]);
+    await mouse('mouseMoved', [x + 20, y]);
+    fixture.destroy();
+    await mouse('mouseReleased', [x + 20, y]);
+    expect(played).toEqual([false, true]);
+  });
+
   it('goes to where its track is clicked, unless it only shows the time', async () => {
     await open();
     TestBed.inject(Store).dispatch(new EngineActions.SetAnimationPlaying(false));

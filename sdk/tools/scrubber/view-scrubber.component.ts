@@ -2,6 +2,7 @@ import {
   afterNextRender,
   ChangeDetectionStrategy,
   Component,
+  DestroyRef,
   ElementRef,
   inject,
   input,
@@ -15,6 +16,7 @@ import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getAnimationPlaying } from '../../engine-bridge/engine/engine.selectors';
 import { createListener } from '../../shell/store/create-listener';
+import { getWhiteboardEnabled } from '../../shell/view/view.selectors';
 import { AnimationService } from '../../story/animation/animation.service';
 import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
 import { SlideHandleDirective } from '../../ui/kit/slide-handle.directive';
@@ -91,6 +93,10 @@ export class ViewScrubberComponent {
     this.listener.follow(this.moves.pipe(auditTime(STEP)), () => {
       if (this.isDragging) this.scrubToPercent(this.handlePercent());
     });
+    // Somebody else may close the bar under the finger. Who draws wants the model to stand still.
+    inject(DestroyRef).onDestroy(() => {
+      if (this.isDragging && !this.store.selectSnapshot(getWhiteboardEnabled)) this.playOn();
+    });
   }
 
   private followTimeline(): void {
@@ -151,7 +157,7 @@ export class ViewScrubberComponent {
   handleDragEnd(): void {
     this.isDragging = false;
     this.scrubToPercent(this.handlePercent());
-    this.store.dispatch(new EngineActions.PlayAnimation(this.playing));
+    this.playOn();
   }
 
   handleTrackClick({ clientX }: MouseEvent): void {
@@ -175,6 +181,11 @@ export class ViewScrubberComponent {
     this.setScrubberBar(percent);
     this.toldPercent.set(percent);
     this.handlePercent.set(percent);
+    this.playOn();
+  }
+
+  /** As before the user took over. */
+  private playOn(): void {
     this.store.dispatch(new EngineActions.PlayAnimation(this.playing));
   }
 }
