@@ -12,6 +12,7 @@ export const SETTLING_FRAMES = 8;
 export interface Work {
   milliseconds: number;
   layouts: number;
+  frames: number;
 }
 
 /** A page that shows a made-up story in place of the sample's. */
@@ -35,8 +36,11 @@ export class StoryPage {
     await page.waitForSelector(ready, { state: 'attached' });
     // Otherwise the engine would leave out every second frame as soon as they take long.
     await page.evaluate(() => {
-      Orvex.renderer.resetFrameThrottling();
-      Orvex.renderer.frameRateThrottled = true;
+      const { events, renderer } = Orvex;
+      renderer.resetFrameThrottling();
+      renderer.frameRateThrottled = true;
+      globalThis.passedFrames = 0;
+      events.on('tick', () => globalThis.passedFrames++);
     });
     const opened = new StoryPage(page, await watchMainThread(page));
     await opened.paintOnly(0, 0);
@@ -65,6 +69,7 @@ export class StoryPage {
     return {
       milliseconds: after.milliseconds - before.milliseconds,
       layouts: after.layouts - before.layouts,
+      frames: after.frames - before.frames,
     };
   }
 
@@ -75,7 +80,8 @@ export class StoryPage {
       await step();
       await this.runFrames(SETTLING_FRAMES);
     });
-    return work.milliseconds - still.milliseconds;
+    // While the browser passes on what the step does, a varying number of them goes by.
+    return work.milliseconds - (still.milliseconds / still.frames) * work.frames;
   }
 
   /** Lets some frames pass, in which the camera turns or stands still. */
@@ -110,6 +116,12 @@ async function watchMainThread(page: Page): Promise<() => Promise<Work>> {
   return async () => {
     const { metrics } = await session.send('Performance.getMetrics');
     const read = (name: string) => metrics.find((metric) => metric.name === name)!.value;
-    return { milliseconds: 1000 * read('TaskDuration'), layouts: read('LayoutCount') };
+    const frames = await page.evaluate(() => globalThis.passedFrames);
+    return { milliseconds: 1000 * read('TaskDuration'), layouts: read('LayoutCount'), frames };
   };
+}
+
+declare global {
+  /** Of a page that is measured. */
+  var passedFrames: number;
 }
