@@ -135,7 +135,22 @@ describe('the drawer', () => {
     await settle(LOWEST);
   });
 
-  async function show(name: 'labelInfo' | 'nodeInfo', status = UIStatus.Show): Promise<void> {
+  it.each([
+    ['takes turns with the search on a low page', 640, LOWEST, UIStatus.Hide],
+    ['stays open beside the search on a high one', 800, -372, UIStatus.Show],
+  ])('%s', async (_, height, offset, status) => {
+    await open({ height });
+    button()!.click();
+    await show('search');
+    await settle(offset);
+    fixture.componentInstance.toggleDrawer(true);
+    expect(TestBed.inject(Store).selectSnapshot(getUI).search.status).toBe(status);
+  });
+
+  async function show(
+    name: 'labelInfo' | 'nodeInfo' | 'search',
+    status = UIStatus.Show,
+  ): Promise<void> {
     const store = TestBed.inject(Store);
     const element = { ...store.selectSnapshot(getUI)[name], status };
     store.dispatch(new ViewActions.SetUI({ [name]: element }));

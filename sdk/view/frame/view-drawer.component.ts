@@ -29,6 +29,7 @@ import {
 } from 'rxjs';
 import { QuizService } from '../../quiz/quiz.service';
 import { ViewQuizComponent } from '../../quiz/view-quiz.component';
+import { UIStatus } from '../../shell/elements/ui-elements';
 import { Application } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
 import { closeOnEscape } from '../../shell/input/close-on-escape';
@@ -68,6 +69,8 @@ const QUIZ_MODEL_STRIP = 144;
 const PICKING_STRIP = 200;
 /** Everybody else can do with this part of a low view. */
 const LARGEST_STRIP = 0.4;
+/** A list of structures needs this much above the open drawer. */
+const SEARCH_ROOM = 360;
 
 const QUIET_TIME = 300; // ms
 
@@ -106,6 +109,7 @@ export class ViewDrawerComponent implements AfterViewInit {
   private readonly drawer = viewChild<ElementRef<HTMLElement>>('drawer');
   private readonly body = viewChild<ElementRef<HTMLElement>>('body');
   private readonly ui = this.store.selectSignal(getUI);
+  private readonly isSearching = computed(() => this.ui().search.status === UIStatus.Show);
   protected readonly scrim = this.store.selectSignal(getScrim);
 
   readonly open = signal(false);
@@ -156,6 +160,9 @@ export class ViewDrawerComponent implements AfterViewInit {
       if (this.open() && !this.hasBody()) untracked(() => this.toggleDrawer(false));
     });
     effect(() => {
+      if (this.isSearching()) untracked(() => this.makeRoom());
+    });
+    effect(() => {
       this.quizActive();
       this.isPicking();
       if (untracked(this.open)) untracked(() => this.toggleDrawer(true));
@@ -202,6 +209,9 @@ export class ViewDrawerComponent implements AfterViewInit {
   toggleDrawer(open = !this.open()): void {
     const isOpen = open && this.expandable();
     if (isOpen) this.measure();
+    if (isOpen && this.isSearching() && !this.hasSearchRoom()) {
+      this.viewService.toggleSearch(null, false);
+    }
     this.slide(isOpen ? this.halfStop() : DRAWER_CLOSED);
     this.open.set(isOpen);
   }
@@ -218,6 +228,14 @@ export class ViewDrawerComponent implements AfterViewInit {
 
   protected handleExitClick(): void {
     this.quizService.exitQuiz();
+  }
+
+  /** On a low page, the search and the open drawer take each other's place. */
+  private makeRoom(): void {
+    if (this.open() && !this.hasSearchRoom()) this.toggleDrawer(false);
+  }
+  private hasSearchRoom(): boolean {
+    return window.innerHeight + this.halfStop() >= SEARCH_ROOM;
   }
 
   private slide(offset: number): void {
