@@ -12,6 +12,7 @@ import { getCheckedNodeIds, getNodes } from '../../engine-bridge/nodes/engine-no
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { buildInitialNodeState } from '../../engine-bridge/nodes/initial-node-state';
 import { BreakpointSize } from '../../shell/elements/breakpoint.model';
+import { CompatibilityService } from '../../shell/environment/compatibility.service';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as ViewActions from '../../shell/view/view.actions';
 import { SearchDisplayMode } from '../../shell/view/view.model';
@@ -220,6 +221,17 @@ describe('ViewSearchComponent', () => {
 
     press(find('input'), 'keyup', 'Escape');
     expect(toggleSearch).toHaveBeenCalledExactlyOnceWith(null, false);
+  });
+
+  it('lets a finger open the tree without a keyboard over it, and type where it searches', async () => {
+    vi.spyOn(TestBed.inject(CompatibilityService), 'isHoverSupported').mockReturnValue(false);
+    find('#searchTab').click();
+    await settle();
+    expect(document.activeElement).toBe(find('input'));
+    find('#treeTab').focus();
+    find('#treeTab').click();
+    await settle();
+    expect(document.activeElement).toBe(find('#treeTab'));
   });
 
   it('keeps screen readers to itself only where it covers the view', async () => {

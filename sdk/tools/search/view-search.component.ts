@@ -17,6 +17,7 @@ import { GraphUtils } from '../../engine-bridge/graph/graph-utils';
 import { TreeGraph } from '../../engine-bridge/graph/tree-graph';
 import { getCheckedNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { doPanelsCoverView } from '../../shell/elements/breakpoint.selectors';
+import { CompatibilityService } from '../../shell/environment/compatibility.service';
 import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
 import { SearchDisplayMode } from '../../shell/view/view.model';
@@ -53,6 +54,7 @@ const TABS = [
 export class ViewSearchComponent {
   protected readonly tabs = TABS;
 
+  private readonly compatibility = inject(CompatibilityService);
   private readonly engineService = inject(EngineService);
   private readonly listener = createListener();
   private readonly store = inject(Store);
@@ -86,8 +88,10 @@ export class ViewSearchComponent {
     });
   }
   private initDisplayModeSubscription(): void {
-    this.listener.select(getSearchDisplayMode, () => {
-      setTimeout(() => this.field().nativeElement.focus());
+    this.listener.select(getSearchDisplayMode, (mode) => {
+      // On touch devices a keyboard would cover the tree.
+      const isReading = mode === SearchDisplayMode.Tree && !this.compatibility.isHoverSupported();
+      if (!isReading) setTimeout(() => this.field().nativeElement.focus());
     });
   }
 
