@@ -1,12 +1,12 @@
 import { mkdir, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import type { Page } from 'playwright';
 import { PICTURES } from '../backend/chapter-pictures';
-import { HEART, openPage, waitForRest } from './story-page';
+import { STORIES } from '../backend/story-answers';
+import { openPage, waitForRest } from './story-page';
 
 /** Takes the pictures of the sample's chapters anew, as the viewer shows them. Run by `npm run pictures`. */
 
-const STORIES = { heart: HEART, maleAdult_standard: 'production/maleAdult/maleAdult_standard' };
 /** Of the pictures' sides, in pixels. */
 const LARGE = 640;
 const SMALL = 256;
@@ -19,7 +19,9 @@ const SCENE_ALONE = `
   .engine, .engine canvas { visibility: visible !important; }
 `;
 
-for (const [name, id] of Object.entries(STORIES)) {
+for (const story of STORIES) {
+  const id = story.replace('.json', '');
+  const name = basename(id);
   const { page, close } = await openPage(`/sdk/?id=${id}&ui-info=false`, {
     width: LARGE,
     height: LARGE,

@@ -29,6 +29,10 @@ import {
 } from './surfaces';
 import { toEngine } from './units';
 
+const STORIES = {
+  [BODY_MODULE]: createBodyModule,
+  [HEART_MODULE]: createHeartModule,
+};
 const SHADOWS = 11;
 
 /** Makes the sample body and its stories. Returns the number of triangles that the whole body shows. */
@@ -86,7 +90,7 @@ async function writeBlock(
     offset += length;
   }
   const block = Buffer.concat(files.map(([, file]) => file));
-  for (const moduleId of [BODY_MODULE, HEART_MODULE]) {
+  for (const moduleId of Object.keys(STORIES)) {
     const write = (path: string, data: string | Uint8Array) =>
       writer.write(LOCAL_PACKAGE + path, data);
     await write(localPaths.blockIndex(moduleId), JSON.stringify(index));
@@ -123,10 +127,6 @@ async function writeSurfaces(writer: ContentWriter): Promise<void> {
 }
 
 async function writeModules(writer: ContentWriter): Promise<void> {
-  const modules = {
-    [BODY_MODULE]: createBodyModule(),
-    [HEART_MODULE]: createHeartModule(),
-  };
   const tweens = createTweens();
   await writer.writeBoth(
     contentPaths.library(MODEL, 'animations', TWEENS, 'manifest'),
@@ -141,9 +141,10 @@ async function writeModules(writer: ContentWriter): Promise<void> {
   }
   await writer.writeBoth(
     contentPaths.stateIndex(MODEL),
-    JSON.stringify({ modules: Object.keys(modules) }),
+    JSON.stringify({ modules: Object.keys(STORIES) }),
   );
-  for (const [moduleId, module] of Object.entries(modules)) {
+  for (const [moduleId, createModule] of Object.entries(STORIES)) {
+    const module = createModule();
     checkReferences(module, tweens, writer);
     const record = JSON.stringify(module);
     await writer.writeBoth(contentPaths.module(moduleId), record);
