@@ -137,6 +137,6 @@ export async function buildPages() {
   }
 }
 
-export async function buildScripts() {
+async function buildScripts() {
   await Promise.all([build(SCRIPT_BUILD), build(PAGE_BUILD)]);
 }
