@@ -33,6 +33,9 @@ import { IconComponent } from '../../ui/kit/icon.component';
       white-space: nowrap;
       transition: width var(--move);
     }
+    .audio:not(:focus-visible) {
+      outline: var(--edge);
+    }
     .audio:hover {
       width: 100px;
     }
