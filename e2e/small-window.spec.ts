@@ -21,6 +21,12 @@ it('keeps all bars in a window that is enlarged to 400 %', async () => {
   onTestFinished(close);
   await page.getByRole('button', { name: 'Zoom Out' }).waitFor();
   await expect.poll(() => findOutside(page)).toEqual([]);
+
+  await page.getByRole('button', { name: 'Open Info Panel' }).click();
+  await page.getByRole('button', { name: 'Close Info Panel' }).waitFor();
+  await expect.poll(() => isMiddleAboveToolbar(page)).toBe(true);
+  await page.getByRole('button', { name: 'Close Info Panel' }).click();
+
   await page.setViewportSize({ width: 200, height: 150 });
   await expect.poll(() => findOutside(page)).toEqual([]);
 
@@ -95,6 +101,13 @@ function countInSight(page: Page): Promise<number> {
         return isUncovered && bottom <= innerHeight;
       }).length,
   );
+}
+
+async function isMiddleAboveToolbar(page: Page): Promise<boolean> {
+  const aim = page.getByRole('button', { name: 'Select the structure in the middle' });
+  const middle = await aim.boundingBox();
+  const toolbar = await page.getByRole('toolbar').boundingBox();
+  return middle!.y + middle!.height <= toolbar!.y;
 }
 
 function findOutside(page: Page): Promise<(string | null)[]> {

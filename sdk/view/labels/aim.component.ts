@@ -21,6 +21,7 @@ import { IconComponent } from '../../ui/kit/icon.component';
       inset: 0;
       display: grid;
       place-items: center;
+      container-type: size;
       pointer-events: none;
     }
     button {
@@ -33,6 +34,8 @@ import { IconComponent } from '../../ui/kit/icon.component';
       font-size: 24px;
       text-shadow: 0 0 4px var(--text);
       opacity: 0;
+      /* A low view has its toolbar right below the middle. */
+      scale: min(1, tan(atan2(100cqh, 180px)));
     }
     button:focus-visible {
       opacity: 1;
