@@ -1,5 +1,6 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { TestBed } from '@angular/core/testing';
+import { MatDialog } from '@angular/material/dialog';
 import { Actions, ActionStatus, ofActionDispatched, Store } from '@ngxs/store';
 import { filter } from 'rxjs';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
@@ -130,6 +131,16 @@ describe('the viewer’s commands', () => {
     service.initStory('preview', 'bookmark' as never);
     const call = { id: 'preview', type: 'bookmark', lang: 'de', preview: true };
     expect(load).toHaveBeenCalledExactlyOnceWith(expect.objectContaining(call));
+  });
+
+  it('open a story with its labels, and with no dialog over it', async () => {
+    setUp({ engine: { ...EngineStateDefaults, viewGraph: createTreeGraph() } });
+    await service.toggleHelp();
+    service.showLabels(false);
+    expect(TestBed.inject(MatDialog).openDialogs).toHaveLength(1);
+    service.initStory('a/b', 'module' as never);
+    await vi.waitFor(() => expect(TestBed.inject(MatDialog).openDialogs).toEqual([]));
+    expect(store.selectSnapshot(getUI).labels.shown).toBe(true);
   });
 
   it('leave the chapter alone during a quiz, and say what they have done', async () => {

@@ -43,6 +43,13 @@ export class ViewService extends SceneCommands {
   private readonly layoutService = inject(LayoutService);
   private readonly partsService = inject(PartsService);
 
+  /** The next visitor may not know what the last one has left open or switched off. */
+  override initStory(...story: Parameters<SceneCommands['initStory']>): void {
+    this.dialog.closeAll();
+    this.showLabels(true);
+    super.initStory(...story);
+  }
+
   // Windows
 
   async toggleHelp(tab = HelpTab.Basics): Promise<void> {
