@@ -88,6 +88,19 @@ describe('requestPicture', () => {
     expect(await take(picture, 20)).toEqual([32, 32, [245, 245, 245, 255]]);
   });
 
+  it.each([
+    { stops: [0, 100], middle: [128, 0, 128, 255] },
+    { stops: [-40, 140], middle: [128, 0, 128, 255] },
+    { stops: [60, 40], middle: [255, 0, 0, 255] },
+  ])('lies on a ground that runs from $stops as on the page', async ({ stops, middle }) => {
+    const ground = new GradientBackground([255, 0, 0, 1, 0, 0, 255, 1], 'linear', stops);
+    const size = { width: 32, height: 255 };
+    expect(await take(new TakePicture('small', ground, ImageType.PNG, 1, size), 20)).toEqual([
+      ...[32, 255],
+      middle,
+    ]);
+  });
+
   it('keeps no picture of a chapter that has gone meanwhile', async () => {
     await take(request('gone', ImageType.PNG, { width: 32, height: 32 }));
     expect(store.selectSnapshot(getRegisteredThumbnails).size).toBe(0);

@@ -105,16 +105,14 @@ export class SnapshotService {
   drawRadialGradient(canvas: HTMLCanvasElement, background: GradientBackground): void {
     const { width, height } = canvas;
     const [x, y] = [width / 2, height / 2];
-    const [inner, outer] = background.colorStops.map((stop) => (stop / 100) * Math.hypot(x, y));
     const context = canvas.getContext('2d')!;
-    fill(context, context.createRadialGradient(x, y, inner, x, y, outer), background);
+    const gradient = context.createRadialGradient(x, y, 0, x, y, Math.hypot(x, y));
+    fill(context, gradient, background);
   }
 
   drawLinearGradient(canvas: HTMLCanvasElement, background: GradientBackground): void {
-    const { width, height } = canvas;
     const context = canvas.getContext('2d')!;
-    const gradient = context.createLinearGradient(width / 2, height / 2, width / 2, height);
-    fill(context, gradient, background);
+    fill(context, context.createLinearGradient(0, 0, 0, canvas.height), background);
   }
 
   /** A picture without its logo is better than none. */
@@ -183,13 +181,15 @@ function renderNow(): void {
   Orvex.renderer.forceRenderFrame();
 }
 
+/** As the page shows it: there, a colour may also sit beyond the edges, and none comes before the first. */
 function fill(
   context: CanvasRenderingContext2D,
   gradient: CanvasGradient,
   { colors, colorStops }: GradientBackground,
 ): void {
-  gradient.addColorStop(colorStops[0] / 100, `rgba(${colors.slice(0, 4).join()})`);
-  gradient.addColorStop(colorStops[1] / 100, `rgba(${colors.slice(4, 8).join()})`);
+  const [first, second] = colorStops.map((stop) => Math.min(Math.max(stop / 100, 0), 1));
+  gradient.addColorStop(first, `rgba(${colors.slice(0, 4).join()})`);
+  gradient.addColorStop(Math.max(first, second), `rgba(${colors.slice(4, 8).join()})`);
   context.fillStyle = gradient;
   context.fillRect(0, 0, context.canvas.width, context.canvas.height);
 }
