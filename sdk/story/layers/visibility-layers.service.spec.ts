@@ -162,6 +162,15 @@ describe('VisibilityLayersService', () => {
     expect(opacities).toMatchObject({ vessel: [0.25, 0.5, 0.1, 0.2, 3] });
   });
 
+  it('leaves what was shown again in sight when one drag goes back over its layer and on', () => {
+    service.recordLayerIndexPosition(2, 0);
+    dispatch(new EngineNodesActions.UpdateNodesShown(true, ['skin']));
+    service.synchronizeScene(0, 0.5, false);
+    service.synchronizeScene(2, 0, false);
+    service.recordLayerIndexPosition(2, 0);
+    expect([inScene(), inRecords()]).toEqual(Array(2).fill([true, false, true, true]));
+  });
+
   it('leaves hidden what others have hidden, and undoes each step exactly, in any order', () => {
     store.select(getPatches).subscribe(() => {
       const nodes = Object.values(store.selectSnapshot(getNodes));

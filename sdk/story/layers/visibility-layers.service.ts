@@ -84,10 +84,9 @@ export class VisibilityLayersService {
 
   /** What one sees, also where the scene runs ahead: how much of the way has gone, and the objects that fit that. */
   capture(): { fraction: number; nodes: NodeStates } {
-    const update = this.producePeel(this.objectsLayerIndex);
     return {
       fraction: this.indexPositionToFraction(this.objectsLayerIndex, this.layerPosition),
-      nodes: update?.finalState.nodeState?.[this.selectedChapterId] ?? {},
+      nodes: this.foresee(this.objectsLayerIndex),
     };
   }
 
@@ -111,6 +110,11 @@ export class VisibilityLayersService {
     return produceNodesPeelUpdate(state, { peel: !shown, objectIds: ids });
   }
 
+  /** The records as they will be when the slider is let go of at this layer. */
+  private foresee(index: number): NodeStates {
+    return this.producePeel(index)?.finalState.nodeState?.[this.selectedChapterId] ?? {};
+  }
+
   private peelTo(index: number): PatchGroup {
     const update = this.producePeel(index);
     if (!update?.patches.length) return [];
@@ -125,12 +129,8 @@ export class VisibilityLayersService {
     const { index, position } = passFaded(layerIndex, layerPosition);
     if (index !== this.objectsLayerIndex) {
       const { ids, shown: isBack } = this.getPassed(this.objectsLayerIndex, index);
-      const nodes = this.getNodes();
-      const isShown = (id: string) => {
-        const { shown = isBack, peeled = false } = nodes[id] ?? {};
-        return throughNodes ? shown : isBack && (shown || peeled);
-      };
-      const objects = Object.fromEntries(ids.map((id) => [id, isShown(id)]));
+      const nodes = throughNodes ? this.getNodes() : this.foresee(index);
+      const objects = Object.fromEntries(ids.map((id) => [id, nodes[id]?.shown ?? isBack]));
       const isGone = (id: string) => !isBack && !objects[id];
       this.fade(ids.filter(isGone), 0);
       this.fade(
