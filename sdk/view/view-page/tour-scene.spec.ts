@@ -2,6 +2,8 @@ import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
 import { viewerStates } from '../../app/root/viewer-states';
+import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
+import { getPanMode } from '../../engine-bridge/camera/engine-camera.selectors';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import { getActiveTool } from '../../engine-bridge/engine/engine.selectors';
@@ -38,13 +40,15 @@ it('shows the chapter as it begins in the tour, and then as it was left, also in
   TestBed.runInInjectionContext(watchTour);
   store.dispatch(new NodeActions.UpdateNodesShown(true, ['vein']));
   TestBed.inject(ViewService).checkOnly(['aorta']);
+  store.dispatch(new CameraActions.SetCameraMode('pan'));
   const toggleTour = (isOpen: boolean) => {
     store.dispatch(new ViewActions.ToggleWindow(ViewWindow.Tutorial, isOpen));
     const { vein } = store.selectSnapshot(getNodes);
-    return [vein.shown, store.selectSnapshot(getCheckedNodeIds)];
+    const panMode = store.selectSnapshot(getPanMode);
+    return [vein.shown, store.selectSnapshot(getCheckedNodeIds), panMode];
   };
-  expect(toggleTour(true)).toEqual([false, []]);
-  expect(toggleTour(false)).toEqual([true, ['aorta']]);
+  expect(toggleTour(true)).toEqual([false, [], 'rotate']);
+  expect(toggleTour(false)).toEqual([true, ['aorta'], 'pan']);
 
   const viewService = TestBed.inject(ViewService);
   viewService.clearSelectedNodes();
@@ -53,6 +57,6 @@ it('shows the chapter as it begins in the tour, and then as it was left, also in
   viewService.selectTool(EngineTool.Select);
   expect(store.selectSnapshot(getActiveTool)).toBe(EngineTool.Select);
   viewService.checkOnly(['vein']);
-  expect(toggleTour(false)).toEqual([true, []]);
+  expect(toggleTour(false)).toEqual([true, [], 'pan']);
   for (const objectId of ['aorta', 'vein']) Orvex.scene.destroyObject(objectId);
 });

@@ -1,5 +1,7 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
+import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
+import { getPanMode } from '../../engine-bridge/camera/engine-camera.selectors';
 import { getCheckedNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { ViewWindow } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
@@ -21,6 +23,7 @@ export function watchTour(): void {
     if (openWindow === ViewWindow.Tutorial) {
       putBack ??= rememberScene(store, viewService);
       viewService.resetChapter();
+      store.dispatch(new CameraActions.SetCameraMode('rotate')); // As the tour says.
     } else if (!store.selectSnapshot(shouldWindowOpen(ViewWindow.Tutorial))) {
       putBack?.();
       putBack = null;
@@ -33,8 +36,10 @@ function rememberScene(store: Store, viewService: ViewService): () => void {
   const steps = store.selectSnapshot(getUndoCount);
   const checkedIds = store.selectSnapshot(getCheckedNodeIds);
   const answer = store.selectSnapshot(getActiveSubmission);
+  const panMode = store.selectSnapshot(getPanMode);
 
   return () => {
+    store.dispatch(new CameraActions.SetCameraMode(panMode));
     if (store.selectSnapshot(getSelectedChapterId) !== chapterId) return;
     for (let step = 0; step < steps; step++) store.dispatch(new UndoActions.Redo(chapterId));
     viewService.checkOnly(checkedIds);
