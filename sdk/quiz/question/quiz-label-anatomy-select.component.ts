@@ -11,6 +11,7 @@ import { getOptionTitle } from './option-title';
   template: `
     <label class="label-select">
       <span
+        appStoryLanguage
         class="label-select__caption"
         [class.label--empty]="!value()"
         [attr.aria-hidden]="!disabled()"
