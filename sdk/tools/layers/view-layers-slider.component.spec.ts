@@ -45,11 +45,10 @@ describe('ViewLayersSliderComponent', () => {
     }
     TestBed.inject(VisibilityLayersService).initObservables();
     const visibilityLayers = { src: { layers }, current: { layers, index: 0, position: 0 } };
-    store.dispatch(new NodeActions.InitNodeState({ c1: nodes }));
+    store.dispatch(new NodeActions.InitNodeState({ c1: nodes, c2: nodes }));
     store.dispatch(new NodeActions.SetActiveChapter('c1'));
-    store.dispatch(
-      new ChapterActions.SetChapters([new StoryChapter({ id: 'c1', visibilityLayers })]),
-    );
+    const chapters = ['c1', 'c2'].map((id) => new StoryChapter({ id, visibilityLayers }));
+    store.dispatch(new ChapterActions.SetChapters(chapters));
     store.dispatch(new ChapterActions.SelectChapterById('c1'));
     fixture = TestBed.createComponent(ViewLayersSliderComponent);
     fixture.nativeElement.style.width = WIDTH;
@@ -116,6 +115,15 @@ describe('ViewLayersSliderComponent', () => {
     }
     expect(isShown()).toEqual([true, true, true]);
     await mouse('mouseReleased', [x, y + 14]);
+    expect(store.selectSnapshot(canUndo)).toBe(false);
+  });
+
+  it('leaves the next chapter alone when it begins under the finger', async () => {
+    await open();
+    const { x, y } = await dragOffSkin();
+    store.dispatch(new NodeActions.SetActiveChapter('c2'));
+    store.dispatch(new ChapterActions.SelectChapterById('c2'));
+    await mouse('mouseReleased', [x + 239, y + 14]);
     expect(store.selectSnapshot(canUndo)).toBe(false);
   });
 

@@ -58,6 +58,7 @@ const KEY_STEPS = new Map([
         [attr.aria-valuenow]="currentOffset()"
         [attr.aria-valuetext]="currentLayerName()"
         [appSlideHandle]="shownFraction()"
+        (slideStarted)="handleDragStarted()"
         (slid)="handleDragMoved($event)"
         (slideEnded)="handleDragEnded()"
         (keydown)="handleKeyDown($event)"
@@ -93,7 +94,7 @@ export class ViewLayersSliderComponent {
   private readonly fraction = computed(() =>
     this.layersService.indexPositionToFraction(this.index() ?? 0, this.position() ?? 0),
   );
-  /** Under the pointer. */
+  /** Under the pointer. Null while nobody drags, and once the chapter changes: the drag meant the one before. */
   private readonly draggedFraction = signal<number | null>(null);
   protected readonly shownFraction = computed(() => this.draggedFraction() ?? this.fraction());
   private readonly moves = new Subject<void>();
@@ -106,7 +107,9 @@ export class ViewLayersSliderComponent {
   });
 
   constructor() {
-    createListener().follow(this.moves.pipe(auditTime(STEP)), () => this.handleAuditedDrag());
+    const listener = createListener();
+    listener.select(ChapterSelectors.getSelectedChapterId, () => this.draggedFraction.set(null));
+    listener.follow(this.moves.pipe(auditTime(STEP)), () => this.handleAuditedDrag());
 
     let focusTimer: ReturnType<typeof setTimeout>;
     afterNextRender(() => {
@@ -118,7 +121,12 @@ export class ViewLayersSliderComponent {
     });
   }
 
+  handleDragStarted(): void {
+    this.draggedFraction.set(this.fraction());
+  }
+
   handleDragMoved(fraction: number): void {
+    if (this.draggedFraction() === null) return;
     this.draggedFraction.set(fraction);
     this.moves.next();
   }
@@ -131,6 +139,7 @@ export class ViewLayersSliderComponent {
   }
 
   handleDragEnded(): void {
+    if (this.draggedFraction() === null) return;
     this.handleAuditedDrag(); // Where the drag began, there is nothing to record, and nothing follows.
     const fraction = this.shownFraction();
     this.draggedFraction.set(null);

@@ -104,6 +104,19 @@ describe('ViewScrubberComponent', () => {
     expect(played).toEqual([false, true]);
   });
 
+  it('leaves the next chapter alone when it begins under the finger', async () => {
+    await open();
+    const [x, y] = center();
+    await mouse('mousePressed', [x, y]);
+    await mouse('mouseMoved', [x + 20, y]);
+    const store = TestBed.inject(Store);
+    store.reset({ ...store.snapshot(), storyChapters: { chapters: [], selectedChapter: 'c2' } });
+    scrub.mockClear();
+    await mouse('mouseMoved', [x + 40, y]);
+    await mouse('mouseReleased', [x + 40, y]);
+    expect([scrub.mock.calls, played]).toEqual([[], [false]]);
+  });
+
   it('goes to where its track is clicked, unless it only shows the time', async () => {
     await open();
     TestBed.inject(Store).dispatch(new EngineActions.SetAnimationPlaying(false));

@@ -101,6 +101,8 @@ export class ViewScrubberComponent {
 
   private followTimeline(): void {
     this.listener.select(getSelectedChapterId, (id) => {
+      // A finger that still holds the handle means the chapter before.
+      this.isDragging = false;
       if (id) this.tick(this.animationService.getTime());
     });
     this.listener.select(getAnimationPlaying, () => this.tick(this.animationService.getTime()));
@@ -150,11 +152,13 @@ export class ViewScrubberComponent {
   }
 
   handleDragMove(place: number): void {
+    if (!this.isDragging) return;
     this.handlePercent.set(100 * place);
     this.moves.next();
   }
 
   handleDragEnd(): void {
+    if (!this.isDragging) return;
     this.isDragging = false;
     this.scrubToPercent(this.handlePercent());
     this.playOn();
