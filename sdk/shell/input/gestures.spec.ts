@@ -121,7 +121,7 @@ describe('recognizeGestures', () => {
 
   it('follows the tip of the pen, not its button nor the hand that holds it', () => {
     start(['pan']);
-    const pen = { pointerId: 1, pointerType: 'pen', isPrimary: true };
+    const pen = { pointerId: 1, pointerType: 'pen', isPrimary: true, buttons: 1 };
     const palm = { pointerId: 2, pointerType: 'touch', isPrimary: true };
     send('pointerdown', 10, { ...pen, button: 2 });
     send('pointermove', 40, pen);
@@ -133,6 +133,37 @@ describe('recognizeGestures', () => {
     send('pointerdown', 150, palm);
     send('pointermove', 90, pen);
     expect(gestures.map(({ deltaX }) => deltaX)).toEqual([20, 40]);
+  });
+
+  it('ends the gesture of a pen whose end was never told, but not of one that rests', () => {
+    start(['pan', 'panend']);
+    const pen = { pointerId: 1, pointerType: 'pen', isPrimary: true, buttons: 1 };
+    const finger = { pointerId: 2, pointerType: 'touch', isPrimary: true };
+    const swipe = () => {
+      send('pointerdown', 100, finger);
+      send('pointermove', 150, finger);
+      send('pointerup', 150, finger);
+    };
+    const clock = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(0);
+    send('pointerdown', 10, pen);
+    clock.mockReturnValue(8000);
+    swipe();
+    send('pointermove', 40, { ...pen, buttons: 2 });
+    clock.mockReturnValue(16000);
+    swipe();
+    expect(types()).toEqual(['pan']);
+    clock.mockReturnValue(30000);
+    swipe();
+    expect(types().slice(1)).toEqual(['pan', 'panend', 'pan', 'pan', 'panend']);
+    expect(gestures.at(-1)!.deltaX).toBe(50);
+
+    gestures = [];
+    send('pointerdown', 10, pen);
+    send('pointermove', 40, pen);
+    send('pointermove', 90, { ...pen, buttons: 0 }); // in the air
+    swipe();
+    expect(gestures.map(({ deltaX }) => deltaX)).toEqual([30, 30, 30, 50, 50, 50]);
+    clock.mockRestore();
   });
 
   it('tells a press that is held, which is no tap', () => {

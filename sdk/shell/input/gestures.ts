@@ -45,6 +45,8 @@ const HEARING_TIME = 50; // ms
 const TAP_DISTANCE = 10; // px
 const DOUBLE_TAP_INTERVAL = 300; // ms
 const DOUBLE_TAP_DISTANCE = 50; // px
+/** Nobody rests a pen so long without any movement: one that is silent for longer has left without a word. */
+const PEN_SILENCE = 10_000; // ms
 
 /**
  * Recognises gestures of mouse, pen and fingers that begin on the element, and follows them wherever they go. A pan
@@ -64,6 +66,7 @@ export function recognizeGestures(
   let active: 'pan' | 'pinch' | null = null;
   let mayBeTap = false;
   let pressTimer = 0;
+  let lastReport = 0;
   let lastTap: (Point & { time: number }) | null = null;
   /** Fingers report one after the other. Their gesture is told when all have, so that it never trembles. */
   let reported = new Set<number>();
@@ -90,10 +93,13 @@ export function recognizeGestures(
 
   function onDown(event: PointerEvent): void {
     if (event.button !== 0) return;
-    // The hand that holds the pen
-    if (track.pointers.length && pointerType === 'pen' && event.pointerType === 'touch') return;
-    if (track.pointers.length && event.isPrimary) end(event); // the last end was never told
+    if (track.pointers.length) {
+      const isBesidePen = pointerType === 'pen' && event.pointerType === 'touch';
+      if (isBesidePen && event.timeStamp - lastReport < PEN_SILENCE) return; // the hand that holds it
+      if (isBesidePen || event.isPrimary) end(event); // the last end was never told
+    }
     pointerType = event.pointerType;
+    lastReport = event.timeStamp;
     const isFirst = !track.pointers.length;
     if (isFirst) {
       track.start(event.timeStamp);
@@ -122,7 +128,8 @@ export function recognizeGestures(
 
   function onMove(event: PointerEvent): void {
     if (!track.has(event.pointerId)) return;
-    if (event.pointerType === 'mouse' && !(event.buttons & 1)) return end(event);
+    if (isLifted(event)) return end(event);
+    lastReport = event.timeStamp;
     if (reported.has(event.pointerId)) update(event);
     track.move(event);
     reported.add(event.pointerId);
@@ -224,6 +231,11 @@ export function recognizeGestures(
     element.removeEventListener('dragstart', cancel);
     Object.assign(element.style, { touchAction, userSelect });
   };
+}
+
+/** Fingers always press. A pen in the air reports no button, and one whose own button is held no first one. */
+function isLifted({ pointerType, buttons }: PointerEvent): boolean {
+  return pointerType === 'mouse' ? !(buttons & 1) : pointerType === 'pen' && !buttons;
 }
 
 function cancel(event: Event): void {
