@@ -13,7 +13,7 @@ const SMALL = 256;
 /** Before the end of a chapter, in seconds: there the heart is wide, and blood fills the aorta. */
 const MOMENT = 1.3;
 /** To that of the first chapter's picture. */
-const COVER_DISTANCE = 1.4;
+const COVER_DISTANCE = 1.7;
 const SCENE_ALONE = `
   * { visibility: hidden !important; }
   .engine, .engine canvas { visibility: visible !important; }
