@@ -55,6 +55,16 @@ import { SceneSteps } from '../undo/scene-steps.service';
     app-icon {
       font-size: 14px;
     }
+    :host > button {
+      position: relative;
+    }
+    /* Where fingers may miss the button, if whoever places it has room. */
+    :host > button::before {
+      position: absolute;
+      inset-block: var(--reach-block, 0);
+      inset-inline: var(--reach-inline, 0);
+      content: '';
+    }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
