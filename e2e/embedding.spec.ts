@@ -367,6 +367,28 @@ it('tells of everything that happens', async () => {
   expect(missing.filter((event: string) => !/error|Mode/.test(event))).toEqual([]);
 });
 
+it('lets neither menus nor dialogs lie over what a lesson opens', async () => {
+  const viewer = lesson.page.frames()[1];
+  const press = (name: string) => viewer.getByRole('menuitem', { name }).click();
+  const goesFor = async (role: 'menu' | 'dialog', procedure: string, params?: unknown) => {
+    const overlay = viewer.locator(`.cdk-overlay-container [role=${role}]`).first();
+    await overlay.waitFor();
+    await call(procedure, params);
+    await overlay.waitFor({ state: 'detached' });
+  };
+  const menu = viewer.getByRole('button', { name: 'View Menu' });
+  await menu.click();
+  await press('Help');
+  await goesFor('menu', 'quiz.enter');
+  await call('quiz.exit');
+
+  await menu.click();
+  await press('Help');
+  await press('Keyboard Shortcuts');
+  await goesFor('dialog', 'ui.setTutorial', { enabled: true });
+  await call('ui.setTutorial', { enabled: false });
+});
+
 it('answers also while one story takes the place of another', async () => {
   const answers = await lesson.page.evaluate(
     ([story, lastChapter]) =>

@@ -44,6 +44,7 @@ export class QuizService {
     const [first] = this.store.selectSnapshot(getAllQuestions);
     if (!first) return;
     if (!isAgain) this.detour = null;
+    this.viewService.clearView();
     // Embedding pages may begin it while somebody draws.
     void this.viewService.toggleWhiteboard(false);
     // On a phone they would take the quiz's place.

@@ -36,6 +36,8 @@ const TOOLS: (keyof UIConfig)[] = [
   'visibilityLayers',
 ];
 
+const MENU_BACKDROP = '.cdk-overlay-transparent-backdrop';
+
 /** Carries out what people, embedding pages and the quiz ask of the viewer. Keeps nothing of its own. */
 @Injectable({ providedIn: 'root' })
 export class ViewService extends SceneCommands {
@@ -45,13 +47,19 @@ export class ViewService extends SceneCommands {
 
   /** The next visitor may not know what the last one has left open or switched off. */
   override initStory(...story: Parameters<SceneCommands['initStory']>): void {
-    this.dialog.closeAll();
+    this.clearView();
     this.showLabels(true);
     super.initStory(...story);
   }
 
   // Windows
 
+  /** For what comes now: an embedding page opens things whatever dialog or menu somebody has open. */
+  clearView(): void {
+    this.dialog.closeAll();
+    // A click beside it closes a menu.
+    document.querySelectorAll<HTMLElement>(MENU_BACKDROP).forEach((backdrop) => backdrop.click());
+  }
   async toggleHelp(tab = HelpTab.Basics): Promise<void> {
     if (this.dialog.openDialogs.length) return;
     const help = await this.partsService.load('help');

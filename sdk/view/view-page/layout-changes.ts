@@ -64,7 +64,11 @@ export function watchLayout(page: ViewPageComponent): void {
     // As soon as something arrives, and only then: whoever searches while the last chapters load keeps the search.
     if (wasHidden && !layoutService.isUIHidden()) resetLayout();
   });
-  listener.select(getOpenWindow, () => resetLayout());
+  listener.select(getOpenWindow, (openWindow) => {
+    // Whoever reads the help while a chapter loads reads on.
+    if (openWindow !== null && openWindow !== ViewWindow.Loader) viewService.clearView();
+    resetLayout();
+  });
 }
 
 /** Paper scales what stands on the screen. */
