@@ -9,7 +9,7 @@ let app: OpenPage;
 
 beforeAll(async () => {
   app = await openPage(`/sdk/?id=${HEART}`, WIDE);
-  await app.page.getByRole('button', { name: 'View Menu' }).click({ timeout: 60_000 });
+  await app.page.getByRole('button', { name: 'View Menu' }).click();
   await app.page.evaluate((events) => {
     const log: string[] = [];
     Object.assign(window, { log });

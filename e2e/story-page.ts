@@ -17,6 +17,8 @@ export interface OpenPage {
 export type Picture = number[];
 
 const VIEWPORT = { width: 1280, height: 800 };
+/** On a busy machine, a story can take this long to come, in ms. */
+const PATIENCE = 100_000;
 /** The engine warns of the browser that tests run in. */
 const EXPECTED = /software renderer/;
 /** The browser only warns of WebGL calls that do nothing. */
@@ -31,6 +33,7 @@ export async function openPage(
   const backend = await startBackend();
   const browser = await startBrowser(flags);
   const page = await browser.newPage({ viewport });
+  page.setDefaultTimeout(PATIENCE);
   const problems: string[] = [];
   page.on('pageerror', (error) => problems.push(error.stack ?? error.message));
   page.on('requestfailed', (request) => problems.push(`No answer: ${request.url()}`));
