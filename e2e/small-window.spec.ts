@@ -1,4 +1,4 @@
-import type { Page } from 'playwright';
+import type { Locator, Page } from 'playwright';
 import { HEART, openPage } from './story-page';
 
 type Point = { x: number; y: number };
@@ -24,7 +24,12 @@ it('keeps all bars in a window that is enlarged to 400 %', async () => {
 
   await page.getByRole('button', { name: 'Open Info Panel' }).click();
   await page.getByRole('button', { name: 'Close Info Panel' }).waitFor();
-  await expect.poll(() => isMiddleAboveToolbar(page)).toBe(true);
+  const aim = page.getByRole('button', { name: 'Select the structure in the middle' });
+  await expect.poll(() => isAboveToolbar(aim)).toBe(true);
+  await aim.press('Enter');
+  const name = page.locator('.label--context .label__tag');
+  await expect.poll(() => isAboveToolbar(name)).toBe(true);
+  expect(await name.evaluate((card) => card.scrollHeight - card.clientHeight)).toBe(0);
   await page.getByRole('button', { name: 'Close Info Panel' }).click();
 
   await page.setViewportSize({ width: 200, height: 150 });
@@ -103,11 +108,10 @@ function countInSight(page: Page): Promise<number> {
   );
 }
 
-async function isMiddleAboveToolbar(page: Page): Promise<boolean> {
-  const aim = page.getByRole('button', { name: 'Select the structure in the middle' });
-  const middle = await aim.boundingBox();
-  const toolbar = await page.getByRole('toolbar').boundingBox();
-  return middle!.y + middle!.height <= toolbar!.y;
+async function isAboveToolbar(element: Locator): Promise<boolean> {
+  const box = await element.boundingBox();
+  const toolbar = await element.page().getByRole('toolbar').boundingBox();
+  return box!.y + box!.height <= toolbar!.y;
 }
 
 function findOutside(page: Page): Promise<(string | null)[]> {

@@ -152,9 +152,10 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     isReversed: this.direction() === 'rtl',
     hasColumnToggle: this.layoutService.isVisible(UIElement.ColumnToggle),
   }));
-  /** How high a tag may get, between the upper edge and the buttons. */
+  /** How high a tag may get, between the upper edge and the buttons. The box of a context label can't scroll. */
   protected readonly tagRoom = computed(() => {
     const { canvas, fixedScale } = this.situation();
+    if (this.theme() === LabelTheme.Context) return null;
     return canvas && canvas.height / getLabelScale(fixedScale, canvas.width) - BARS - MARGIN;
   });
   /** The text has more lines than there is room for. */

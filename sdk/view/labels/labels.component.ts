@@ -67,6 +67,7 @@ import { StoryLabelComponent } from './story-label.component';
     :host {
       position: absolute;
       inset: 0;
+      container: labels / size;
       z-index: 2;
       overflow: hidden;
       pointer-events: none;
