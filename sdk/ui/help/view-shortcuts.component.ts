@@ -63,6 +63,7 @@ import { shortcutGroups } from './shortcut-groups';
       border-top: 1px solid var(--line);
       font-weight: 400;
       text-align: start;
+      unicode-bidi: isolate; /* English names and keys, too, stand at the ends of their row. */
     }
     td {
       text-align: end;
