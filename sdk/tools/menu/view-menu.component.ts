@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import {
   ChangeDetectionStrategy,
   Component,
@@ -51,6 +52,7 @@ export class ViewMenuComponent {
   protected readonly Application = Application;
   protected readonly UIElement = UIElement;
 
+  private readonly announcer = inject(LiveAnnouncer);
   private readonly quizService = inject(QuizService);
   private readonly store = inject(Store);
   private readonly viewService = inject(ViewService);
@@ -105,7 +107,9 @@ export class ViewMenuComponent {
     this.viewService.openInNewTab();
   }
   handleToggleLabelsClick(): void {
-    this.viewService.showLabels(!this.showLabels());
+    const show = !this.showLabels();
+    this.viewService.showLabels(show);
+    void this.announcer.announce(`Labels ${show ? 'shown' : 'hidden'}`);
   }
 
   // Help

@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import {
   AfterViewInit,
   ChangeDetectionStrategy,
@@ -58,6 +59,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   protected readonly WhiteboardAnnotateMode = WhiteboardAnnotateMode;
 
   private readonly actions = inject(Actions);
+  private readonly announcer = inject(LiveAnnouncer);
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly clipboardService = inject(ClipboardService);
   private readonly listener = createListener();
@@ -188,6 +190,10 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   private resetCanvas(): void {
     this.drawing().clear();
     this.store.dispatch(new ViewActions.SetWhiteboardHasPaint(false));
+  }
+  protected handleClearClick(): void {
+    this.reset();
+    void this.announcer.announce('Drawing cleared');
   }
   handleExitClick(): void {
     this.resetCanvas();
