@@ -20,6 +20,7 @@ import { EngineVisibility } from '../../engine-bridge/engine/engine.model';
 import { EngineComponent } from '../../engine-host/engine.component';
 import { ContentItem } from '../../shell/content-items/content-item';
 import { ExportType } from '../../shell/environment/enums';
+import { keepFocus } from '../../shell/input/keep-focus';
 import { createListener } from '../../shell/store/create-listener';
 import { getStoryChapters } from '../../story/chapters/story-chapters.selectors';
 import { LoadCurrentStory } from '../../story/load/story.actions';
@@ -85,6 +86,7 @@ export class LibraryPageComponent {
     watchLoading();
     watchChapters();
     watchLabelSpace();
+    keepFocus();
     const { follow, onDispatched, onHandled } = createListener();
     afterNextRender(() =>
       follow(fromEvent(window, 'resize').pipe(startWith(null)), () => this.placeModel()),
