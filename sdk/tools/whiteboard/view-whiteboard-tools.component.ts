@@ -44,7 +44,7 @@ import { PinButtonComponent } from '../../ui/kit/pin-button.component';
   ],
   templateUrl: './view-whiteboard-tools.component.html',
   styleUrl: './view-whiteboard-tools.component.css',
-  host: { '(document:pointerdown)': 'closeMenu($event)' },
+  host: { '(document:pointerdown)': 'handlePress($event)' },
   encapsulation: ViewEncapsulation.None, // The menus lie outside.
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
@@ -71,8 +71,14 @@ export class ViewWhiteboardToolsComponent {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // The menu that led here has gone.
-    afterNextRender(() => host.querySelector<HTMLElement>('[aria-pressed=true]')?.focus());
+    afterNextRender(() => {
+      // The menu that led here has gone.
+      host.querySelector<HTMLElement>('[aria-pressed=true]')?.focus();
+      // A key opens a menu without the press that closes the others.
+      for (const trigger of this.triggers()) {
+        trigger.menuOpened.subscribe(() => this.closeMenus(trigger));
+      }
+    });
     // Where there is nothing to erase, one draws.
     createListener().select(ViewSelectors.getWhiteboardHasPaint, (hasPaint) => {
       if (!hasPaint && this.mode() === WhiteboardAnnotateMode.Erase) {
@@ -82,9 +88,13 @@ export class ViewWhiteboardToolsComponent {
   }
 
   /** Nothing lies between an open menu and the drawing: the press that closes it already draws or writes. */
-  protected closeMenu({ target }: Event): void {
-    if ((target as Element).closest('.view-whiteboard-menu, [aria-expanded=true]')) return;
-    for (const trigger of this.triggers()) trigger.closeMenu();
+  protected handlePress({ target }: Event): void {
+    if (!(target as Element).closest('.view-whiteboard-menu, [aria-expanded=true]')) {
+      this.closeMenus();
+    }
+  }
+  private closeMenus(kept?: MatMenuTrigger): void {
+    for (const trigger of this.triggers()) if (trigger !== kept) trigger.closeMenu();
   }
 
   protected handleModeSelect(mode: WhiteboardAnnotateMode): void {

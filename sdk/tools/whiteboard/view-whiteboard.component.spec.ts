@@ -178,6 +178,16 @@ describe('ViewWhiteboardComponent', () => {
     expect(document.activeElement).toBe(texts()[0]);
   });
 
+  it('opens one menu in place of the other, also by key', async () => {
+    for (const tool of ['Brush', 'Color', 'Brush']) {
+      page().querySelector<HTMLElement>(`[aria-label=${tool}]`)!.click();
+      await fixture.whenStable();
+      const open = [...page().querySelectorAll('[aria-expanded=true]')];
+      expect(open.map(({ ariaLabel }) => ariaLabel)).toEqual([tool]);
+      expect(document.activeElement!.closest('.view-whiteboard-menu')).not.toBeNull();
+    }
+  });
+
   it('lets those who use the keyboard place texts as well', async () => {
     await setMode(Text);
     const write = page().querySelector<HTMLElement>('.view-whiteboard__write')!;

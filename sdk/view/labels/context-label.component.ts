@@ -84,9 +84,9 @@ export class ContextLabelComponent {
   protected readonly hasMore = computed(() => this.enableInfo() && !!this.node()?.info);
 
   constructor() {
-    createListener().onHandled(EngineActions.SetNodeInfo, () =>
-      this.infoCount.update((count) => count + 1),
-    );
+    createListener().onHandled(EngineActions.SetNodeInfo, ({ info }) => {
+      if (info) this.infoCount.update((count) => count + 1);
+    });
   }
 
   protected handleReadMoreClick(): void {
