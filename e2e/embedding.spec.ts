@@ -350,7 +350,9 @@ it('tells of everything that happens', async () => {
     await call('quiz.submit', { questionId, answerIds: ['x'] });
   }
   await call('quiz.next');
+  await call('quiz.next');
   await wasTold('quiz.answerSelected', 'quiz.answerSubmitted', 'quiz.completed');
+  expect(await page.evaluate(() => told['quiz.completed'].length)).toBe(1);
   await call('quiz.exit');
 
   // Only a native app causes these.

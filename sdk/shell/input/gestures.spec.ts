@@ -170,23 +170,27 @@ describe('recognizeGestures', () => {
     vi.useFakeTimers();
     start(TYPES);
     send('pointerdown', 50);
-    vi.advanceTimersByTime(500);
+    vi.advanceTimersByTime(520);
     send('pointerup', 50);
     expect(types()).toEqual(['press']);
 
     send('pointerdown', 50);
     send('pointermove', 90);
-    vi.advanceTimersByTime(500);
+    vi.advanceTimersByTime(520);
     expect(types()).toEqual(['press', 'panstart', 'pan']);
   });
 
-  it('takes a tap for what it is when a busy page hears too late that the finger was lifted', () => {
+  it.each([
+    ['a tap', 50, ['singletap']],
+    ['a swipe', 90, ['panstart', 'pan', 'pan', 'panend']],
+  ])('takes %s for what it is when a busy page hears of it late', (_, end, expected) => {
     vi.useFakeTimers();
     start(TYPES);
     send('pointerdown', 50);
-    vi.advanceTimersToNextTimer();
-    send('pointerup', 50);
+    vi.advanceTimersByTime(500);
+    if (end !== 50) send('pointermove', end);
+    send('pointerup', end);
     vi.runAllTimers();
-    expect(types()).toEqual(['singletap']);
+    expect(types()).toEqual(expected);
   });
 });

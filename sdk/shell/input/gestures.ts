@@ -40,8 +40,6 @@ export interface GestureHandlers {
 }
 
 const PRESS_TIME = 500; // ms
-/** A busy page notices late that the time of a press is over, and even later that the finger had long been lifted. */
-const HEARING_TIME = 50; // ms
 const TAP_DISTANCE = 10; // px
 const DOUBLE_TAP_INTERVAL = 300; // ms
 const DOUBLE_TAP_DISTANCE = 50; // px
@@ -65,7 +63,8 @@ export function recognizeGestures(
   let pointerType = '';
   let active: 'pan' | 'pinch' | null = null;
   let mayBeTap = false;
-  let pressTimer = 0;
+  /** May still become a press. */
+  let pressed: PointerEvent | null = null;
   let lastReport = 0;
   let lastTap: (Point & { time: number }) | null = null;
   /** Fingers report one after the other. Their gesture is told when all have, so that it never trembles. */
@@ -111,17 +110,17 @@ export function recognizeGestures(
     track.add(event);
     reported.clear();
     mayBeTap = isFirst;
-    clearTimeout(pressTimer);
+    pressed = isFirst ? event : null;
     if (isFirst && handlers.press) awaitPress(event);
   }
 
+  /** A busy page hears only before its next frame that the finger had long moved on, or was lifted. */
   function awaitPress(event: PointerEvent): void {
-    pressTimer = window.setTimeout(() => {
-      pressTimer = window.setTimeout(() => onHeld(event), HEARING_TIME);
-    }, PRESS_TIME - HEARING_TIME);
+    setTimeout(() => requestAnimationFrame(() => onHeld(event)), PRESS_TIME);
   }
 
   function onHeld(event: PointerEvent): void {
+    if (event !== pressed) return;
     mayBeTap = false;
     tell('press', event);
   }
@@ -141,7 +140,7 @@ export function recognizeGestures(
     const distance = Math.hypot(track.deltaX, track.deltaY);
     if (distance >= TAP_DISTANCE) {
       mayBeTap = false;
-      clearTimeout(pressTimer);
+      pressed = null;
     }
     if (active === 'pan') return tell('pan', event);
     if (active === 'pinch') return tell('pinchmove', event);
@@ -151,7 +150,7 @@ export function recognizeGestures(
       tell('pinchmove', event);
     } else if (canPan && distance >= panThreshold) {
       active = 'pan';
-      clearTimeout(pressTimer);
+      pressed = null;
       tell('panstart', event);
       tell('pan', event);
     }
@@ -168,7 +167,7 @@ export function recognizeGestures(
 
   /** The last pointer has gone. */
   function end(event: PointerEvent): void {
-    clearTimeout(pressTimer);
+    pressed = null;
     listen(window, false);
     // A mouse that has panned was meant to. A finger only trembles that little.
     const isTap =
@@ -224,7 +223,7 @@ export function recognizeGestures(
   element.addEventListener('pointerdown', onDown);
 
   return () => {
-    clearTimeout(pressTimer);
+    pressed = null;
     listen(window, false);
     visualViewport!.removeEventListener('resize', claimTouches);
     element.removeEventListener('pointerdown', onDown);
