@@ -14,6 +14,7 @@ import { QuizLaunchMode, QuizLifecycle } from '../story/quiz/quiz.model';
 import {
   getAllQuestions,
   getLaunchMode,
+  getLifecycle,
   getQuizModeActive,
   getQuizSettings,
   hasQuestionRemaining,
@@ -117,7 +118,9 @@ export class QuizService {
     this.store.dispatch(new QuizActions.NextQuestion());
   }
 
+  /** The results come only once. */
   viewSummary(): void {
+    if (this.store.selectSnapshot(getLifecycle) === QuizLifecycle.Review) return;
     this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Review));
     this.tidyScene();
     this.engineService.fireEvent(EngineEvent.QuizCompleted, true);

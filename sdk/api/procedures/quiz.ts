@@ -6,11 +6,9 @@ import { QuizLifecycle } from '../../story/quiz/quiz.model';
 import {
   getActiveQuestionId,
   getAllQuestions,
-  getLifecycle,
   getQuizModeActive,
   getQuizSettings,
   getStoryQuestions,
-  hasQuestionRemaining,
   hasQuiz,
 } from '../../story/quiz/quiz.selectors';
 import { acknowledge, ApiProcedureDescriptor, extend, toProcedures } from '../api-procedure';
@@ -45,9 +43,6 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     store.selectSnapshot(getAllQuestions).some(({ id }) => id === questionId);
   const activate = (questionId: string) =>
     store.dispatch(new QuizActions.SetActiveQuestion(questionId));
-  const isOver = () =>
-    store.selectSnapshot(getLifecycle) === QuizLifecycle.Review &&
-    !store.selectSnapshot(hasQuestionRemaining);
   const showQuestion = () =>
     store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
 
@@ -112,8 +107,7 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
      * @example viewer.send('quiz.next');
      */
     'quiz.next': inQuiz(() => {
-      // The results come only once.
-      if (!isOver()) quizService.nextQuestion();
+      quizService.nextQuestion();
       return getQuestion();
     }),
     /**

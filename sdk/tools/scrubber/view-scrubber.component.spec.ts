@@ -27,6 +27,14 @@ describe('ViewScrubberComponent', () => {
     return [x + width / 2, y + height / 2];
   };
 
+  /** The button stays down. Answers where the drag began. */
+  async function drag(): Promise<[number, number]> {
+    const [x, y] = center();
+    await mouse('mousePressed', [x, y]);
+    await mouse('mouseMoved', [x + 20, y]);
+    return [x, y];
+  }
+
   async function open(lastTime = 8, showHandle = true): Promise<void> {
     const animationService = {
       getChapterLocalTimerange: () => ({ firstTime: 0, lastTime }),
@@ -96,9 +104,7 @@ describe('ViewScrubberComponent', () => {
 
   it('plays on also when it is closed under the finger', async () => {
     await open();
-    const [x, y] = center();
-    await mouse('mousePressed', [x, y]);
-    await mouse('mouseMoved', [x + 20, y]);
+    const [x, y] = await drag();
     fixture.destroy();
     await mouse('mouseReleased', [x + 20, y]);
     expect(played).toEqual([false, true]);
@@ -106,9 +112,7 @@ describe('ViewScrubberComponent', () => {
 
   it('leaves the next chapter alone when it begins under the finger', async () => {
     await open();
-    const [x, y] = center();
-    await mouse('mousePressed', [x, y]);
-    await mouse('mouseMoved', [x + 20, y]);
+    const [x, y] = await drag();
     const store = TestBed.inject(Store);
     store.reset({ ...store.snapshot(), storyChapters: { chapters: [], selectedChapter: 'c2' } });
     scrub.mockClear();
