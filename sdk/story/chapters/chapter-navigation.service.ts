@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
+import { getChapterCameraEnabled } from '../../engine-bridge/camera/engine-camera.selectors';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { TransitionService } from '../animation/transition.service';
 import * as StoryActions from '../load/story.actions';
@@ -72,7 +73,7 @@ export class ChapterNavigation {
   }
 
   playTransition({ camera, fadeColor, duration = 0 }: ChapterTransition): Promise<true> {
-    if (camera) this.store.dispatch(new CameraActions.SetCamera(camera, true, duration));
+    if (camera) this.moveCamera(camera, true, duration);
     if (fadeColor) this.store.dispatch(new EngineActions.Fade(fadeColor, duration));
     return new Promise((resolve) => setTimeout(() => resolve(true), duration * 1000));
   }
@@ -86,7 +87,13 @@ export class ChapterNavigation {
     if (!this.journey) return;
     const { fadeColor } = this.journey.transition;
     this.journey = null;
-    this.store.dispatch(new CameraActions.SetCamera(this.store.selectSnapshot(getChapterCamera)));
+    this.moveCamera(this.store.selectSnapshot(getChapterCamera));
     if (fadeColor) this.store.dispatch(new EngineActions.Fade('transparent', 0));
+  }
+
+  /** Unless an embedding page has the camera stay where it is. */
+  private moveCamera(...where: ConstructorParameters<typeof CameraActions.SetCamera>): void {
+    if (!this.store.selectSnapshot(getChapterCameraEnabled)) return;
+    this.store.dispatch(new CameraActions.SetCamera(...where));
   }
 }

@@ -4,6 +4,7 @@ import { MatDialog } from '@angular/material/dialog';
 import { Actions, ActionStatus, ofActionDispatched, Store } from '@ngxs/store';
 import { filter } from 'rxjs';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
+import { EngineCameraStateDefaults } from '../../engine-bridge/camera/engine-camera.model';
 import { EngineStateDefaults, EngineTool } from '../../engine-bridge/engine/engine.model';
 import { createTreeGraph } from '../../engine-bridge/graph/tree-graph';
 import { PendoService } from '../../shell/analytics/pendo.service';
@@ -195,6 +196,13 @@ describe('the viewer’s commands', () => {
       expect(views).toEqual(expected && expected > 'b' ? [] : ['b']);
     },
   );
+
+  it('leave the camera where it is between chapters if a page wants that', () => {
+    setUp({ engineCamera: { ...EngineCameraStateDefaults, chapterCameraEnabled: false } });
+    const [eye, look, up] = [5, 0, 1].map((y) => ({ x: 0, y, z: 0 }));
+    service.chapterTransition({ camera: { eye, look, up }, fadeColor: 'black', duration: 0 });
+    expect(types).toEqual(['[Engine] Fade']);
+  });
 
   it('read how far an element was moved', () => {
     setUp();
