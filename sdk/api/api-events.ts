@@ -115,7 +115,8 @@ export function createApiEvents(): ApiEventDescriptor[] {
      */
     'timeline.completed': { mapFn: isTrue },
     /**
-     * A chapter begins: another one, or the same anew. Chapters are counted from 0.
+     * A chapter begins: another one, or the same anew. Chapters are counted from 0. It also comes once when all
+     * chapters have loaded.
      * @example viewer.on('timeline.chapterTransition', ({ currentChapter }) => console.log(currentChapter));
      */
     'timeline.chapterTransition': from(

@@ -123,7 +123,7 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
     },
     ...toProcedures({
       /**
-       * Makes labels larger or smaller.
+       * Makes labels larger, up to three times, or smaller.
        * @example viewer.send('labels.setScale', { scale: 1.5 });
        */
       'labels.setScale': taking({ scale: required(toNumber) }, ({ scale = -1 }) => {

@@ -77,7 +77,8 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
         };
       },
       /**
-       * Plays the chapter: the one that is open, the one that you name, or the one at a time in seconds.
+       * Plays a chapter from its start: the one that is open, or the one that you name. With a time in seconds, it plays
+       * on from there.
        * @example viewer.send('timeline.play', { loop: true });
        */
       'timeline.play': taking(
@@ -96,7 +97,7 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
         },
       ),
       /**
-       * Holds the animation.
+       * Holds the animation. `timeline.play` goes on with the `time` that `timeline.info` tells.
        * @example viewer.send('timeline.pause');
        */
       'timeline.pause': acknowledge(() => animationService.pause()),

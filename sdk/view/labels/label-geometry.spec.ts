@@ -3,6 +3,7 @@ import {
   chooseBoxSide,
   CONTEXT_OFFSET,
   getBoxCorner,
+  getLabelScale,
   getWireTransform,
   keepInSight,
 } from './label-geometry';
@@ -27,6 +28,16 @@ it.each([
   ['within the canvas of a phone', 360, [10, 200], [8, 102]],
 ] as const)('puts the name of a structure %s', (_, width, [x, y], expected) => {
   expect(place(width, [x, y])).toEqual(expected);
+});
+
+it.each([
+  ['as it is', 1000, null, 1],
+  ['larger on a wall', 2880, null, 2],
+  ['as a page wants it', 2880, 0.75, 0.75],
+  ['no larger than leaves the model in sight', 1000, 1000, 3],
+  ['the right way round', 1000, -2, 1],
+])('draws a label %s', (_, width, fixedScale, scale) => {
+  expect(getLabelScale(fixedScale, width)).toBe(scale);
 });
 
 it('lets the name be dragged from where it stands', () => {

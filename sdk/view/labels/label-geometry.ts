@@ -39,13 +39,17 @@ const PIN_SIZE = 32;
 export const PIN_CENTER = PIN_SIZE / 2;
 /** Labels grow with canvases wider than this, in pixels. */
 const WIDEST_UNSCALED = 1440;
+/** Pages can have them this many times as large. */
+const LARGEST = 3;
 /** How far above the bottom of the title its underline lies. */
 const UNDERLINE = 2;
 /** Of a wire that isn't stretched. The styles say the same. */
 const WIRE_LENGTH = 100;
 
+/** Labels that were any larger would cover the model. */
 export function getLabelScale(fixedScale: number | null | undefined, canvasWidth: number): number {
-  return fixedScale || Math.max(1, canvasWidth / WIDEST_UNSCALED);
+  const ownScale = Math.max(1, canvasWidth / WIDEST_UNSCALED);
+  return fixedScale && fixedScale > 0 ? Math.min(fixedScale, LARGEST * ownScale) : ownScale;
 }
 
 /** Scales a label about its pin's centre. */
