@@ -12,12 +12,14 @@ import { QuestionType } from '../story/quiz/quiz-question';
 import * as QuizActions from '../story/quiz/quiz.actions';
 import { QuizLaunchMode, QuizLifecycle } from '../story/quiz/quiz.model';
 import {
+  getActiveQuestionId,
+  getActiveSubmitted,
   getAllQuestions,
   getLaunchMode,
   getLifecycle,
   getQuizModeActive,
   getQuizSettings,
-  hasQuestionRemaining,
+  getUnansweredQuestions,
 } from '../story/quiz/quiz.selectors';
 import { PartsService } from '../ui/parts/parts.service';
 import { ViewService } from '../ui/view-service/view.service';
@@ -112,10 +114,16 @@ export class QuizService {
 
   /** Once every question has an answer, comes the review. */
   nextQuestion(): void {
-    if (!this.store.selectSnapshot(hasQuestionRemaining)) return this.viewSummary();
+    const [unanswered] = this.store.selectSnapshot(getUnansweredQuestions);
+    if (!unanswered) return this.viewSummary();
     this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
     this.tidyScene();
+    const answered = this.store.selectSnapshot(getActiveSubmitted);
     this.store.dispatch(new QuizActions.NextQuestion());
+    // After the last one come those that an embedding page has passed over.
+    if (answered?.questionId === this.store.selectSnapshot(getActiveQuestionId)) {
+      this.store.dispatch(new QuizActions.SetActiveQuestion(unanswered.id));
+    }
   }
 
   /** The results come only once. */

@@ -187,6 +187,18 @@ describe('the quiz', () => {
     expect(rows.map((row) => parseInt(row.innerText))).toEqual([NaN, 1, 2]);
   });
 
+  it('comes back to the questions that a page has passed over', async () => {
+    await begin([read, choose]);
+    store.dispatch(new QuizActions.SetActiveQuestion(choose.id));
+    await fixture.whenStable();
+    await press('Four');
+    await press('Submit');
+    await press('Next Question');
+    expect(events.at(-1)).toBe('questionLoaded text-only');
+    await press('Next Question');
+    expect(events.at(-1)).toBe('completed');
+  });
+
   it('takes what is checked on the model for the answer, in the chapter of the question', async () => {
     store.dispatch(new NodeActions.UpdateNodesChecked(true, ['heart']));
     await begin([pick]);

@@ -88,10 +88,14 @@ export const getActiveDraft = createSelector(
   (answer, submitted, activeId) =>
     answer?.questionId === activeId && !submitted && answer?.answer != null ? answer : null,
 );
-export const getQuestionsRemaining = createSelector(
+export const getUnansweredQuestions = createSelector(
   [getAllQuestions, getAllSubmissions],
   (questions, submissions) =>
-    questions.filter(({ id }) => !submissions.some(({ questionId }) => questionId === id)).length,
+    questions.filter(({ id }) => !submissions.some(({ questionId }) => questionId === id)),
+);
+export const getQuestionsRemaining = createSelector(
+  [getUnansweredQuestions],
+  ({ length }) => length,
 );
 export const hasQuestionRemaining = createSelector(
   [getQuestionsRemaining],
