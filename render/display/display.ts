@@ -434,13 +434,9 @@ export class Plexora_Display {
   }
 
   private buildPrograms(object: Plexora_Object, hash: string): void {
-    const source = Plexora_ProgramSourceFactory.getSource(hash, this, object);
+    const sources = Plexora_ProgramSourceFactory.getSource(hash, this, object);
     const getProgram = (mode: RenderMode) =>
-      this.programFactory.getProgram(
-        `${hash}-${mode}`,
-        source[`${mode}VertexSrc`],
-        source[`${mode}FragmentSrc`],
-      );
+      this.programFactory.getProgram(`${hash}-${mode}`, sources[mode]);
     const record: ProgramRecord = {
       draw: getProgram('draw'),
       xray: getProgram('xray'),

@@ -29,10 +29,11 @@ export class Plexora_PostProcess {
   constructor(
     stats: RenderStats,
     public gl: GL,
-    fragmentSource: string,
+    fragment: string,
     readonly clear: boolean,
   ) {
-    this.program = new Program(stats, gl, 'post-process', FULL_SCREEN_SOURCE, fragmentSource);
+    const sources = { vertex: FULL_SCREEN_SOURCE, fragment };
+    this.program = new Program(stats, gl, 'post-process', () => sources);
     this.quad = createQuad(gl);
   }
 

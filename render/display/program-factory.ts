@@ -1,5 +1,5 @@
 import type { Plexora_Canvas } from '../core/canvas';
-import { Program } from '../gl/program';
+import { Program, type ShaderSources } from '../gl/program';
 import type { RenderStats } from '../types';
 
 /** How many that nobody uses are kept. One look of an object takes six. */
@@ -19,10 +19,10 @@ export class Plexora_ProgramFactory {
     private readonly canvas: Plexora_Canvas,
   ) {}
 
-  getProgram(name: string, vertexSource: string, fragmentSource: string): Program {
+  getProgram(name: string, writeSources: () => ShaderSources): Program {
     let program = this.programs.get(name);
     if (!program) {
-      program = new Program(this.stats, this.canvas.gl!, name, vertexSource, fragmentSource);
+      program = new Program(this.stats, this.canvas.gl!, name, writeSources);
       this.programs.set(name, program);
       this.stats.state.programs++;
     } else if (this.unused.delete(program)) {

@@ -3,8 +3,10 @@ import type { GL, RenderStats } from '../types';
 import { createVertexBuffer } from './array-buffer';
 import { Program } from './program';
 
-const VERTEX = 'attribute vec2 aPosition; void main() { gl_Position = vec4(aPosition, 0.0, 1.0); }';
-const FRAGMENT = 'precision mediump float; void main() { gl_FragColor = vec4(0.25); }';
+const SOURCES = {
+  vertex: 'attribute vec2 aPosition; void main() { gl_Position = vec4(aPosition, 0.0, 1.0); }',
+  fragment: 'precision mediump float; void main() { gl_FragColor = vec4(0.25); }',
+};
 const TRIANGLE = new Float32Array([-1, -1, 3, -1, -1, 3]);
 
 /** Not every context lets float textures be drawn into without being asked. */
@@ -40,7 +42,7 @@ export function getFloatFormat(gl: GL): number {
 }
 
 function blendTwice(stats: RenderStats, gl: GL): number {
-  const program = new Program(stats, gl, 'float-blending', VERTEX, FRAGMENT);
+  const program = new Program(stats, gl, 'float-blending', () => SOURCES);
   const triangle = createVertexBuffer(gl, TRIANGLE, 2);
   const pixel = new Float32Array(4);
   gl.viewport(0, 0, 1, 1);

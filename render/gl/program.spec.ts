@@ -27,7 +27,10 @@ const FRAGMENT_SOURCE = `
   }`;
 
 const createProgram = (gl = createTestContext(), fragmentSource = FRAGMENT_SOURCE) =>
-  new Program(createLoadStats(), gl, 'test', VERTEX_SOURCE, fragmentSource);
+  new Program(createLoadStats(), gl, 'test', () => ({
+    vertex: VERTEX_SOURCE,
+    fragment: fragmentSource,
+  }));
 
 describe('program', () => {
   afterEach(() => vi.restoreAllMocks());

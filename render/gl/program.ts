@@ -8,9 +8,14 @@ import { Uniform } from './uniform';
 
 const SAMPLER_2D_SHADOW = 35682;
 
+export interface ShaderSources {
+  vertex: string;
+  fragment: string;
+}
+
 /**
- * A program with what it takes. It is built when it is first used, or before, by a driver for which nobody waits. It keeps
- * its sources, to be built again on a restored context.
+ * A program with what it takes. It is built when it is first used, or before, by a driver for which nobody waits, and again
+ * on a restored context. Many are never built, so their sources aren't written before.
  */
 export class Program {
   useCount = 0;
@@ -26,8 +31,7 @@ export class Program {
     readonly stats: RenderStats,
     public gl: GL,
     readonly hash: string,
-    readonly vertexSource: string,
-    readonly fragmentSource: string,
+    private readonly writeSources: () => ShaderSources,
   ) {}
 
   /** Begins anew on a restored context. */
@@ -45,9 +49,10 @@ export class Program {
     this.state = 'building';
     const start = library.timer.now();
     const { gl } = this;
+    const { vertex, fragment } = this.writeSources();
     this.shaders = [
-      new Shader(this.stats, gl, gl.VERTEX_SHADER, this.vertexSource),
-      new Shader(this.stats, gl, gl.FRAGMENT_SHADER, this.fragmentSource),
+      new Shader(this.stats, gl, gl.VERTEX_SHADER, vertex),
+      new Shader(this.stats, gl, gl.FRAGMENT_SHADER, fragment),
     ];
     this.handle = gl.createProgram();
     if (this.isComplete()) {

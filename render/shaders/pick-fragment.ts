@@ -9,7 +9,7 @@ import { HAS_PAINT } from './texture-layers';
 import { getDrawUV } from './vertex';
 
 /** Draws the number of the object, the colour of the region or, for triangles, the number of the triangle. */
-export function buildPickFragmentSource(f: ProgramFeatureSet, isTriangle: boolean): string {
+export function buildPickFragmentSource(f: ProgramFeatureSet, isTriangle = false): string {
   const regionColor = f.regionMap
     ? `texture2D(${U.regionMapSampler}, ${V.regionMapUV})`
     : 'vec4(0.0)';

@@ -164,10 +164,11 @@ const combine = (chosen: (index: number) => boolean): ProgramFeatureSet =>
 function findProblem(gl: GL, f: ProgramFeatureSet): string | null {
   const sources = buildSources(f);
   for (const mode of RENDER_MODES) {
+    const { vertex, fragment } = sources[mode]();
     const program = gl.createProgram();
     for (const [type, source] of [
-      [gl.VERTEX_SHADER, sources[`${mode}VertexSrc`]],
-      [gl.FRAGMENT_SHADER, sources[`${mode}FragmentSrc`]],
+      [gl.VERTEX_SHADER, vertex],
+      [gl.FRAGMENT_SHADER, fragment],
     ] as const) {
       const shader = gl.createShader(type)!;
       gl.shaderSource(shader, source);

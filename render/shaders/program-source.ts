@@ -1,6 +1,7 @@
 import { library } from '../core/library';
 import type { Plexora_Display } from '../display/display';
 import type { Plexora_Object } from '../display/object';
+import type { ShaderSources } from '../gl/program';
 import type { RenderMode } from '../types';
 import { buildDrawFragmentSource } from './draw-fragment';
 import { getFeatureSet, type ProgramFeatureSet } from './feature-set';
@@ -12,8 +13,8 @@ import {
 import { buildVertexSource } from './vertex';
 import { buildXrayFragmentSource } from './xray-fragment';
 
-/** The sources of an object's programs, by render mode. */
-export type ProgramSources = Record<`${RenderMode}VertexSrc` | `${RenderMode}FragmentSrc`, string>;
+/** Write the sources of an object's programs, by render mode. Few modes are ever drawn. */
+export type ProgramSources = Record<RenderMode, () => ShaderSources>;
 
 export interface ProgramSourceSet extends ProgramSources {
   hash: string;
@@ -49,19 +50,16 @@ export const Plexora_ProgramSourceFactory = {
 export function buildSources(f: ProgramFeatureSet): ProgramSources {
   const largest = Math.min(wantedPointSize, library.WEBGL_INFO.MAX_POINT_SIZE ?? Infinity);
   const maxPointSize = Math.floor(largest).toFixed(1);
-  const buildVertex = (mode: RenderMode) => buildVertexSource(f, mode, maxPointSize);
+  const write = (mode: RenderMode, buildFragment: (f: ProgramFeatureSet) => string) => () => ({
+    vertex: buildVertexSource(f, mode, maxPointSize),
+    fragment: buildFragment(f),
+  });
   return {
-    pickVertexSrc: buildVertex('pick'),
-    pickFragmentSrc: buildPickFragmentSource(f, false),
-    pickTriangleVertexSrc: buildVertex('pickTriangle'),
-    pickTriangleFragmentSrc: buildPickFragmentSource(f, true),
-    drawVertexSrc: buildVertex('draw'),
-    drawFragmentSrc: buildDrawFragmentSource(f),
-    xrayVertexSrc: buildVertex('xray'),
-    xrayFragmentSrc: buildXrayFragmentSource(f),
-    depthVertexSrc: buildVertex('depth'),
-    depthFragmentSrc: buildDepthFragmentSource(f),
-    drawTextureVertexSrc: buildVertex('drawTexture'),
-    drawTextureFragmentSrc: buildDrawTextureFragmentSource(f),
+    pick: write('pick', buildPickFragmentSource),
+    pickTriangle: write('pickTriangle', (features) => buildPickFragmentSource(features, true)),
+    draw: write('draw', buildDrawFragmentSource),
+    xray: write('xray', buildXrayFragmentSource),
+    depth: write('depth', buildDepthFragmentSource),
+    drawTexture: write('drawTexture', buildDrawTextureFragmentSource),
   };
 }
