@@ -35,8 +35,11 @@ export class UpdatedNodes {
     if (Object.hasOwn(this.nodes, objectId)) this.write(objectId, field, value);
   }
 
+  /** Hot: of thousands of records, few differ. */
   setAll<F extends Field>(field: F, value: NodeState[F]): void {
-    for (const id of this.getIds()) this.write(id, field, value);
+    const { nodes, changes } = this;
+    for (const id of this.getIds()) if (nodes[id][field] !== value) this.write(id, field, value);
+    for (const id of changes.keys()) this.write(id, field, value);
   }
 
   private read<F extends Field>(objectId: string, field: F): NodeState[F] {
