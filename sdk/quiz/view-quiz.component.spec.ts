@@ -135,6 +135,9 @@ describe('the quiz', () => {
 
   it('tells each step of a run, and begins anew on the same screen', async () => {
     await begin([choose]);
+    // As in a sandboxed frame, no form is submitted.
+    const block = (event: Event) => (event.preventDefault(), event.stopPropagation());
+    page().addEventListener('submit', block, true);
     await press('Four');
     await press('Submit');
     await press('See Results');
