@@ -133,6 +133,23 @@ describe('the quiz', () => {
     expect(viewService.inferDrawerMode(store.selectSnapshot(getUI))).toBe(DrawerPanel.Content);
   });
 
+  it('gets the focus as soon as the drawer around it is open', async () => {
+    await begin([choose]);
+    fixture.destroy();
+    fixture = TestBed.createComponent(ViewQuizComponent);
+    vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+    const hasFocus = () => page().contains(document.activeElement);
+    const setOpen = async (isOpen: boolean) => {
+      fixture.componentRef.setInput('isOpen', isOpen);
+      page().inert = !isOpen;
+      await fixture.whenStable();
+    };
+    await setOpen(false);
+    expect(hasFocus()).toBe(false);
+    await setOpen(true);
+    expect(hasFocus()).toBe(true);
+  });
+
   it('tells each step of a run, and begins anew on the same screen', async () => {
     await begin([choose]);
     // As in a sandboxed frame, no form is submitted.

@@ -60,6 +60,8 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
   protected readonly QuizLifecycle = QuizLifecycle;
 
   readonly showHeader = input(true);
+  /** Whether what it lies in is open. */
+  readonly isOpen = input(true);
 
   /** Lives until the quiz ends here, or goes on in another place. */
   private readonly run = createEnvironmentInjector([], inject(EnvironmentInjector));
@@ -108,6 +110,8 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
     afterRenderEffect(() => {
       this.stage();
       this.question();
+      // The drawer opens once the model is there. Until then, nothing in it can have the focus.
+      if (this.isNew && !this.isOpen()) return;
       this.beginAtTop(this.content().nativeElement);
     });
   }

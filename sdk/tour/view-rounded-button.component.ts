@@ -43,6 +43,7 @@ import { IconComponent } from '../ui/kit/icon.component';
     }
     .view-rounded-button--compact {
       padding: 2px 10px;
+      white-space: normal;
     }
     .view-rounded-button--solid {
       border-color: var(--text);

@@ -23,7 +23,8 @@ import { ViewTourPageComponent } from './view-tour-page.component';
   imports: [MatTooltip, PinButtonComponent],
   template: `
     <div class="pages" [class.pages--opaquer]="isLast()">
-      <div class="pages__content" aria-live="polite"><ng-content /></div>
+      <!-- What a live region brings along is seldom read out: the button that gets the focus tells the first page. -->
+      <div id="tourPage" class="pages__content" aria-live="polite"><ng-content /></div>
       @if (!isLast()) {
         <div class="pages__footer">
           <button
@@ -49,6 +50,7 @@ import { ViewTourPageComponent } from './view-tour-page.component';
             matTooltip="Next Tutorial Step"
             matTooltipPosition="right"
             aria-label="Next Tutorial Step"
+            aria-describedby="tourPage"
             (click)="next()"
           ></button>
         </div>

@@ -45,6 +45,7 @@ export const pictures = ['assets/images/tutorial/tutorial-toolbar.svg'];
       class="tour"
       role="dialog"
       aria-label="Getting Started Tutorial"
+      [attr.aria-describedby]="started() ? null : 'tourWelcome'"
       cdkTrapFocus
       [class.tour--started]="started()"
       [class.tour--ended]="ended()"
@@ -52,7 +53,7 @@ export const pictures = ['assets/images/tutorial/tutorial-toolbar.svg'];
       @if (!started()) {
         <div class="tour__intro">
           <h2>Getting Started</h2>
-          <p>
+          <p id="tourWelcome">
             Welcome! This tutorial will teach you how to navigate and explore in 3D using your
             <button
               app-view-rounded-button
