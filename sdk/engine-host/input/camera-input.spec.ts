@@ -191,6 +191,21 @@ describe('camera input', () => {
     await touch('touchEnd');
   });
 
+  it('turns as far for a swipe that a busy page is told at once', async () => {
+    const swipe = async (...places: number[]) => {
+      camera.setLookAt(START);
+      await touch('touchStart', [50, 50]);
+      for (const x of places) await run(60, 0.02, () => touch('touchMove', [x, 50]));
+      await rest();
+      await touch('touchEnd');
+      await run(60, 0.1);
+      return camera.eye.x;
+    };
+    const way = await swipe(70, 90, 110, 130, 150);
+    expect(Math.abs(way)).toBeGreaterThan(10);
+    expect(await swipe(150)).toBeCloseTo(way);
+  });
+
   it('follows each quick pinch, however few movements a busy page is told', async () => {
     const pinch = async (from: number, ...widths: number[]) => {
       await touch('touchStart', [50, 50]);

@@ -8,7 +8,7 @@ import { FRAME_TIME, GestureMotionScale } from '../../engine-bridge/camera/motio
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
-import { Gesture, recognizeGestures } from '../../shell/input/gestures';
+import { Gesture, recognizeGestures, TAP_DISTANCE } from '../../shell/input/gestures';
 import type { EngineComponent } from '../engine.component';
 import { CameraMotor } from './camera-motor';
 import { gatherFingers } from './gather-fingers';
@@ -77,7 +77,11 @@ export function bindOrvexInteractions(host: EngineComponent): void {
     },
     press: flyToNode,
 
-    panstart: follow,
+    // The way on which it might still have been a tap moves nothing. A busy page hears of a whole swipe at once.
+    panstart: ({ deltaX, deltaY }) => {
+      const share = TAP_DISTANCE / Math.hypot(deltaX, deltaY);
+      last = { ...START, deltaX: deltaX * share, deltaY: deltaY * share };
+    },
     pan: (gesture) => {
       const { x, y } = follow(gesture);
       if (motor.pinchTicks) return;

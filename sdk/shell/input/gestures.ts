@@ -40,7 +40,7 @@ export interface GestureHandlers {
 }
 
 const PRESS_TIME = 500; // ms
-const TAP_DISTANCE = 10; // px
+export const TAP_DISTANCE = 10; // px
 const DOUBLE_TAP_INTERVAL = 300; // ms
 const DOUBLE_TAP_DISTANCE = 50; // px
 /** Nobody rests a pen so long without any movement: one that is silent for longer has left without a word. */
