@@ -28,12 +28,13 @@ import { TreeNestedNodeComponent } from './tree-nested-node.component';
         @if (node.boolState['expanded']) {
           <div class="tree-group__children">
             @if (hasChildren(node)) {
+              <app-tree-group [graph]="currentGraph()" [node]="node" [theme]="theme()" />
+              <!-- Comes last: rows would cover it. -->
               <div
                 class="tree-group__collapse"
                 [title]="node.label ?? ''"
                 (click)="handleExpandClick(node, true)"
               ></div>
-              <app-tree-group [graph]="currentGraph()" [node]="node" [theme]="theme()" />
             }
           </div>
         }
