@@ -6,7 +6,7 @@ import { BreakpointSize } from '../../shell/elements/breakpoint.model';
 import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
 import { UIElement } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
-import { getLabelsBreakpoint } from '../../shell/view/view.selectors';
+import { getLabelsBreakpoint, getOpenWindow } from '../../shell/view/view.selectors';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { LabelCollapseMode } from '../../story/labels/labels.model';
 import { getLabelsCollapsed, getSelectedLabel } from '../../story/labels/labels.selectors';
@@ -28,6 +28,12 @@ export function watchLabelSpace(): void {
   });
   listener.select(getLabelsCollapsed, (areCollapsed) => {
     if (store.selectSnapshot(getSelectedLabel)) viewService.toggleLabelInfo(areCollapsed);
+  });
+  // The layout begins anew after a window, but the label is still selected.
+  listener.select(getOpenWindow, (openWindow) => {
+    const isTold =
+      store.selectSnapshot(getLabelsCollapsed) && store.selectSnapshot(getSelectedLabel);
+    if (isTold && openWindow === null) viewService.toggleLabelInfo(true);
   });
 
   const widths = fromEvent(window, 'resize').pipe(
