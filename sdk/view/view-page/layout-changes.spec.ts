@@ -1,4 +1,6 @@
+import { Component, viewChild } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { MatTooltip } from '@angular/material/tooltip';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { ToggleLabels } from '../../engine-bridge/engine/engine.actions';
 import { provideTestStore } from '../../shell/testing/test-store';
@@ -28,6 +30,31 @@ it('tells the last place of an element whose size changes to and fro between two
   subscription.unsubscribe();
   element.remove();
   vi.useRealTimers();
+});
+
+it('lets a tooltip go with its button when a panel takes room from the model', async () => {
+  @Component({
+    imports: [MatTooltip],
+    template: `<button matTooltip="Pause" style="position: absolute; bottom: 0">||</button>`,
+    styles: ':host { position: fixed; inset: 0 auto auto 0; width: 200px; height: 400px }',
+  })
+  class BarComponent {
+    readonly tooltip = viewChild.required(MatTooltip);
+  }
+  TestBed.configureTestingModule({ providers: [provideTestStore([])] });
+  TestBed.overrideProvider(ViewService, { useValue: { resetLayout: vi.fn() } });
+  const fixture = TestBed.createComponent(BarComponent);
+  fixture.detectChanges();
+  const { componentInstance, nativeElement } = fixture;
+  TestBed.runInInjectionContext(() =>
+    watchLayout({ engineContainer: () => ({ nativeElement }) } as never),
+  );
+  componentInstance.tooltip().show(0);
+  const getTop = () => document.querySelector('mat-tooltip-component')!.getBoundingClientRect().top;
+  await expect.poll(getTop).toBeGreaterThan(300);
+
+  nativeElement.style.height = '200px';
+  await expect.poll(getTop).toBeLessThan(250);
 });
 
 it.each([

@@ -31,7 +31,11 @@ export function watchLayout(page: ViewPageComponent): void {
     const position = new EngineRect(left, top, width, height, EngineVisibility.Shown);
     store.dispatch(new EngineActions.SetEnginePosition(position));
   };
-  listener.follow(followPlace(box), placeCanvas);
+  listener.follow(followPlace(box), (place) => {
+    placeCanvas(place);
+    // Tooltips and menus go with their buttons only when something scrolls.
+    document.dispatchEvent(new Event('scroll'));
+  });
   // The first picture of a chapter fits at once, also beside a column that is only just coming in.
   const fitCanvas = () => {
     if (!isOnPaper()) placeCanvas(box.getBoundingClientRect());
