@@ -58,6 +58,18 @@ it('stays on the page when a finger swipes across a panel', async () => {
   await page.getByRole('button', { name: 'Open Info Panel' }).waitFor();
 });
 
+it('goes on telling of the same label after a drawing on a phone', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 360, height: 640 });
+  onTestFinished(close);
+  await page.getByRole('button', { name: 'Right atrium' }).click();
+  const title = page.locator('.view-drawer__title');
+  await title.getByText('Right atrium').waitFor();
+  await page.getByRole('button', { name: 'View Menu' }).click();
+  await page.getByRole('menuitem', { name: 'Draw' }).click();
+  await page.getByRole('button', { name: 'Close Whiteboard' }).click();
+  await title.getByText('Right atrium').waitFor();
+});
+
 it('keeps the focus in sight when a description covers a phone', async () => {
   const address = `/sdk/?id=${HEART}&ui-anatomy-descriptions=true`;
   const { page, close } = await openPage(address, { width: 360, height: 640 });
