@@ -109,7 +109,7 @@ describe('recognizeGestures', () => {
   });
 
   it('leaves two fingers to the browser while the page is enlarged', () => {
-    start(['pan']);
+    start(['singletap']);
     const zoom = vi.spyOn(visualViewport!, 'scale', 'get');
     const touchActions = [2, 1].map((scale) => {
       zoom.mockReturnValue(scale);

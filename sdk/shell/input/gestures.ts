@@ -207,10 +207,9 @@ export function recognizeGestures(
   /** Who has enlarged the page with two fingers must be able to move and shrink it with them, also from here. */
   function claimTouches(): void {
     const isEnlarged = visualViewport!.scale > 1;
-    const claim = isEnlarged
+    element.style.touchAction = isEnlarged
       ? 'var(--touches-of-page,) pinch-zoom'
       : 'var(--touches-of-page, none)';
-    element.style.touchAction = canPan || canPinch ? claim : 'manipulation';
   }
 
   const { touchAction, userSelect } = element.style;

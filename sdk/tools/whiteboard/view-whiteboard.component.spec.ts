@@ -99,6 +99,19 @@ describe('ViewWhiteboardComponent', () => {
     expect(store.selectSnapshot(getWhiteboardAnnotateMode)).toBe(Paint);
   });
 
+  it('draws nothing with the fingers that shrink an enlarged page, also when one comes late', async () => {
+    vi.spyOn(visualViewport!, 'scale', 'get').mockReturnValue(2);
+    await touch('touchStart', [50, 50]);
+    await touch('touchMove', [80, 50]);
+    expect(colorAt(65, 50)[3]).toBe(255);
+    await touch('touchStart', [80, 50], [150, 150]);
+    await touch('touchMove', [100, 50], [130, 150]);
+    await touch('touchEnd', [100, 50]);
+    await touch('touchMove', [100, 150, 1]);
+    await touch('touchEnd');
+    expect(store.selectSnapshot(getWhiteboardHasPaint)).toBe(false);
+  });
+
   it('keeps what is drawn on the middle of the window, as the model, when that is turned', async () => {
     const { innerWidth: width, innerHeight: height } = window;
     const red = [255, 0, 0, 255];

@@ -15,6 +15,9 @@ export class WhiteboardCanvas {
   private readonly context: CanvasRenderingContext2D;
   /** Where each pointer was last. */
   private readonly places = new Map<number, Point>();
+  /** What was there before the strokes. Only on an enlarged page, which two fingers move and shrink. */
+  private beforeStrokes: ImageData | null = null;
+  private isPinch = false;
 
   constructor(
     private readonly canvas: HTMLCanvasElement,
@@ -92,6 +95,7 @@ export class WhiteboardCanvas {
           for (const { x, y } of pointers) this.drawPoint(x, y);
           this.onDrawn();
         },
+        panstart: () => this.startStrokes(),
         pan: (gesture) => this.extendStrokes(gesture),
         panend: () => {
           this.places.clear();
@@ -102,8 +106,17 @@ export class WhiteboardCanvas {
     );
   }
 
+  private startStrokes(): void {
+    const { width, height } = this.canvas;
+    const isEnlarged = visualViewport!.scale > 1;
+    this.beforeStrokes = isEnlarged ? this.context.getImageData(0, 0, width, height) : null;
+    this.isPinch = false;
+  }
   /** Browsers tell of a finger only once it has moved by several pixels: letters would lack their beginnings. */
   private extendStrokes({ pointers }: Gesture): void {
+    if (this.beforeStrokes && (this.isPinch ||= pointers.length > 1)) {
+      return this.context.putImageData(this.beforeStrokes, 0, 0);
+    }
     for (const { id, start, x, y } of pointers) {
       const last = this.places.get(id) ?? start;
       this.drawLine(last.x, last.y, x, y);
