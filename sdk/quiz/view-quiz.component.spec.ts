@@ -207,6 +207,21 @@ describe('the quiz', () => {
     expect(rows.map((row) => parseInt(row.innerText))).toEqual([NaN, 1, 2]);
   });
 
+  it('takes a double click for one step', async () => {
+    await begin([choose, name, pick]);
+    await press('Four');
+    const doubleClick = async () => {
+      const button = page().querySelector<HTMLElement>('.view-quiz__onwards button')!;
+      button.click();
+      button.click();
+      await fixture.whenStable();
+    };
+    events = [];
+    await doubleClick();
+    await doubleClick();
+    expect(events).toEqual(['answerSubmitted Four', `questionLoaded ${name.id}`]);
+  });
+
   it('comes back to the questions that a page has passed over', async () => {
     await begin([read, choose]);
     store.dispatch(new QuizActions.SetActiveQuestion(choose.id));

@@ -156,9 +156,10 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
     this.run.destroy();
   }
 
+  /** Each step is taken once: a second click may come before the button of the first has gone. */
   protected handleSubmit(): void {
     const question = this.question();
-    if (!question) return;
+    if (!question || this.stage() !== QuizLifecycle.Question) return;
     if (this.form.invalid && question.type !== QuestionType.Instructions) return;
     this.quizService.submitQuestion(question.id, [this.control.value].flat() as string[]);
   }
@@ -168,7 +169,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
   }
 
   protected nextQuestion(): void {
-    this.quizService.nextQuestion();
+    if (this.stage() === QuizLifecycle.Explanation) this.quizService.nextQuestion();
   }
 
   protected handleViewSummaryClick(): void {
