@@ -41,7 +41,10 @@ describe('ViewUndoComponent', () => {
     for (const button of buttons()) button.click();
     for (const command of Object.values(viewService)) expect(command).toHaveBeenCalledOnce();
 
+    // One press too many must not reach another control.
+    buttons()[0].focus();
     await dispatch(new UndoActions.Undo('c1'));
     expect(buttons()).toEqual([]);
+    expect(document.activeElement).toBe(page);
   });
 });

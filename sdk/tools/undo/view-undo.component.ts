@@ -1,6 +1,7 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ElementRef, inject } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngxs/store';
+import { createListener } from '../../shell/store/create-listener';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { PillboxComponent } from '../../ui/kit/pillbox.component';
 import { PinButtonComponent } from '../../ui/kit/pin-button.component';
@@ -55,6 +56,7 @@ import { canRedo, canUndo } from './undo.selectors';
       justify-content: center;
       padding: 8px 0;
       pointer-events: none;
+      outline: none;
     }
     .view-undo__bar {
       pointer-events: auto;
@@ -72,6 +74,7 @@ import { canRedo, canUndo } from './undo.selectors';
       }
     }
   `,
+  host: { tabindex: '-1' },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ViewUndoComponent {
@@ -80,6 +83,14 @@ export class ViewUndoComponent {
 
   protected readonly canUndo = this.store.selectSignal(canUndo);
   protected readonly canRedo = this.store.selectSignal(canRedo);
+
+  constructor() {
+    const host: HTMLElement = inject(ElementRef).nativeElement;
+    // Whoever presses Undo once too often would press the next control instead.
+    createListener().select(canUndo, (isThere) => {
+      if (!isThere && host.contains(document.activeElement)) host.focus({ preventScroll: true });
+    });
+  }
 
   handleUndoClick(): void {
     this.viewService.undo();
