@@ -9,9 +9,11 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { Store } from '@ngxs/store';
+import { createSelector, Store } from '@ngxs/store';
 import { auditTime, Subject } from 'rxjs';
+import { UIStatus } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
+import { getUI } from '../../shell/view/view.selectors';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
 import { SlideHandleDirective } from '../../ui/kit/slide-handle.directive';
@@ -19,6 +21,11 @@ import { SlideHandleDirective } from '../../ui/kit/slide-handle.directive';
 const STEP = 20; // ms
 const FOCUS_DELAY = 200; // ms
 const ROUNDING = 1e-9;
+
+const isAskedFor = createSelector(
+  [getUI],
+  ({ visibilityLayers }) => visibilityLayers.status === UIStatus.Show,
+);
 
 /** How far each key moves the handle, as a part of the way. */
 const KEY_STEPS = new Map([
@@ -112,9 +119,13 @@ export class ViewLayersSliderComponent {
     listener.follow(this.moves.pipe(auditTime(STEP)), () => this.handleAuditedDrag());
 
     let focusTimer: ReturnType<typeof setTimeout>;
-    afterNextRender(() => {
+    const takeFocus = () => {
+      clearTimeout(focusTimer);
       focusTimer = setTimeout(() => this.handle().nativeElement.focus(), FOCUS_DELAY);
-    });
+    };
+    afterNextRender(takeFocus);
+    // Who asks for it again wants to come here again.
+    listener.select(isAskedFor, (isAsked) => isAsked && takeFocus());
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(focusTimer);
       if (this.draggedFraction() !== null) this.takeBack();

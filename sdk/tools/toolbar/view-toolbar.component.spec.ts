@@ -6,11 +6,18 @@ import { getActiveTool } from '../../engine-bridge/engine/engine.selectors';
 import { EngineState } from '../../engine-bridge/engine/engine.state';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { BreakpointSize } from '../../shell/elements/breakpoint.model';
-import { DefaultUIConfig, UIConfig, UIStatus, ViewWindow } from '../../shell/elements/ui-elements';
+import {
+  DefaultUIConfig,
+  UIConfig,
+  UIElement,
+  UIStatus,
+  ViewWindow,
+} from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as ViewActions from '../../shell/view/view.actions';
 import { getUI } from '../../shell/view/view.selectors';
 import { ViewState } from '../../shell/view/view.state';
+import { ViewService } from '../../ui/view-service/view.service';
 import { ViewToolbarComponent } from './view-toolbar.component';
 import { ViewToolsMode } from './view-tools-mode';
 
@@ -157,5 +164,16 @@ describe('ViewToolbarComponent', () => {
     await fixture.whenStable();
     expect(document.activeElement).toBe(menu);
     menu.remove();
+  });
+
+  it('leads to the layers again when they are asked for again', async () => {
+    await open({});
+    const ask = () => TestBed.inject(ViewService).toggleToolbar(UIElement.VisibilityLayers);
+    const isThere = () => expect(document.activeElement?.role).toBe('slider');
+    ask();
+    await vi.waitFor(isThere);
+    find('Close Visibility Layers').focus();
+    ask();
+    await vi.waitFor(isThere);
   });
 });

@@ -159,6 +159,8 @@ export class ViewService extends SceneCommands {
     name: UIElement.Tools | UIElement.Media | UIElement.VisibilityLayers | 'none',
   ): void {
     if (name === 'none') this.selectTool(EngineTool.Select);
+    // A bar that is asked for again opens anew.
+    else if (this.ui[name].status === UIStatus.Show) this.setStatuses({ [name]: UIStatus.Hide });
     this.setStatuses({
       media: UIStatus.Hide,
       tools: UIStatus.Hide,
