@@ -98,6 +98,20 @@ describe('camera input', () => {
     }
   });
 
+  it('moves the camera as far for a tap on a key where frames take long', async () => {
+    const ways = [];
+    for (const rate of [4, 60]) {
+      camera.setLookAt(START);
+      await run(rate, 0.5);
+      key('keydown', 'w');
+      key('keyup', 'w');
+      await run(rate, 1);
+      ways.push(camera.eye.y);
+    }
+    expect(ways[0]).not.toBe(0);
+    expect(ways[0] / ways[1]).toBeCloseTo(1, 1);
+  });
+
   it('lets the last key coast, unless Shift is down', () => {
     const press = (...codes: string[]) => codes.forEach((code) => key('keydown', code));
     const motion = () => TestBed.inject(Store).selectSnapshot(getCameraMotion);

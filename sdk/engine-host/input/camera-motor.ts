@@ -2,13 +2,18 @@ import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as EngineCameraActions from '../../engine-bridge/camera/engine-camera.actions';
+import { CameraMotion } from '../../engine-bridge/camera/engine-camera.model';
 import * as EngineCameraSelectors from '../../engine-bridge/camera/engine-camera.selectors';
 import {
   FRAME_TIME,
+  GestureMotionScale,
   MAX_FRAMES,
   TickMotionScale,
 } from '../../engine-bridge/camera/motion-constants';
 import { applyFriction } from './friction';
+
+/** How many frames' worth of its speed a motion still goes when it is left alone. */
+const COASTING_WAY = GestureMotionScale.Friction / (1 - GestureMotionScale.Friction);
 
 /**
  * Moves the camera once a frame. The motion in the store is a speed and acts for as long as the frame took. What hands
@@ -27,6 +32,8 @@ export class CameraMotor {
   private deltaTime = performance.now();
   /** Counted in speeds that last for a 60th of a second. */
   private readonly moved = { panX: 0, panY: 0, rotateX: 0, rotateY: 0, zoom: 0 };
+  /** What the last frame found in the store, or left there. */
+  private known = this.motion();
 
   pan(x: number, y: number): void {
     this.moved.panX += x;
@@ -87,11 +94,22 @@ export class CameraMotor {
     this.moved.zoom = 0;
     let motion = this.motion();
     if (motion.applyFriction) {
-      motion = applyFriction(motion, frames);
+      const slowed = applyFriction(motion, frames);
+      const isUnseen = motion !== this.known && !slowed.applyFriction;
+      if (isUnseen && frames < Infinity) this.coastAtOnce(motion);
+      motion = slowed;
       this.store.dispatch(new EngineCameraActions.MoveCamera(motion));
     }
+    this.known = this.motion();
     this.cameraService.setCameraPan(motion.panX, motion.panY);
     this.cameraService.setCameraRotation(motion.rotateX, motion.rotateY);
     this.cameraService.setCameraZoom(motion.zoom);
+  }
+
+  /** Between two slow frames, a tap on a key would come and go without a trace. */
+  private coastAtOnce({ panX, panY, rotateX, rotateY, zoom }: CameraMotion): void {
+    this.pan(panX * COASTING_WAY, panY * COASTING_WAY);
+    this.rotate(rotateX * COASTING_WAY, rotateY * COASTING_WAY);
+    this.zoom(zoom * COASTING_WAY);
   }
 }
