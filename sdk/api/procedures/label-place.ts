@@ -7,6 +7,8 @@ type Box = ReturnType<EngineService['getBoundaryFromObjects']>;
 
 /** Between the model and a text beside it, in pixels. */
 const GAP = 8;
+/** As much as the widest text takes up beside the camera's buttons, in pixels. */
+const TEXT_ROOM = 240;
 /** Places in a box, from one side to the other. */
 const STEPS = [0.2, 0.35, 0.5, 0.65, 0.8];
 /** Those nearest to the middle come first. */
@@ -26,8 +28,11 @@ export function findVisibleSpot(objectId: string, cameraService: CameraService) 
   const [top, bottom] = [Math.max(box.top, 0), Math.min(box.bottom, height)];
   for (const [across, down] of PLACES) {
     const [x, y] = [left + across * (right - left), top + down * (bottom - top)];
+    // The exact place takes longer to find, so only where it is wanted.
+    const seenId = Orvex.renderer.pick.corePick(x, y)?.objectId;
+    if (!seenId || !parts.has(seenId)) continue;
     const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true });
-    if (!hit?.objectId || !parts.has(hit.objectId)) continue;
+    if (!hit?.objectId) continue;
     const anchor = anchorOnHit(hit, cameraService.getDirection(hit));
     // Only a single structure has triangles to ride on.
     return hit.objectId === objectId ? anchor : { objectId, pos: anchor.pos, dir: anchor.dir };
@@ -35,7 +40,7 @@ export function findVisibleSpot(objectId: string, cameraService: CameraService) 
   return undefined;
 }
 
-/** The way from a spot on the model, where nobody could read a text, to the side of it that has more room. */
+/** The way from a spot on the model, where nobody could read a text, to the nearer side of it that has room. */
 export function findWayBeside(
   pos: number[],
   engineService: EngineService,
@@ -44,8 +49,11 @@ export function findWayBeside(
   const model = engineService.getBoundaryFromObjects(engineService.getVisibleLeaves());
   const { left, right } = project(model);
   if (x < left || x > right) return undefined;
-  const hasRoomOnLeft = left > Orvex.renderer.canvas.width - right;
-  return [hasRoomOnLeft ? left - x - GAP : right - x + GAP, -GAP];
+  const [roomOnLeft, roomOnRight] = [left, Orvex.renderer.canvas.width - right];
+  const isNearLeft = x - left < right - x;
+  const hasRoom = (isNearLeft ? roomOnLeft : roomOnRight) > TEXT_ROOM;
+  const isOnLeft = hasRoom ? isNearLeft : roomOnLeft > roomOnRight;
+  return [isOnLeft ? left - x - GAP : right - x + GAP, -GAP];
 }
 
 function project({ xmin, xmax, ymin, ymax, zmin, zmax }: Box) {
