@@ -514,6 +514,26 @@ it('fixes the label of a page that begins at once when its structure is there', 
   await call('annotations.destroy', 'early');
 });
 
+it('sets a text beside the model as a flight will show it that waits for its structure', async () => {
+  await lesson.page.evaluate(
+    ([story, objectId]) =>
+      new Promise((resolve) => {
+        api.once('scene.ready', () => {
+          api.send('camera.set', { objectId, animate: true });
+          api.send('annotations.create', { annotationId: 'early', objectId }, resolve);
+        });
+        api.send('scene.load', story);
+      }),
+    [HEART, TRUNK],
+  );
+  const readOffset = async (id: string) => (await call('labels.info', id))[id].labelOffset[0];
+  await lesson.page.frames()[1].waitForSelector('[data-progress="1.00"]', { state: 'attached' });
+  await waitForRest(lesson.page.frames()[1]);
+  await call('annotations.create', { annotationId: 'late', objectId: TRUNK });
+  expect(await readOffset('early')).toBeCloseTo(await readOffset('late'), -1);
+  for (const id of ['early', 'late']) await call('annotations.destroy', id);
+});
+
 it('shows after a change of its parts what address and chapter want again', async () => {
   const read = () => call('ui.getDisplay');
   // Nothing moves there.

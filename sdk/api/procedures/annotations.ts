@@ -1,7 +1,8 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { filter, take } from 'rxjs';
+import { filter, switchMap, take } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
+import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import {
   getSelectedChapter,
@@ -84,7 +85,12 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     const choose = <T>(latest: T, first: T, wish: T) => (latest === first ? wish : latest);
     store
       .select(getSelectedChapter)
-      .pipe(filter(isSeen), take(1))
+      .pipe(
+        filter(isSeen),
+        take(1),
+        // A flight to a structure that was still loading begins with the next frame.
+        switchMap(() => engineService.getEvent(EngineEvent.Tick).pipe(take(1))),
+      )
       .subscribe(() => {
         const latest = find(label.id);
         if (!latest) return;
