@@ -73,6 +73,7 @@ describe('the drawer', () => {
     ['below a header', { height: 800 }, -372],
     ['without one', { height: 800, siteHeader: SiteHeaderType.Hide }, -400],
     ['of an odd height', { height: 801 }, -373],
+    ['as low as a turned phone', { height: 390, siteHeader: SiteHeaderType.Hide }, -195],
     ['so low that half of it would hold a line', { height: 256 }, -156],
   ])('stops half-way up a page, or higher: %s', async (_, page, half) => {
     await open(page);

@@ -61,9 +61,10 @@ const START = -56;
 export const DRAWER_CLOSED = -64;
 const HEADER_HEIGHT = 56;
 /** Where half of the view is less, the open drawer takes more of it, and leaves a strip for the model and its buttons. */
-const READING_HEIGHT = 320;
+const READING_HEIGHT = 192;
 const MODEL_STRIP = 100;
-/** Questions are short, and ask about the model. */
+/** A question shows with all its answers, and asks about the model. */
+const QUIZ_HEIGHT = 320;
 const QUIZ_MODEL_STRIP = 144;
 /** Who answers on the model itself must hit a small vessel with a finger. */
 const PICKING_STRIP = 200;
@@ -251,7 +252,8 @@ export class ViewDrawerComponent implements AfterViewInit {
     const headerHeight = siteHeader === SiteHeaderType.Hide ? 0 : HEADER_HEIGHT;
     const half = 0.5 * (window.innerHeight - headerHeight);
     const height = 100 * unit;
-    const readable = Math.min(READING_HEIGHT, height - this.getModelStrip(height));
+    const wanted = this.quizActive() ? QUIZ_HEIGHT : READING_HEIGHT;
+    const readable = Math.min(wanted, height - this.getModelStrip(height));
     this.halfStop.set(Math.floor(-Math.max(half, readable)));
   }
 
