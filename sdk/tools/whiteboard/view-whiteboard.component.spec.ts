@@ -216,18 +216,18 @@ describe('ViewWhiteboardComponent', () => {
       return [x - innerWidth / 2, y - innerHeight / 2, width, height];
     };
     await writeThere('Aorta');
-    await pressArrows('Move', 'ArrowLeft', 'ArrowLeft', 'ArrowUp');
+    await pressArrows('Move', ...Array<string>(5).fill('ArrowLeft'), 'ArrowUp');
     await pressArrows('Resize', 'ArrowRight', 'ArrowDown');
     await writeThere('Heart');
     await pressArrows('Move', 'ArrowDown');
     expect(texts().map(placeOf)).toEqual([
-      [-16, -8, 118, 48],
-      [0, 8, 110, 40],
+      [-40, -8, 118, 48],
+      [78, 8, 110, 40],
     ]);
     texts()[0].focus();
     await fixture.whenStable();
     await pressArrows('Move', 'ArrowUp');
-    expect(placeOf(texts()[0])).toEqual([-16, -16, 118, 48]);
+    expect(placeOf(texts()[0])).toEqual([-40, -16, 118, 48]);
     await writeThere('');
     write.focus();
     await fixture.whenStable();

@@ -126,9 +126,14 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     this.dispatchHasText();
   }
 
-  /** For those who use the keyboard. */
+  /** For those who use the keyboard. Beside what they have written there before. */
   protected writeInMiddle(): void {
-    this.addLabel({ x: window.innerWidth / 2, y: window.innerHeight / 2 });
+    const y = window.innerHeight / 2;
+    const ends = [...this.root().nativeElement.querySelectorAll('[role=textbox]')]
+      .map((text) => text.getBoundingClientRect())
+      .filter(({ top, bottom }) => top <= y && y < bottom)
+      .map(({ right }) => right);
+    this.addLabel({ x: Math.max(window.innerWidth / 2, ...ends), y });
   }
   /** A press beside the text ends it, whatever the mode. */
   protected letGoOfText(): void {
