@@ -7,8 +7,8 @@ type Box = ReturnType<EngineService['getBoundaryFromObjects']>;
 
 /** Between the model and a text beside it, in pixels. */
 const GAP = 8;
-/** As much as the widest text takes up beside the camera's buttons, in pixels. */
-const TEXT_ROOM = 240;
+/** As much as the widest text takes up beside the model, in pixels. */
+const TEXT_ROOM = 180;
 /** Places in a box, from one side to the other. */
 const STEPS = [0.2, 0.35, 0.5, 0.65, 0.8];
 /** Those nearest to the middle come first. */
