@@ -77,9 +77,13 @@ import { TeamListComponent } from './team-list.component';
     }
     header {
       display: flex;
+      flex-wrap: wrap;
+      gap: var(--space-s) var(--space-m);
       align-items: center;
-      justify-content: space-between;
       margin-bottom: var(--space-l);
+    }
+    header button {
+      margin-left: auto;
     }
     h1 {
       margin: 0;

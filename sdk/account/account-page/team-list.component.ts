@@ -51,9 +51,13 @@ import { UsersService } from '../team/users.service';
   styles: `
     header {
       display: flex;
+      flex-wrap: wrap;
+      gap: var(--space-s) var(--space-m);
       align-items: center;
-      justify-content: space-between;
-      margin-top: var(--space-xl);
+      margin: var(--space-xl) 0 var(--space-s);
+    }
+    header button {
+      margin-left: auto;
     }
     app-message-toggle,
     app-message-toggle + button {
