@@ -181,9 +181,6 @@ describe('markers', () => {
 
 describe('what hides markers', () => {
   const BEHIND: MarkerConfig = { pos: [0, 0, 5] };
-  const ON_FRONT: MarkerConfig = { objectId: 'cube', pos: [0, 0, -1] };
-  const cutDeep = ({ boundary }: SceneObject) =>
-    renderer.clip.setClip({ clipId: 'front', enabled: true, progress: 0.5, boundary });
 
   it.each<{
     name: string;
@@ -220,20 +217,12 @@ describe('what hides markers', () => {
     {
       name: 'nothing that is cut away',
       config: { pos: [0, 0, 0.8] },
-      change: cutDeep,
-      hidden: false,
-    },
-    { name: 'the wall before a place inside', config: { pos: [0, 0, 0.8] }, hidden: true },
-    { name: 'that its spot is cut away', config: ON_FRONT, change: cutDeep, hidden: true },
-    {
-      name: 'nothing: its object is spared by the cut',
-      config: ON_FRONT,
-      change: (cube) => {
-        cutDeep(cube);
-        cube.setClippable(false);
+      change: ({ boundary }) => {
+        renderer.clip.setClip({ clipId: 'front', enabled: true, progress: 0.5, boundary });
       },
       hidden: false,
     },
+    { name: 'the wall before a place inside', config: { pos: [0, 0, 0.8] }, hidden: true },
   ])('$name', ({ config = BEHIND, change, hidden }) => {
     const cube = createCube('cube');
     createCube('far', { translate: { z: 9 } });

@@ -31,8 +31,6 @@ const DEGREES = 57.2957795;
 /** How far before a marker a surface must lie to hide it: a share of the distance, and a length. */
 const TOLERANCE = 0.1;
 const LARGEST_TOLERANCE = 0.5;
-/** How far beyond a cut a spot still counts as lying on it: what moves crosses it to and fro. */
-const CUT_TOLERANCE = 0.05;
 /** Looking for what hides a marker takes long. Where there are more than these, they take turns. */
 const LOOKS_PER_FRAME = 20;
 
@@ -60,7 +58,7 @@ export class Marker {
   readonly dir: vec3;
   /** Whether it has found its place. */
   built = false;
-  /** Off the canvas, behind an object, or cut away with its own. */
+  /** Off the canvas, or behind an object. */
   occluded = false;
   /** What was last seen to hide it. */
   obstacle: SceneObject | null = null;
@@ -261,15 +259,7 @@ function updateOcclusion(marker: Marker, looks = true): void {
   // Also false where a coordinate is no number.
   const isOnScreen = x >= 0 && x <= canvas.width && y >= 0 && y <= canvas.height;
   if (looks && isOnScreen && !marker.objectCentered) marker.obstacle = findObstacle(marker);
-  marker.occluded = !isOnScreen || !!marker.obstacle || isCutAway(marker);
-}
-
-/** Whether the clipping planes have taken the marked spot away. */
-function isCutAway({ object, objectCentered, pos }: Marker): boolean {
-  if (!object || objectCentered || (object as SceneObject).clippable === false) return false;
-  return clip.getActiveClips().some(({ n, d, fade, fadeDistance }) => {
-    return vec3.dot(n, pos) + d > CUT_TOLERANCE + (fade ? fadeDistance : 0);
-  });
+  marker.occluded = !isOnScreen || !!marker.obstacle;
 }
 
 function findObstacle({ pos, obstacle }: Marker): SceneObject | null {
