@@ -51,13 +51,15 @@ describe('frame passes', () => {
   });
 
   /** Two red walls as one mesh, the first at the one depth and the second at the other. */
-  const addWalls = (scene: TestScene, first: number, second: number, range?: object) => {
+  const createWalls = (first: number, second: number, normals?: number[]) => {
     const wall = (z: number) => [-1, -1, z, 1, -1, z, 1, 1, z, -1, 1, z];
     const positions = [...wall(first), ...wall(second)];
     const indices = [0, 1, 2, 0, 2, 3, 4, 5, 6, 4, 6, 7];
-    const walls = material(1, 0, 0, 1, { type: 'geometry', positions, indices });
+    return material(1, 0, 0, 1, { type: 'geometry', positions, normals, indices });
+  };
+  const addWalls = (scene: TestScene, first: number, second: number, range?: object) => {
     const properties = { opacityModifiers: [{ value: 0.5, range }] };
-    scene.addNode({ type: 'properties', properties, nodes: [walls] });
+    scene.addNode({ type: 'properties', properties, nodes: [createWalls(first, second)] });
   };
 
   it.each([
@@ -67,6 +69,18 @@ describe('frame passes', () => {
     const scene = createTestScene();
     addWalls(scene, z, other);
     expectPixel(scene, 0.5, 0, [128, 0, 0, 128]);
+  });
+
+  it.each([
+    ['nearer', 1, 0],
+    ['farther', 0, 1],
+  ])('show one wall of glass, whose mesh names the %s one first', (_, z, other) => {
+    const scene = createTestScene();
+    const half = { r: 0.5, g: 0.5, b: 0.5 };
+    const glass = { applyTo: 'alpha', centerColor: half, edgeColor: half };
+    const normals = new Array<number[]>(8).fill([0, 0, 1]).flat();
+    scene.addNode({ type: 'fresnel', ...glass, nodes: [createWalls(z, other, normals)] });
+    expectPixel(scene, 0.5, 0, [0, 0, 0, 128]);
   });
 
   it('show the next wall where only the nearest one fades', () => {

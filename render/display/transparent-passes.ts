@@ -84,12 +84,12 @@ function blend(
 }
 
 /**
- * Whether it fades as a whole, and may have walls behind one another. Where only the nearest one fades, as beside a soft
- * cut, the next is to be seen.
+ * Whether it is glass or fades as a whole, and may have walls behind one another. Where only the nearest one fades, as
+ * beside a soft cut, the next is to be seen.
  */
-function isShell({ properties, texture, geometry }: Plexora_Object): boolean {
+function isShell({ properties, fresnel, texture, geometry }: Plexora_Object): boolean {
   return (
-    properties.transparent &&
+    (properties.transparent || fresnel.transparent) &&
     !properties.getFlag(PARTIALLY_OPAQUE) &&
     !properties.opacityModifiers.some(({ range }) => range) &&
     properties.depthTest === DEPTH_TEST_FLAGS.ENABLED &&
