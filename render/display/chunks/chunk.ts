@@ -22,10 +22,10 @@ export interface ProgramRecord extends Record<RenderMode, Program> {
 type HandlesByMode<Handles> = Partial<Record<RenderMode, Handles | null>>;
 
 /**
- * What each chunk class has found in a program, by the program's uniforms. Those are new whenever the program is built, so
- * that nothing old outlives a lost context.
+ * What each chunk class has found in the programs of a hash, by the uniforms of the one that draws. Those are new whenever
+ * it is built, so that nothing old outlives a lost context.
  */
-const handlesByProgram = new WeakMap<object, Map<unknown, any>>();
+const handlesByProgram = new WeakMap<object, Map<unknown, HandlesByMode<any>>>();
 
 type EmptyAsNull<Cores> = { [Index in keyof Cores]: Cores[Index] | null };
 
@@ -51,24 +51,25 @@ export abstract class Chunk<Handles = unknown, Cores extends unknown[] = unknown
 
   /** Called when the chunk is made, and again on a restored context. */
   build(): void {
-    this.handles = {};
+    const { uniforms } = this.program.draw;
+    let shared = handlesByProgram.get(uniforms);
+    if (!shared) handlesByProgram.set(uniforms, (shared = new Map()));
+    let handles = shared.get(this.constructor);
+    if (!handles) shared.set(this.constructor, (handles = {}));
+    this.handles = handles;
   }
 
-  /** Hot. Most is drawn in one mode, and a name that stands in the code is found much faster. */
+  /**
+   * Only what is drawn in a mode needs its program. Hot: most is drawn in one mode, and a name that stands in the code is
+   * found much faster.
+   */
   protected getHandles(mode: RenderMode): Handles | null {
     const handles = mode === 'draw' ? this.handles.draw : this.handles[mode];
     return handles === undefined ? this.takeHandles(mode) : handles;
   }
 
-  /** Only what is drawn in a mode needs its program. */
   private takeHandles(mode: RenderMode): Handles | null {
-    const program = this.program[mode];
-    let shared = handlesByProgram.get(program.uniforms);
-    if (!shared) handlesByProgram.set(program.uniforms, (shared = new Map()));
-    if (!shared.has(this.constructor)) {
-      shared.set(this.constructor, this.findHandles(program, mode));
-    }
-    return (this.handles[mode] = shared.get(this.constructor));
+    return (this.handles[mode] = this.findHandles(this.program[mode], mode));
   }
 
   /**
