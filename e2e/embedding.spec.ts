@@ -15,6 +15,7 @@ declare const told: Record<string, any[]>;
 
 const TRUNK = 'maleAdult_standard-Pulmonary_Trunk_8612_ID';
 const VALVE = 'maleAdult_standard-Mitral_Valve_7235_ID';
+const LIVER = 'maleAdult_standard-Liver_7197_ID';
 const CHAPTERS = [0, 1, 2, 3, 4, 5].map((index) => `${HEART}_${index}`);
 const SILENCE = 'silence';
 const ON_CANVAS = { x: 450, y: 260 };
@@ -287,9 +288,12 @@ it('answers whatever a lesson asks', async () => {
   expect(answers).toMatchObject(CALLS.map(([procedure, , expected]) => [procedure, expected]));
   const blue = { tintColor: [0, 0, 1] };
   await call('scene.colorObject', { objectId: TRUNK, ...blue });
+  await call('scene.showObjects', { [LIVER]: true });
   const view = await call('scene.capture');
   expect(await call('scene.restore', view)).toBe(true);
   expect(await call('scene.getColor', { objectId: TRUNK })).toMatchObject(blue);
+  const { objects } = await call('scene.info', { objectId: LIVER });
+  expect(objects[LIVER].shown).toBe(true);
 
   const { apiFunctions } = await call('orvex.info');
   const called = ['orvex.info', 'scene.capture', 'scene.restore', 'scene.load', 'scene.snapshot'];

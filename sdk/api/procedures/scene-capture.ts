@@ -104,9 +104,15 @@ function createSteps(view: ApiSceneCapture, isLegacy: boolean): object[] {
     paint ? [[objectId, PaintRecipe.fromEngine(paint)]] : [],
   );
   const known = new Set(objects.map(({ objectId }) => objectId));
+  const leaves = Orvex.scene.getLeaves();
   const hiddenIds = isLegacy
-    ? Orvex.scene.getLeaves().filter((id) => !known.has(id))
+    ? leaves.filter((id) => !known.has(id))
     : getIds(({ hidden, peeled }) => hidden && !peeled);
+  // Also what the chapter leaves out. Each part alone, as the group around it may be hidden.
+  const shown = new Set(
+    isLegacy ? [] : getIds((object) => object.hidden === false && !object.peeled),
+  );
+  const shownParts = leaves.filter((id) => shown.has(id)).map((id) => [id, true]);
   return [
     new CameraActions.SetCamera(camera.lookAt, false),
     new LabelActions.SetLabels(
@@ -121,6 +127,7 @@ function createSteps(view: ApiSceneCapture, isLegacy: boolean): object[] {
       getIds(({ peeled }) => !peeled),
     ),
     new NodeActions.UpdateNodesShown(false, hiddenIds, null, false),
+    new NodeActions.UpdateNodesShown(true, null, Object.fromEntries(shownParts), false),
     new NodeActions.UpdateNodesPaint(OriginalRecipe, null, Object.fromEntries(paints), false),
     new NodeActions.UpdateNodesChecked(
       true,
