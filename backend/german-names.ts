@@ -83,7 +83,7 @@ const SINGLE: Record<string, string> = {
   'Aortic valve': 'Aortenklappe',
   'Pulmonary valve': 'Pulmonalklappe',
   'Right coronary artery': 'Rechte Herzkranzarterie',
-  'Anterior interventricular artery': 'Vordere Zwischenkammerarterie',
+  'Anterior interventricular artery': 'Vorderer Zwischenkammerast',
   'Circumflex artery': 'Umschlingende Arterie',
   'Coronary veins': 'Herzvenen',
   'Fat of the heart': 'Herzfett',
