@@ -66,7 +66,8 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await press('Try again');
   await see('Adele <b>& Moor');
 
-  // One of three is refused
+  // One of three is refused, on a phone that lies on its side
+  await page.setViewportSize({ width: 740, height: 360 });
   await press('Invite members');
   const dialog = page.getByRole('dialog', { name: 'Invite Members' });
   const emails = dialog.getByRole('textbox');
