@@ -83,7 +83,7 @@ import { TeamListComponent } from './team-list.component';
       margin-bottom: var(--space-l);
     }
     header button {
-      margin-left: auto;
+      margin: 0 calc(-1 * var(--space-m)) 0 auto; /* Its words end where the fields do. */
     }
     h1 {
       margin: 0;
