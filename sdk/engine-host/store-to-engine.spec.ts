@@ -209,7 +209,7 @@ describe('the scene follows the store', () => {
       return { xmin: min, ymin: min, zmin: min, xmax: max, ymax: max, zmax: max };
     };
     Object.assign(scene.objects['hand'].boundary, box(1));
-    vi.spyOn(scene, 'getBoundary').mockReturnValue(box(10));
+    vi.spyOn(scene, 'getBoundary').mockImplementation((leaves) => box(leaves ? 1 : 10));
     const surface = 8;
     const t = 2 * math.getBoundaryDiag(box(10)) - surface;
     const distances = ['hand', 'head'].map((objectId) => {
@@ -221,6 +221,18 @@ describe('the scene follows the store', () => {
     });
     expect(distances[0]).toBeCloseTo(1.42 * math.getBoundaryDiag(box(1)), 1);
     expect(distances[1]).toBeGreaterThan(2 * surface);
+  });
+
+  it('flies to what shows of a group', () => {
+    const { renderer, scene } = Orvex;
+    const reach = { arm: [4, 41], hand: [4, 5], elbow: [40, 41] };
+    for (const [objectId, [xmin, xmax]] of Object.entries(reach)) {
+      const box = { xmin, ymin: 0, zmin: 0, xmax, ymax: 1, zmax: 1 };
+      Object.assign(scene.objects[objectId].boundary, box);
+    }
+    dispatch(new EngineNodesActions.UpdateNodesShown(false, ['elbow']));
+    dispatch(new EngineActions.FlyToObject('arm', false));
+    expect(renderer.camera.look.x).toBeCloseTo(4.5);
   });
 
   it('flies to a structure that is still loading once it is there, unless the camera goes elsewhere', () => {

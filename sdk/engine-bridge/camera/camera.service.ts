@@ -3,6 +3,7 @@ import { vec3 } from 'gl-matrix';
 import { Observable } from 'rxjs';
 import { Boundary, CameraRecord, PickResult, Point } from '../engine-types';
 import { NumberService } from '../numbers/number.service';
+import { findShownBoundary } from '../shown-boundary';
 import { measureCover } from './measure-cover';
 import { FRAME_TIME, GestureMotionScale } from './motion-constants';
 import { Vec3Converter } from './vec3-converter';
@@ -155,8 +156,8 @@ export class CameraService {
 
   /** From where one sees a structure, or at least what covers it. Null for one that isn't there yet. */
   findView(objectId: string): CameraRecord | null {
-    const { math, scene } = Orvex;
-    const boundary = scene.objects[objectId]?.getBoundary();
+    const { math } = Orvex;
+    const boundary = findShownBoundary(objectId);
     const size = boundary ? math.getBoundaryDiag(boundary) : 0;
     if (!boundary || !size || !Number.isFinite(size)) return null;
     const center = math.getBoundaryCenter(boundary);

@@ -1,3 +1,5 @@
+import { Boundary } from '../../engine-bridge/engine-types';
+import { findShownBoundary } from '../../engine-bridge/shown-boundary';
 import type { Marker } from './label-follower';
 
 /**
@@ -18,20 +20,23 @@ export class SteadySpot {
   /** Pixels from the canvas's upper left corner. */
   find(marker: Marker, canvas: object): ArrayLike<number> {
     if (!marker.built) return marker.canvasPos;
-    const { renderer } = Orvex;
+    const { math, renderer } = Orvex;
     const isStill = marker === this.marker && canvas === this.canvas && renderer.camera.rested;
-    if (!isStill) this.pos.set(marker.pos);
+    const box = isStill ? undefined : marker.object && findShownBoundary(marker.object.objectId);
+    if (!isStill) {
+      this.pos.set(box && marker.objectCentered ? math.getBoundaryCenter(box) : marker.pos);
+    }
     renderer.worldPositionToCanvas(this.pos, this.canvasPos);
-    if (!isStill) this.findReach(marker);
+    if (!isStill) this.findReach(box);
     this.marker = marker;
     this.canvas = canvas;
     return this.canvasPos;
   }
 
-  private findReach({ object }: Marker): void {
+  private findReach(box?: Boundary): void {
     this.top = this.bottom = this.canvasPos[1];
-    if (!object) return;
-    const { xmin, xmax, ymin, ymax, zmin, zmax } = object.getBoundary();
+    if (!box) return;
+    const { xmin, xmax, ymin, ymax, zmin, zmax } = box;
     for (let index = 0; index < 8; index++) {
       this.corner[0] = index & 1 ? xmin : xmax;
       this.corner[1] = index & 2 ? ymin : ymax;
