@@ -1,7 +1,6 @@
-import { ChangeDetectionStrategy, Component, ElementRef, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, effect, ElementRef, inject } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngxs/store';
-import { createListener } from '../../shell/store/create-listener';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { PillboxComponent } from '../../ui/kit/pillbox.component';
 import { PinButtonComponent } from '../../ui/kit/pin-button.component';
@@ -57,6 +56,7 @@ import { canRedo, canUndo } from './undo.selectors';
       padding: 8px 0;
       pointer-events: none;
       outline: none;
+      box-shadow: none;
     }
     .view-undo__bar {
       pointer-events: auto;
@@ -86,9 +86,11 @@ export class ViewUndoComponent {
 
   constructor() {
     const host: HTMLElement = inject(ElementRef).nativeElement;
-    // Whoever presses Undo once too often would press the next control instead.
-    createListener().select(canUndo, (isThere) => {
-      if (!isThere && host.contains(document.activeElement)) host.focus({ preventScroll: true });
+    // Whoever presses Undo once too often would press the next control instead. Effects run before the buttons go.
+    effect(() => {
+      if (!this.canUndo() && host.contains(document.activeElement)) {
+        host.focus({ preventScroll: true });
+      }
     });
   }
 
