@@ -222,7 +222,10 @@ describe('the drawer', () => {
     const question = { id: 'q1', type: QuestionType.SelectAnatomy };
     const questions = [question] as QuizStateModel['questions'];
     await open({ quiz: { quizModeActive: true, questions, activeQuestionId: 'q1' } });
-    vi.spyOn(window, 'innerHeight', 'get').mockReturnValue(390);
+    const height = vi.spyOn(window, 'innerHeight', 'get').mockReturnValue(256);
+    window.dispatchEvent(new Event('resize'));
+    await settle(-128);
+    height.mockReturnValue(390);
     window.dispatchEvent(new Event('resize'));
     await settle(-190);
 

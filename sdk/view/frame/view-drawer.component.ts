@@ -68,6 +68,8 @@ const QUIZ_HEIGHT = 320;
 const QUIZ_MODEL_STRIP = 144;
 /** Who answers on the model itself must hit a small vessel with a finger. */
 const PICKING_STRIP = 200;
+/** The header, and a whole button below it. */
+const BUTTON_ROOM = 128;
 /** Everybody else can do with this part of a low view. */
 const LARGEST_STRIP = 0.4;
 /** A list of structures needs this much above the open drawer. */
@@ -258,7 +260,7 @@ export class ViewDrawerComponent implements AfterViewInit {
   }
 
   private getModelStrip(viewHeight: number): number {
-    if (this.isPicking()) return PICKING_STRIP;
+    if (this.isPicking()) return Math.min(PICKING_STRIP, viewHeight - BUTTON_ROOM);
     const strip = this.quizActive() ? QUIZ_MODEL_STRIP : MODEL_STRIP;
     return Math.min(strip, LARGEST_STRIP * viewHeight);
   }
