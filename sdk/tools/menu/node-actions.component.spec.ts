@@ -119,7 +119,7 @@ describe('NodeActionsComponent', () => {
     expect(closed).toHaveBeenCalledOnce();
   });
 
-  it('closes with a right click, in place of the browser’s own menu', async () => {
+  it('closes with a right click, in place of the browser’s own menu, and when the device is turned', async () => {
     const { fixture } = setUp();
     await fixture.whenStable();
     const trigger = fixture.componentInstance.nodeActionsTrigger();
@@ -131,5 +131,9 @@ describe('NodeActionsComponent', () => {
     trigger.openMenu();
     expect([clickRight(), trigger.menuOpen]).toEqual([true, false]);
     expect(clickRight()).toBe(false);
+
+    trigger.openMenu();
+    dispatchEvent(new Event('orientationchange'));
+    expect(trigger.menuOpen).toBe(false);
   });
 });

@@ -104,6 +104,14 @@ export class NodeActionsComponent {
       });
   }
 
+  /** The label with the menu's button goes elsewhere then. */
+  protected closeOnTurn(): void {
+    const trigger = this.nodeActionsTrigger();
+    fromEvent(window, 'orientationchange')
+      .pipe(takeUntil(trigger.menuClosed))
+      .subscribe(() => trigger.closeMenu());
+  }
+
   protected onMenuClosed(): void {
     this.nodeActionsClosed.emit();
   }
