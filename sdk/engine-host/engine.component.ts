@@ -78,6 +78,7 @@ export class EngineComponent implements OnInit, OnDestroy {
   /** Of the story, with two decimals. */
   readonly progress = signal('0');
   readonly cameraAnimating = signal(false);
+  protected readonly isContextLost = signal(false);
   protected readonly contextmenu = this.store.selectSignal(EngineSelectors.getContextmenu);
   protected readonly showProgressBar = this.store.selectSignal(EngineSelectors.getShowProgressBar);
   protected readonly showWatermark = this.store.selectSignal(EngineSelectors.getWatermarkEnabled);
