@@ -290,10 +290,16 @@ it('answers whatever a lesson asks', async () => {
   await call('scene.colorObject', { objectId: TRUNK, ...blue });
   await call('scene.showObjects', { [LIVER]: true });
   const view = await call('scene.capture');
-  expect(await call('scene.restore', view)).toBe(true);
+  const bookmark = {
+    ...{ engineVersion: '1', timeline: { rootName: `${HEART}.json` } },
+    ...{ camera: view.camera.lookAt, objects: { [LIVER]: { enabled: true } } },
+  };
+  for (const kept of [bookmark, view]) {
+    expect(await call('scene.restore', kept)).toBe(true);
+    const { objects } = await call('scene.info', { objectId: LIVER });
+    expect(objects[LIVER].shown).toBe(true);
+  }
   expect(await call('scene.getColor', { objectId: TRUNK })).toMatchObject(blue);
-  const { objects } = await call('scene.info', { objectId: LIVER });
-  expect(objects[LIVER].shown).toBe(true);
 
   const { apiFunctions } = await call('orvex.info');
   const called = ['orvex.info', 'scene.capture', 'scene.restore', 'scene.load', 'scene.snapshot'];

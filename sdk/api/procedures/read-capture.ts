@@ -94,7 +94,11 @@ function convertCaptureFormat({ timeline, camera, objects = {} }: LegacyCapture)
     storyId: (timeline?.rootName ?? '').replace('.json', ''),
     camera: { lookAt: camera },
     labels: [],
-    objects: Object.keys(objects).map((objectId) => ({ objectId, selected: false, hidden: false })),
+    objects: Object.entries(objects).map(([objectId, { enabled, shown }]) => ({
+      objectId,
+      selected: false,
+      hidden: (enabled ?? shown) === false,
+    })),
     background: [],
     activeChapterId: timeline?.scrub?.chapterId,
   };

@@ -103,15 +103,12 @@ function createSteps(view: ApiSceneCapture, isLegacy: boolean): object[] {
   const paints = objects.flatMap(({ objectId, paint }) =>
     paint ? [[objectId, PaintRecipe.fromEngine(paint)]] : [],
   );
-  const known = new Set(objects.map(({ objectId }) => objectId));
   const leaves = Orvex.scene.getLeaves();
+  const shown = new Set(getIds((object) => object.hidden === false && !object.peeled));
   const hiddenIds = isLegacy
-    ? leaves.filter((id) => !known.has(id))
+    ? leaves.filter((id) => !shown.has(id))
     : getIds(({ hidden, peeled }) => hidden && !peeled);
   // Also what the chapter leaves out. Each part alone, as the group around it may be hidden.
-  const shown = new Set(
-    isLegacy ? [] : getIds((object) => object.hidden === false && !object.peeled),
-  );
   const shownParts = leaves.filter((id) => shown.has(id)).map((id) => [id, true]);
   return [
     new CameraActions.SetCamera(camera.lookAt, false),
