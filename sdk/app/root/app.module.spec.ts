@@ -95,6 +95,8 @@ describe('the app', () => {
     expect(page.querySelector('a')!.target).toBe('_blank');
     errorService.redirectToErrorPage('content' as never);
     expect(openPage).toHaveBeenCalledOnce();
+    page.querySelector('button')!.click();
+    expect(openPage).toHaveBeenLastCalledWith(expect.stringMatching(/\/\?id=x$/));
   });
 
   it('shows the next story as the address wanted the one that wasn’t there', async () => {

@@ -1,6 +1,6 @@
 import { LocationStrategy } from '@angular/common';
 import { inject, Injectable } from '@angular/core';
-import { Params, Router } from '@angular/router';
+import { Params, Router, UrlTree } from '@angular/router';
 import { ErrorLoggingService } from '../../account/product/error-logging.service';
 import { Application } from '../environment/enums';
 import { environment } from '../environment/environment';
@@ -64,9 +64,17 @@ export class ErrorService {
     else void this.router.navigate(['/'], { queryParams, replaceUrl: true });
   }
 
+  /** Opens the address that led to the error page once more: servers and networks recover. */
+  tryAgain(errorUrl: string): void {
+    this.openUrl(this.router.parseUrl(errorUrl));
+  }
+
   private openRoute(route: string, queryParams: Params): void {
-    const target = this.router.serializeUrl(this.router.createUrlTree([route], { queryParams }));
-    this.openPage(this.locationStrategy.prepareExternalUrl(target));
+    this.openUrl(this.router.createUrlTree([route], { queryParams }));
+  }
+
+  private openUrl(url: UrlTree): void {
+    this.openPage(this.locationStrategy.prepareExternalUrl(this.router.serializeUrl(url)));
   }
 
   /** In the place of this page: whoever goes back wants the one before it. */

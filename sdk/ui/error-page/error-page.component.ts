@@ -4,6 +4,7 @@ import { ActivatedRoute } from '@angular/router';
 import { environment } from '../../shell/environment/environment';
 import { decodeErrorBlob } from '../../shell/errors/error-blob';
 import { ErrorType } from '../../shell/errors/error.model';
+import { ErrorService } from '../../shell/errors/error.service';
 import { saveTextFile } from '../../shell/save-file';
 import { ButtonComponent } from '../kit/button.component';
 
@@ -17,9 +18,11 @@ interface ErrorMessage {
 
 const CONTENT_MESSAGE: ErrorMessage = {
   title: "We're unable to find the model you're looking for.",
-  description:
-    'Please check your URL or visit the <a href="/" target="_blank">Quorvane Orvex</a>' +
-    " to see what's available in our 3D model library.",
+  // From a local file, the link would lead to the files of the device.
+  description: environment.offline
+    ? 'Please check your URL.'
+    : 'Please check your URL or visit the <a href="/" target="_blank">Quorvane Orvex</a>' +
+      " to see what's available in our 3D model library.",
 };
 const OTHER_MESSAGE: ErrorMessage = {
   title: 'The viewer had to stop.',
@@ -37,16 +40,19 @@ const OTHER_MESSAGE: ErrorMessage = {
 export class ErrorPageComponent implements OnInit {
   private readonly route = inject(ActivatedRoute);
   private readonly snackBar = inject(MatSnackBar);
+  readonly errorService = inject(ErrorService);
 
   readonly supportURL = environment.supportUrl;
   readonly viewPlexoraErrorDetails = signal(false);
   isPlexoraError = false;
+  errorUrl = '';
   errorTeaser = '';
   report = '';
   message = CONTENT_MESSAGE;
 
   ngOnInit(): void {
     const { errorType, errorBlob, errorUrl } = this.route.snapshot.queryParams;
+    this.errorUrl = errorUrl;
     this.isPlexoraError = errorType === ErrorType.Plexora;
     if (this.isPlexoraError) this.buildPlexoraErrorReport(errorUrl, errorBlob);
     if (errorType && errorType !== ErrorType.Content) this.message = OTHER_MESSAGE;
