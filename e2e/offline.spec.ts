@@ -24,8 +24,7 @@ it('opens the sample on a double click, in any language', async () => {
   await page.getByText('The beating heart').first().waitFor();
   expect(new Set(await readPicture(page)).size).toBeGreaterThan(50);
 
-  await page.goto(`${href}#/?id=${HEART}&lang=de`);
-  await page.reload();
+  await Promise.all([page.waitForEvent('load'), page.goto(`${href}#/?id=${HEART}&lang=de`)]);
   await page.locator('[data-test=viewChaptersButton]:visible').first().click();
   await page.getByText('Die großen Gefäße').waitFor();
   expect(problems).toEqual([]);

@@ -10,6 +10,9 @@ renewLostFiles();
 
 if (environment.production) enableProdMode();
 
+// Another address is another page, but browsers load nothing when only what is behind the hash differs.
+if (environment.offline) addEventListener('hashchange', () => location.reload());
+
 platformBrowser()
   .bootstrapModule(AppModule)
   .catch((error) => console.error(error));

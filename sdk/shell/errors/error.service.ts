@@ -80,7 +80,5 @@ export class ErrorService {
   /** In the place of this page: whoever goes back wants the one before it. */
   openPage(address: string): void {
     location.replace(address);
-    // A change behind the hash alone loads nothing.
-    if (address.startsWith('#')) location.reload();
   }
 }
