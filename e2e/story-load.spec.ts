@@ -143,7 +143,7 @@ it('says that it waits also where the network lets no models through', async () 
   await page.getByText('Waiting for the network...').waitFor({ state: 'detached' });
 });
 
-it('brings the story back when the graphics card stays away', async () => {
+it('shows no labels without the model, and brings both back when the graphics card stays away', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`);
   onTestFinished(close);
   await page.waitForSelector('[data-progress="1.00"]', { state: 'attached' });
@@ -151,6 +151,10 @@ it('brings the story back when the graphics card stays away', async () => {
   await page.evaluate(() => {
     const context = Orvex.renderer.getScene().getCanvas().getContext('webgl')!;
     context.getExtension('WEBGL_lose_context')!.loseContext();
+  });
+  await page.waitForFunction(() => {
+    const label = document.querySelector('.label__tag')!;
+    return !label.checkVisibility({ opacityProperty: true });
   });
   await reload;
   await page.waitForSelector('[data-progress="1.00"]', { state: 'attached' });
