@@ -94,11 +94,10 @@ function convertCaptureFormat({ timeline, camera, objects = {} }: LegacyCapture)
     storyId: (timeline?.rootName ?? '').replace('.json', ''),
     camera: { lookAt: camera },
     labels: [],
-    objects: Object.entries(objects).map(([objectId, { enabled, shown }]) => ({
-      objectId,
-      selected: false,
-      hidden: (enabled ?? shown) === false,
-    })),
+    objects: Object.entries(objects).map(([objectId, state]) => {
+      const { enabled, shown } = readMembers(state, { enabled: toFlag, shown: toFlag });
+      return { objectId, selected: false, hidden: (enabled ?? shown) === false };
+    }),
     background: [],
     activeChapterId: timeline?.scrub?.chapterId,
   };
