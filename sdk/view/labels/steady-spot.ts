@@ -22,12 +22,14 @@ export class SteadySpot {
     if (!marker.built) return marker.canvasPos;
     const { math, renderer } = Orvex;
     const isStill = marker === this.marker && canvas === this.canvas && renderer.camera.rested;
-    const box = isStill ? undefined : marker.object && findShownBoundary(marker.object.objectId);
-    if (!isStill) {
-      this.pos.set(box && marker.objectCentered ? math.getBoundaryCenter(box) : marker.pos);
+    if (isStill) {
+      renderer.worldPositionToCanvas(this.pos, this.canvasPos);
+      return this.canvasPos;
     }
+    const box = marker.object && findShownBoundary(marker.object.objectId);
+    this.pos.set(box && marker.objectCentered ? math.getBoundaryCenter(box) : marker.pos);
     renderer.worldPositionToCanvas(this.pos, this.canvasPos);
-    if (!isStill) this.findReach(box);
+    this.findReach(box);
     this.marker = marker;
     this.canvas = canvas;
     return this.canvasPos;
