@@ -58,7 +58,10 @@ const PAUSE_BEFORE_COUNT = 600;
       display: flex;
       flex-direction: column;
       height: 100%;
+      overflow-y: auto;
+      scroll-padding: var(--space-s); /* for focus rings */
     }
+    :host,
     cdk-virtual-scroll-viewport {
       touch-action: pan-y pinch-zoom;
     }
@@ -117,6 +120,12 @@ export class TreeSearchComponent {
     effect(() => {
       const mode = this.displayMode();
       if (mode != null) this.displayModeChange.emit(mode);
+    });
+    // What a new word finds is read from its beginning.
+    effect(() => {
+      this.query();
+      this.host.scrollTop = 0;
+      this.list()?.scrollToOffset(0);
     });
 
     const observer = new ResizeObserver(() => this.searchHeight.set(this.host.clientHeight));

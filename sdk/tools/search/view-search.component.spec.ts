@@ -202,6 +202,26 @@ describe('ViewSearchComponent', () => {
     expect(last.getBoundingClientRect().bottom).toBeGreaterThanOrEqual(bottom);
   });
 
+  it.each(['treeTab', 'searchTab'])('begins at the top with a new word in the %s', async (tab) => {
+    for (const objectId of RIBS) {
+      Orvex.scene.createObject({ objectId, parentObjectId: 'body-root', displayName: objectId });
+    }
+    const graph = TestBed.inject(EngineService).createViewGraph({}, false);
+    store.dispatch(new EngineActions.SetGraph(graph));
+    find(`#${tab}`).click();
+    await settle();
+    const getTopRow = () => {
+      const { top } = find('#searchPanel').getBoundingClientRect();
+      const isInView = (node: Element) => node.getBoundingClientRect().top >= top;
+      return [...page.querySelectorAll('.tree-node')].find(isInView)?.getAttribute('data-id');
+    };
+    [...page.querySelectorAll('.tree-node')].at(-1)!.scrollIntoView();
+    await settle();
+    expect(getTopRow()).not.toBe('rib 0');
+    await type('rib');
+    expect(getTopRow()).toBe('rib 0');
+  });
+
   it('says how many it has found once the typing pauses', async () => {
     await type('l');
     await type('lu');
