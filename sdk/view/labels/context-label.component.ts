@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
-import { getViewGraphNode } from '../../engine-bridge/engine/engine.selectors';
+import { getQuerying, getViewGraphNode } from '../../engine-bridge/engine/engine.selectors';
 import { createListener } from '../../shell/store/create-listener';
 import { StoryLabel } from '../../story/labels/story-label';
 import { StoryLanguageDirective } from '../../story/load/story-language.directive';
@@ -41,13 +41,14 @@ import { GenericLabelComponent } from './generic-label.component';
         }
       </ng-container>
       <ng-container label-more>
-        @if (node()?.info?.latinLabel; as latinLabel) {
-          <div class="context-label__latin" lang="la">{{ latinLabel }}</div>
+        @if (node()?.info?.latinLabel || isAwaited()) {
+          <div class="context-label__latin" lang="la">{{ node()?.info?.latinLabel }}</div>
         }
         @if (hasMore()) {
           <button
             app-button
             class="context-label__more"
+            [class.context-label__more--awaited]="isAwaited()"
             buttonType="text"
             buttonTheme="light"
             buttonSize="xsmall"
@@ -70,6 +71,7 @@ export class ContextLabelComponent {
 
   private readonly viewService = inject(ViewService);
   private readonly getNode = inject(Store).selectSignal(getViewGraphNode);
+  private readonly isQuerying = inject(Store).selectSignal(getQuerying);
   /** Descriptions are written into the node itself. */
   private readonly infoCount = signal(0);
 
@@ -81,7 +83,13 @@ export class ContextLabelComponent {
     },
     { equal: () => false },
   );
-  protected readonly hasMore = computed(() => this.enableInfo() && !!this.node()?.info);
+  /** Room is kept for what is still on its way, or the buttons would move away under the finger. */
+  protected readonly isAwaited = computed(
+    () => this.isQuerying() && !!this.node() && !this.node()?.info,
+  );
+  protected readonly hasMore = computed(
+    () => this.enableInfo() && (this.isAwaited() || !!this.node()?.info),
+  );
 
   constructor() {
     createListener().onHandled(EngineActions.SetNodeInfo, ({ info }) => {

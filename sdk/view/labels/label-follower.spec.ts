@@ -97,6 +97,18 @@ it('holds the name of a structure still while that beats, until the camera moves
   vi.restoreAllMocks();
 });
 
+it('keeps the upper edge of a name above its structure when more comes into the box', () => {
+  lookAlongZ();
+  const { follower, readPlace, elements } = follow([32, 0], [0, 0], 390);
+  follower.label!.theme = LabelTheme.Context;
+  follower.marker = { built: true, pos: [200, 400], viewPos: [0, 0, -5] } as never;
+  const place = readPlace();
+  Object.assign(elements.tag, { offsetHeight: 62 });
+  follower.resize();
+  expect(readPlace()).toEqual(place);
+  vi.restoreAllMocks();
+});
+
 it('moves on to the face of a cut that takes its spot away', () => {
   lookAlongZ();
   const planes = [

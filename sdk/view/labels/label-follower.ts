@@ -75,6 +75,8 @@ export class LabelFollower implements FrameFollower {
   private readonly steadySpot = new SteadySpot();
   /** Decided when a context label appears, or it would jump to and fro while the model turns. */
   private boxSide: BoxSide | null = null;
+  /** At that time. What comes later makes the box grow downwards, so that its buttons stay where they are. */
+  private boxHeight = 0;
   /** The tag had no room on its own side of the spot. */
   private isAcross = false;
   private titleHeight = 0;
@@ -249,9 +251,12 @@ export class LabelFollower implements FrameFollower {
 
   private getBoxCorner(spot: Offset, offset: Offset, layer: Layer): Offset {
     const box = { width: this.tagWidth, height: this.tagHeight };
-    this.boxSide ??= chooseBoxSide(spot[0], box, layer);
-    const { top, bottom } = this.steadySpot;
-    const structure = { top: top / this.scale, bottom: bottom / this.scale };
+    if (!this.boxSide) {
+      this.boxSide = chooseBoxSide(spot[0], box, layer);
+      this.boxHeight = box.height;
+    }
+    const top = this.steadySpot.top / this.scale + box.height - this.boxHeight;
+    const structure = { top, bottom: this.steadySpot.bottom / this.scale };
     return getBoxCorner(spot, offset, box, layer, this.boxSide, structure);
   }
 
