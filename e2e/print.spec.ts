@@ -29,4 +29,12 @@ it('prints the whole model with its labels, and the text beside it, also when th
   });
   await page.locator('app-view-labels:visible').waitFor();
   expect(await page.locator(':text-is("Blood rich in oxygen"):visible').count()).toBe(0);
+
+  // Without a text, the model has the paper to itself
+  await page.emulateMedia({ media: 'screen' });
+  await page.evaluate(() => Orvex.rpc.call(null, 'ui.setDisplay', { all: false }));
+  const readWidth = async () => (await box('#theCanvas')).width;
+  await expect.poll(readWidth).toBe(paper.width);
+  await page.emulateMedia({ media: 'print' });
+  await expect.poll(readWidth).toBe(paper.width);
 });
