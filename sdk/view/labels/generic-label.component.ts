@@ -134,6 +134,11 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   protected readonly pinId = computed(() => `label-pin-${this.elementId()}`);
   protected readonly titleId = computed(() => `label-title-${this.elementId()}`);
   protected readonly bodyId = computed(() => `label-body-${this.elementId()}`);
+  /** What a selected label says stands elsewhere then, far from the pin. */
+  protected readonly pinNames = computed(() => {
+    const ids = [this.pinId(), this.titleId()];
+    return (this.selected() ? [...ids, this.bodyId()] : ids).join(' ');
+  });
   protected readonly isWireHidden = computed(() => this.isTagHidden() || !!this.label()?.hideWire);
   protected readonly isBodyHidden = computed(
     () => this.isCollapsed() || this.descriptionCollapsed(),

@@ -29,6 +29,12 @@ async function show(label: StoryLabel) {
   return { fixture, find };
 }
 
+function select(selectedLabel: string): void {
+  const store = TestBed.inject(Store);
+  const { labels, ...others } = store.snapshot();
+  store.reset({ ...others, labels: { ...labels, selectedLabel } });
+}
+
 it('is selected with Enter, but not where that follows a link', async () => {
   const { find } = await show({ ...LABEL, description: '[More](/more)' });
   const dispatch = vi.spyOn(TestBed.inject(Store), 'dispatch');
@@ -78,19 +84,23 @@ it('is a button as long as it shows no links, and then a group that tells what i
   expect(tag.ariaDescribedByElements?.map((text) => text.textContent.trim())).toEqual(['More']);
 });
 
-it('tells the name of a folded label, whatever its id', async () => {
-  const { fixture, find } = await show({ ...LABEL, id: 'my label' });
+it('tells the name of a folded label, whatever its id, and what it says once it is selected', async () => {
+  const { fixture, find } = await show({ ...LABEL, id: 'my label', description: 'An artery' });
+  const readNames = () => {
+    const elements = find('.label__pin').ariaLabelledByElements!;
+    return elements.map((element) => element.textContent.trim()).filter(Boolean);
+  };
   fixture.componentRef.setInput('collapsed', true);
   await fixture.whenStable();
-  const names = find('.label__pin').getAttribute('aria-labelledby')!.split(' ');
-  expect(names.map((id) => document.getElementById(id)?.textContent.trim())).toContain('Aorta');
+  expect(readNames()).toEqual(['Aorta']);
+  select('my label');
+  await fixture.whenStable();
+  expect(readNames()).toEqual(['Aorta', 'An artery']);
 });
 
 it('has the focus once it is selected, also if the model has hidden it', async () => {
   const { fixture, find } = await show({ ...LABEL, occludable: true });
-  const store = TestBed.inject(Store);
-  const { labels, ...others } = store.snapshot();
-  store.reset({ ...others, labels: { ...labels, selectedLabel: 'l1' } });
+  select('l1');
   await fixture.whenStable();
   expect(document.activeElement).toBe(find('.label__tag'));
 });
