@@ -40,6 +40,7 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   await page.route(savedView, (route) => route.fulfill({ status: 500 }));
   await press('Save');
   await saving.waitFor({ state: 'detached' });
+  await see('View saved');
   await see('1 found');
   await page.unroute(savedView);
   await misbehave({ delay: 300 });

@@ -26,7 +26,7 @@ import { UserProfile } from '../records/account-records';
         <app-message-toggle
           [type]="outcome.type"
           [icon]="outcome.type === 'error' ? 'exclamation-circle' : 'check-circle'"
-          role="status"
+          role="alert"
           [hideDelay]="0"
           >{{ outcome.text }}</app-message-toggle
         >

@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import {
   ChangeDetectionStrategy,
   Component,
@@ -59,6 +60,7 @@ import { getSaving } from '../bookmarks/bookmarks.selectors';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class SaveViewDialogComponent {
+  private readonly announcer = inject(LiveAnnouncer);
   private readonly cameraService = inject(CameraService);
   private readonly dialog = inject(MatDialogRef);
   private readonly store = inject(Store);
@@ -74,7 +76,9 @@ export class SaveViewDialogComponent {
     onDispatched(BookmarksActions.BookmarkSaveFailed, () => this.hasFailed.set(true));
     // Without a failure the view is kept, even if the back end could not show it yet.
     onHandled(BookmarksActions.SaveBookmark, () => {
-      if (!this.hasFailed()) this.dialog.close();
+      if (this.hasFailed()) return;
+      this.dialog.close();
+      void this.announcer.announce('View saved');
     });
     // A view that could not be saved counts as being saved until then.
     inject(DestroyRef).onDestroy(() =>
