@@ -146,7 +146,8 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
       /**
        * Shows or hides parts of the viewer: `all`, `menu`, `search`, `help`, `fullscreen`, `whiteboard`, `toolbar`, `tools`,
        * `tour` (the chapters), `visibilityLayers`, `info` (the text, and the questions of a quiz), `playPause`, `scrubber`,
-       * `nav` (the camera), `undo`. What a call doesn't name is as it was at the start.
+       * `nav` (the camera), `undo`, `anatomyLabels` (the name of what one clicks; hide it for a quiz of your own).
+       * What a call doesn't name is as it was at the start.
        * @example viewer.send('ui.setDisplay', { all: false, help: true });
        */
       'ui.setDisplay': taking(toDisplay, (display = {}, warn): unknown => {
@@ -174,7 +175,8 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
       {
         /**
          * Takes a picture of the model with its labels, for the `src` of an image. A side that you don't name is as long
-         * as that of the view. What is too large to draw comes smaller.
+         * as that of the view: for a small picture name both, or it shows only the middle. What is too large to draw comes
+         * smaller.
          * @example viewer.send('ui.snapshot', (picture) => console.log(picture));
          */
         'ui.snapshot': taking(SNAPSHOT, (options) => takeSnapshot(store, actions, options)),
