@@ -12,7 +12,7 @@ import { QuestionType } from '../story/quiz/quiz-question';
 import * as QuizActions from '../story/quiz/quiz.actions';
 import { QuizLaunchMode, QuizLifecycle } from '../story/quiz/quiz.model';
 import {
-  getActiveQuestionId,
+  getActiveQuestionIndex,
   getActiveSubmitted,
   getAllQuestions,
   getLaunchMode,
@@ -114,16 +114,19 @@ export class QuizService {
 
   /** Once every question has an answer, comes the review. */
   nextQuestion(): void {
-    const [unanswered] = this.store.selectSnapshot(getUnansweredQuestions);
-    if (!unanswered) return this.viewSummary();
+    const unanswered = this.store.selectSnapshot(getUnansweredQuestions);
+    if (!unanswered.length) return this.viewSummary();
     this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
     this.tidyScene();
-    const answered = this.store.selectSnapshot(getActiveSubmitted);
-    this.store.dispatch(new QuizActions.NextQuestion());
-    // After the last one come those that an embedding page has passed over.
-    if (answered?.questionId === this.store.selectSnapshot(getActiveQuestionId)) {
-      this.store.dispatch(new QuizActions.SetActiveQuestion(unanswered.id));
+    if (!this.store.selectSnapshot(getActiveSubmitted)) {
+      this.store.dispatch(new QuizActions.NextQuestion());
+      return;
     }
+    // An embedding page may have passed over some. They come after the last one, and none comes again.
+    const questions = this.store.selectSnapshot(getAllQuestions);
+    const index = this.store.selectSnapshot(getActiveQuestionIndex);
+    const next = questions.slice(index).find((question) => unanswered.includes(question));
+    this.store.dispatch(new QuizActions.SetActiveQuestion((next ?? unanswered[0]).id));
   }
 
   /** The results come only once. */

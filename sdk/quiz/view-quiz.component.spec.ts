@@ -222,15 +222,20 @@ describe('the quiz', () => {
     expect(events).toEqual(['answerSubmitted Four', `questionLoaded ${name.id}`]);
   });
 
-  it('comes back to the questions that a page has passed over', async () => {
-    await begin([read, choose]);
-    store.dispatch(new QuizActions.SetActiveQuestion(choose.id));
-    await fixture.whenStable();
-    await press('Four');
+  it('comes back to the questions that a page has passed over, and to no other', async () => {
+    const first = { ...choose, id: 'first' };
+    await begin([first, choose, pick]);
+    for (const { id } of [choose, first]) {
+      store.dispatch(new QuizActions.SetActiveQuestion(id));
+      await fixture.whenStable();
+      await press('Four');
+      await press('Submit');
+      await press('Next Question');
+      expect(events.at(-1)).toBe(`questionLoaded ${pick.id}`);
+    }
+    await click('aorta');
     await press('Submit');
-    await press('Next Question');
-    expect(events.at(-1)).toBe('questionLoaded text-only');
-    await press('Next Question');
+    await press('See Results');
     expect(events.at(-1)).toBe('completed');
   });
 
