@@ -1,9 +1,10 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
-import { getViewGraph } from '../../engine-bridge/engine/engine.selectors';
+import { EngineTool } from '../../engine-bridge/engine/engine.model';
+import { getActiveTool, getViewGraph } from '../../engine-bridge/engine/engine.selectors';
 import { IconComponent } from '../../ui/kit/icon.component';
 
 /** Clicks on the middle of the view, for those who use the keyboard: its keys bring the structure there. */
@@ -11,7 +12,10 @@ import { IconComponent } from '../../ui/kit/icon.component';
   selector: 'app-aim',
   imports: [IconComponent],
   template: `
-    <button aria-label="Select the structure in the middle" (click)="clickMiddle($event)">
+    <button
+      [attr.aria-label]="action() + ' the structure in the middle'"
+      (click)="clickMiddle($event)"
+    >
       <app-icon icon="crosshairs" />
     </button>
   `,
@@ -47,6 +51,12 @@ export class AimComponent {
   private readonly announcer = inject(LiveAnnouncer);
   private readonly engineService = inject(EngineService);
   private readonly store = inject(Store);
+  private readonly tool = this.store.selectSignal(getActiveTool);
+  /** What a click does with it. */
+  protected readonly action = computed(() => {
+    const tool = this.tool();
+    return tool === EngineTool.Hide || tool === EngineTool.Fade ? tool : EngineTool.Select;
+  });
 
   protected clickMiddle({ shiftKey }: MouseEvent): void {
     const { clientWidth, clientHeight } = this.engineService.getCanvas();
