@@ -50,7 +50,7 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await misbehave({ fails: '/ws/user/profile' });
   await page.locator('input[type=password]').press('Enter');
   await see('Your profile could not be read.');
-  await expectFocus('button');
+  await expectFocus('h1');
   await misbehave({ delay: 300 });
   await press('Try again');
 

@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  Injector,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
 import { first, map } from 'rxjs';
@@ -30,7 +39,7 @@ import { TeamListComponent } from './team-list.component';
   template: `
     <main>
       <header>
-        <h1>{{ loggedIn() ? 'Your account' : 'Sign in' }}</h1>
+        <h1 #title tabindex="-1">{{ loggedIn() ? 'Your account' : 'Sign in' }}</h1>
         @if (loggedIn()) {
           <button
             app-button
@@ -97,7 +106,9 @@ import { TeamListComponent } from './team-list.component';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AccountPageComponent {
+  private readonly injector = inject(Injector);
   private readonly store = inject(Store);
+  private readonly title = viewChild.required<ElementRef<HTMLElement>>('title');
 
   protected readonly sessionChecked = toSignal(
     this.store.select(getLoading).pipe(
@@ -117,7 +128,11 @@ export class AccountPageComponent {
     keepFocus();
     const { onDispatched, onHandled } = createListener();
     onHandled(AuthActions.LoginSuccess, () => {
-      if (this.loggedIn()) this.readProfile();
+      if (!this.loggedIn()) return;
+      this.readProfile();
+      // Tells those who can't see that they are in, and leads on from there.
+      const read = () => this.title().nativeElement.focus();
+      afterNextRender({ read }, { injector: this.injector });
     });
     onDispatched(AuthActions.GetUserProfile, () => this.profileFailed.set(false));
     onDispatched(AuthActions.GetUserProfileFailure, () => this.profileFailed.set(true));
