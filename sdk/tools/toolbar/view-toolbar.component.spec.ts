@@ -149,12 +149,17 @@ describe('ViewToolbarComponent', () => {
 
   it('leads back at once to what opened a panel', async () => {
     await open({});
-    find('Explore').focus();
-    await show('tools');
-    find('Close Explore Tools').focus();
-    find('Close Explore Tools').click();
-    await fixture.whenStable();
-    expect(document.activeElement).toBe(find('Explore'));
+    for (const [opener, panel, exit] of [
+      ['Explore', 'tools', 'Close Explore Tools'],
+      ['Next Chapter', 'media', 'Close Media Bar'],
+    ] as const) {
+      find(opener).focus();
+      await show(panel);
+      find(exit).focus();
+      find(exit).click();
+      await fixture.whenStable();
+      expect(document.activeElement).toBe(find(opener));
+    }
 
     const menu = document.body.appendChild(document.createElement('button'));
     menu.focus();

@@ -8,7 +8,6 @@ import {
   inject,
   Injector,
   input,
-  viewChild,
 } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -67,7 +66,6 @@ export class ViewToolbarComponent {
 
   private readonly ui = this.store.selectSignal(getUI);
   private readonly breakpoint = this.store.selectSignal(getBreakpoint);
-  private readonly exploreButton = viewChild('explore', { read: ElementRef<HTMLElement> });
   /** What had the focus when the panel came. */
   private opener: Element | null = null;
 
@@ -115,10 +113,13 @@ export class ViewToolbarComponent {
     );
   }
 
-  /** Who closes a panel goes on where it was opened. The button of the tools has come anew. */
+  /** Who closes a panel goes on where it was opened. The buttons of the main panel have come anew. */
   private leadBack(): void {
     const read = () => {
-      const opener = this.opener?.isConnected ? this.opener : this.exploreButton()?.nativeElement;
+      const name = CSS.escape(this.opener?.ariaLabel ?? 'Explore');
+      const opener = this.opener?.isConnected
+        ? this.opener
+        : this.host.querySelector(`[aria-label="${name}"]`);
       // A tooltip would lie on the button, which still moves.
       if (opener)
         this.focusMonitor.focusVia(opener as HTMLElement, 'program', { preventScroll: true });

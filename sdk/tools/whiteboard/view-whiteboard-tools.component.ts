@@ -5,6 +5,7 @@ import {
   Component,
   ElementRef,
   inject,
+  Injector,
   output,
   viewChildren,
   ViewEncapsulation,
@@ -59,6 +60,8 @@ export class ViewWhiteboardToolsComponent {
   protected readonly eraserSizes = eraserSizes;
   protected readonly brushColors = brushColors;
 
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
   private readonly triggers = viewChildren(MatMenuTrigger);
   private readonly store = inject(Store);
   protected readonly mode = this.store.selectSignal(ViewSelectors.getWhiteboardAnnotateMode);
@@ -70,10 +73,9 @@ export class ViewWhiteboardToolsComponent {
   protected readonly hasText = this.store.selectSignal(ViewSelectors.getWhiteboardHasText);
 
   constructor() {
-    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     afterNextRender(() => {
       // The menu that led here has gone.
-      host.querySelector<HTMLElement>('[aria-pressed=true]')?.focus();
+      this.focusTool();
       // A key opens a menu without the press that closes the others.
       for (const trigger of this.triggers()) {
         trigger.menuOpened.subscribe(() => this.closeMenus(trigger));
@@ -85,6 +87,17 @@ export class ViewWhiteboardToolsComponent {
         this.handleModeSelect(WhiteboardAnnotateMode.Paint);
       }
     });
+  }
+
+  /** Who has the focus on what goes now, or can't be pressed any more, goes on with the tool in hand. */
+  keepFocus(): void {
+    const read = () => {
+      if (document.activeElement?.matches('body, :disabled')) this.focusTool();
+    };
+    afterNextRender({ read }, { injector: this.injector });
+  }
+  private focusTool(): void {
+    this.host.querySelector<HTMLElement>('[aria-pressed=true]')?.focus();
   }
 
   /** Nothing lies between an open menu and the drawing: the press that closes it already draws or writes. */

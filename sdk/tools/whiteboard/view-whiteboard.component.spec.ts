@@ -170,6 +170,7 @@ describe('ViewWhiteboardComponent', () => {
     document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Backspace', bubbles: true }));
     await fixture.whenStable();
     expect(texts()).toHaveLength(0);
+    expect(document.activeElement?.ariaLabel).toBe('Text');
 
     await press(100, 100);
     expect(texts()).toHaveLength(1);

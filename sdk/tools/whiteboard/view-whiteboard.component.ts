@@ -68,6 +68,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   private readonly viewService = inject(ViewService);
 
   private readonly root = viewChild.required<ElementRef<HTMLElement>>('root');
+  private readonly tools = viewChild.required(ViewWhiteboardToolsComponent);
   private readonly canvasElement = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
   /** Its buttons can be pressed before the first change detection. */
   private readonly drawing = computed(
@@ -124,6 +125,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   handleLabelEmpty(id: string): void {
     this.labels.update((labels) => labels.filter((label) => label.id !== id));
     this.dispatchHasText();
+    this.tools().keepFocus();
   }
 
   /** For those who use the keyboard. Beside what they have written there before. */
@@ -198,6 +200,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   }
   protected handleClearClick(): void {
     this.reset();
+    this.tools().keepFocus();
     void this.announcer.announce('Drawing cleared');
   }
   handleExitClick(): void {
