@@ -39,13 +39,19 @@ class BarComponent {
 describe('the focus', () => {
   const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
   const focusPressed = () => document.getElementById('pressed')!.focus();
-  const change = async (stages: Stage[], begin = focusPressed) => {
+  const create = () => {
     const fixture = TestBed.createComponent(BarComponent);
-    fixture.detectChanges();
-    begin();
-    for (const stage of stages) {
+    return (stage: Stage) => {
       fixture.componentInstance.stage.set(stage);
       fixture.detectChanges();
+    };
+  };
+  const change = async (stages: Stage[], begin = focusPressed) => {
+    const show = create();
+    show('all');
+    begin();
+    for (const stage of stages) {
+      show(stage);
       document.getElementById('inside')?.focus();
       // The browser takes the focus from a disabled control when it draws.
       await nextFrame();
@@ -74,11 +80,7 @@ describe('the focus', () => {
   });
 
   it('goes back to where a dialog was opened, also after a way out of it and in again', async () => {
-    const fixture = TestBed.createComponent(BarComponent);
-    const show = (stage: Stage) => {
-      fixture.componentInstance.stage.set(stage);
-      fixture.detectChanges();
-    };
+    const show = create();
     show('all');
     focusPressed();
     show('dialog');
@@ -86,6 +88,16 @@ describe('the focus', () => {
     show('all');
     vi.runOnlyPendingTimers();
     expect(document.activeElement?.id).toBe('pressed');
+  });
+
+  it('goes back at once if what opened a dialog still stands', () => {
+    const show = create();
+    show('all');
+    document.getElementById('far')!.focus();
+    show('dialog');
+    document.getElementById('inside')!.focus();
+    show('all');
+    expect(document.activeElement?.id).toBe('far');
   });
 
   it('goes to the beginning of what a cover lay on', async () => {

@@ -45,27 +45,43 @@ export function keepFocus(): void {
 
   const isUsable = (control: HTMLElement) =>
     checker.isVisible(control) && !control.matches(':disabled') && !control.closest('[inert]');
+  const isNowhere = () => document.hasFocus() && document.activeElement === document.body;
+  /** The last place, or where what it lay in was opened, if that has gone. */
+  const findStart = () => {
+    let start = place;
+    while (start?.dialog && !isUsable(start.dialog)) start = openers.get(start.dialog) ?? null;
+    return start;
+  };
+  const findHeir = (start: Place) => {
+    for (const box of start.boxes) {
+      const controls = [...box.querySelectorAll<HTMLElement>(CONTROLS)].filter(
+        (control) => isUsable(control) && checker.isTabbable(control),
+      );
+      if (controls.length) return findNearest(controls, start);
+    }
+    return null;
+  };
+  /** Nobody need wait once what opened the last dialog is there. */
+  const leadBack = () => {
+    if (!place?.dialog || !isNowhere()) return;
+    const start = findStart();
+    const heir = start && start !== place ? findHeir(start) : null;
+    if (heir && readName(heir) === readName(start!.control)) heir.focus({ preventScroll: true });
+  };
   const handOn = () => {
     timer = undefined;
-    const isNowhere = document.hasFocus() && document.activeElement === document.body;
-    if (!place || !isNowhere) return;
+    if (!place || !isNowhere()) return;
     if (isUsable(place.control)) {
       // Who has left it went on to what surrounds the page. Otherwise it was disabled for a moment.
       if (!place.isLeft) place.control.focus({ preventScroll: true });
       return;
     }
-    let start: Place | null = place;
-    while (start?.dialog && !isUsable(start.dialog)) start = openers.get(start.dialog) ?? null;
+    const start = findStart();
     if (!start) {
       place = null;
       return beginAtTop();
     }
-    for (const box of start.boxes) {
-      const controls = [...box.querySelectorAll<HTMLElement>(CONTROLS)].filter(
-        (control) => isUsable(control) && checker.isTabbable(control),
-      );
-      if (controls.length) return findNearest(controls, start).focus({ preventScroll: true });
-    }
+    findHeir(start)?.focus({ preventScroll: true });
   };
 
   const leave = () => {
@@ -73,13 +89,17 @@ export function keepFocus(): void {
     if (place && isUsable(place.control)) place.isLeft = true;
     clearTimeout(timer);
     timer = setTimeout(handOn, PATIENCE);
+    setTimeout(leadBack); // The browser lets go of what can't be used only after it has been drawn.
   };
 
   document.addEventListener('focusin', remember);
   document.addEventListener('focusout', leave);
   document.addEventListener('keydown', remember, true);
   document.addEventListener('pointerdown', forget, true);
-  afterEveryRender(() => (timer ??= setTimeout(handOn, PATIENCE)));
+  afterEveryRender(() => {
+    leadBack();
+    timer ??= setTimeout(handOn, PATIENCE);
+  });
   inject(DestroyRef).onDestroy(() => {
     clearTimeout(timer);
     document.removeEventListener('focusin', remember);
