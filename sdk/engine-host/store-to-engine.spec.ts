@@ -16,6 +16,7 @@ import { PatchEntry } from '../shell/undo/undo.model';
 import { StoryChapter } from '../story/chapters/story-chapter';
 import * as ChapterActions from '../story/chapters/story-chapters.actions';
 import { StoryChaptersState } from '../story/chapters/story-chapters.state';
+import { VisibilityLayersService } from '../story/layers/visibility-layers.service';
 import { createHost } from './host-for-tests';
 
 const point = (x: number, y: number, z: number) => ({ x, y, z });
@@ -109,6 +110,19 @@ describe('the scene follows the store', () => {
       return looks();
     });
     expect(undone).toEqual(stages.slice(1));
+  });
+
+  it('leaves layers off that only the scene has lost when something else is hidden', () => {
+    const layers = ['hand', 'elbow', 'head'].map((id) => ({ name: id, objectIds: [id] }));
+    const current = { layers, index: 0, position: 0 };
+    const visibilityLayers = { src: { layers }, current };
+    dispatch(
+      new ChapterActions.SetChapters([new StoryChapter({ id: 'one', visibilityLayers })]),
+      new ChapterActions.SelectChapterById('one'),
+    );
+    TestBed.inject(VisibilityLayersService).synchronizeScene(1, 0, false);
+    dispatch(new EngineNodesActions.UpdateNodesShown(false, ['head']));
+    expect(looks().map(({ shown }) => shown)).toEqual([false, true, false]);
   });
 
   it('forgets the edits when the story is loaded anew', async () => {

@@ -178,9 +178,19 @@ export class VisibilityLayersService {
     const switched = findEdited('shown');
     const isBack = (id: string) => nodes[id]?.shown && !nodes[id].shownSetByTween;
     const gone = this.currentLayers.slice(0, this.objectsLayerIndex);
+    if (switched.size) this.runAhead(switched);
     const returned = gone.flatMap((layer) => layer.objectIds).filter((id) => switched.has(id));
     this.fade(returned.filter(isBack), 1);
     this.fadeHalfGone((id) => painted.has(id));
+  }
+
+  /** The records have just shown and hidden all objects, also of the layers that only the scene has passed. */
+  private runAhead(switched: Set<string | number>): void {
+    const { ids } = this.getPassed(this.getRecorded().index, this.objectsLayerIndex);
+    const nodes = this.foresee(this.objectsLayerIndex);
+    const others = ids.filter((id) => !switched.has(id));
+    const objects = Object.fromEntries(others.map((id) => [id, nodes[id]?.shown]));
+    if (others.length) Orvex.scene.setEnabledObjects({ objects });
   }
 
   private fadeHalfGone(isMeant: (objectId: string) => boolean = () => true): void {
