@@ -207,6 +207,18 @@ describe('the quiz', () => {
     expect(rows.map((row) => parseInt(row.innerText))).toEqual([NaN, 1, 2]);
   });
 
+  it('marks an answer where it was chosen, and begins the next question at its top', async () => {
+    await begin([choose, name]);
+    await press('Four');
+    const panel = page();
+    Object.assign(panel.style, { display: 'block', overflow: 'auto', height: '100px' });
+    panel.scrollTop = 40;
+    await press('Submit');
+    expect(panel.scrollTop).toBe(40);
+    await press('Next Question');
+    expect(panel.scrollTop).toBe(0);
+  });
+
   it('takes a double click for one step', async () => {
     await begin([choose, name, pick]);
     await press('Four');

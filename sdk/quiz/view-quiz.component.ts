@@ -112,7 +112,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
       this.question();
       // The drawer opens once the model is there. Until then, nothing in it can have the focus.
       if (this.isNew && !this.isOpen()) return;
-      this.beginAtTop(this.content().nativeElement);
+      this.beginStep(this.content().nativeElement);
     });
   }
 
@@ -176,8 +176,9 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
     this.quizService.viewSummary();
   }
 
-  private beginAtTop(content: HTMLElement): void {
-    scrollToTop(content);
+  private beginStep(content: HTMLElement): void {
+    // Right and wrong stand where the answer was chosen.
+    if (this.stage() !== QuizLifecycle.Explanation) scrollToTop(content);
     // At first, and when the button that was pressed has gone or can't be pressed, whoever uses the keyboard goes on
     // from here.
     const isLost = this.isNew || document.activeElement?.matches('body, :disabled');
