@@ -29,6 +29,12 @@ export function createTextBox({ x, y }: Point, windowWidth: number, windowHeight
   };
 }
 
+/** Goes on upwards where it would grow below the tools: there one couldn't read what one writes. */
+export function growTextBox(box: TextBox, height: number, windowHeight: number): TextBox {
+  const lowest = Math.max(HANDLE_DISTANCE + HANDLE_RADIUS, windowHeight - TOOLS - height);
+  return { ...box, height, y: Math.min(box.y, lowest) };
+}
+
 export function getHandles({ x, y, width, height }: TextBox): Record<Corner | 'move', Point> {
   const [right, bottom] = [x + width, y + height];
   return {

@@ -12,10 +12,19 @@ import {
   OnInit,
   output,
   signal,
+  untracked,
   viewChild,
 } from '@angular/core';
 import { Point } from '../../shell/input/pointer-track';
-import { Corner, createTextBox, dragCorner, getHandles, keepInReach, TextBox } from './text-box';
+import {
+  Corner,
+  createTextBox,
+  dragCorner,
+  getHandles,
+  growTextBox,
+  keepInReach,
+  TextBox,
+} from './text-box';
 import { WhiteboardHandleDirective } from './whiteboard-handle.directive';
 
 /** By keyboard two handles do for every place and size. */
@@ -123,7 +132,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
       this.labelActive.emit(undefined);
     });
     afterRenderEffect(() => {
-      if (this.size()) this.growToText();
+      if (this.size()) untracked(() => this.growToText());
     });
   }
 
@@ -200,7 +209,11 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
 
   protected growToText(): void {
     const { scrollHeight } = this.text().nativeElement;
-    this.box.update((box) => ({ ...box, height: Math.max(box.height, scrollHeight) }));
+    const box = this.box();
+    if (scrollHeight <= box.height) return;
+    const grown = growTextBox(box, scrollHeight, window.innerHeight);
+    this.box.set(grown);
+    this.place.y += grown.y - box.y;
   }
   private isLabelEmpty(): boolean {
     return /^\n?$/.test(this.text().nativeElement.innerText);

@@ -151,6 +151,19 @@ describe('ViewWhiteboardComponent', () => {
     expect(placeOf()).toEqual([250, 300]);
   });
 
+  it('shows what one writes above the tools, with the keyboard of a phone and without', async () => {
+    const { innerWidth, innerHeight } = window;
+    await setMode(Text);
+    await press(100, innerHeight - 100);
+    await turnTo(innerWidth, innerHeight - 300);
+    document.execCommand('insertText', false, 'The beat starts here and goes on to the ventricles');
+    await fixture.whenStable();
+    const getBottom = () => texts()[0].getBoundingClientRect().bottom;
+    expect(getBottom()).toBeLessThanOrEqual(innerHeight - 300 - 64);
+    await turnTo(innerWidth, innerHeight);
+    expect(getBottom()).toBeLessThanOrEqual(innerHeight - 64);
+  });
+
   it('writes where one taps, and keeps only what holds a text', async () => {
     await setMode(Text);
     await press(100, 100);
