@@ -1,4 +1,5 @@
 import type { Browser } from 'playwright';
+import { startBrowser } from '../e2e/browser';
 import type { ModuleRecord } from '../engine/modules/module-record';
 import { median, type Figure } from './measure';
 import { createNodes, LEVELS } from './node-tree';
@@ -9,6 +10,8 @@ const ROUNDS = 24;
 /** Things take longer until the browser has compiled them. */
 const WARM_UP_ROUNDS = 8;
 const CLICKED_STRUCTURES = 32;
+/** How long a click takes differs with each start of the browser. */
+const STARTS = 3;
 /** What a click may cost. */
 const MOVING_FRAMES = 5;
 /** Which of the five systems the chapters show. */
@@ -25,12 +28,14 @@ const CAMERA = {
 /** The viewer with a story of 3,000 structures, beside the plain engine page. */
 export async function measureStructures(browser: Browser, address: string): Promise<Figure[]> {
   const story = createStory();
+  const clicks: number[] = [];
+  for (let start = 0; start < STARTS; start++) clicks.push(await measureClick(address, story));
   const viewer = await StoryPage.open(browser, address, VIEWER, story);
   const engine = await StoryPage.open(browser, address, ENGINE_PAGE, story);
   const figures = [
     {
       name: 'Checking one of 3,000 structures by a click, to five moving frames',
-      measured: await compareClick(viewer),
+      measured: median(clicks),
       bound: 1,
     },
     {
@@ -41,6 +46,15 @@ export async function measureStructures(browser: Browser, address: string): Prom
   ];
   await Promise.all([viewer.close(), engine.close()]);
   return figures;
+}
+
+async function measureClick(address: string, story: ModuleRecord): Promise<number> {
+  const browser = await startBrowser();
+  try {
+    return await compareClick(await StoryPage.open(browser, address, VIEWER, story));
+  } finally {
+    await browser.close();
+  }
 }
 
 async function compareClick(viewer: StoryPage): Promise<number> {
