@@ -5,7 +5,7 @@ import { Boundary, CameraRecord, PickResult, Point } from '../engine-types';
 import { NumberService } from '../numbers/number.service';
 import { findShownBoundary } from '../shown-boundary';
 import { measureCover } from './measure-cover';
-import { FRAME_TIME, GestureMotionScale } from './motion-constants';
+import { GestureMotionScale } from './motion-constants';
 import { Vec3Converter } from './vec3-converter';
 
 /** Below this, a velocity counts as rest. */
@@ -23,6 +23,10 @@ export class CameraService {
   private readonly rotation = { vx: 0, vy: 0 };
   private readonly pan = { x: 0, y: 0, z: 0 };
   private zoom = 0;
+  /** For so many frames the zoom fades. One that stays has none. */
+  private fadingFrames = 0;
+  /** How long the last frame was, counted in those of a display that draws 60 a second. */
+  private frames = 1;
   /** The engine's own step, once it has been replaced. */
   private initCamera?: typeof Orvex.timeline.BranchTimeline.prototype.initCamera;
 
@@ -103,14 +107,17 @@ export class CameraService {
   }
   setCameraZoom(velocity: number): void {
     this.zoom = ZOOM_SPEED * velocity;
+    this.fadingFrames = 0;
   }
-  /** Zooms on for a while, as long on a fast display as on a slow one. */
-  setCameraZoomWithVelocity(v: number, then = performance.now()): void {
+  /** Zooms on for a while, as far on a slow display as on a fast one. */
+  setCameraZoomWithVelocity(v: number): void {
     this.setCameraZoom(v);
-    requestAnimationFrame((now) => {
-      const frames = Math.max(now - then, 0) / FRAME_TIME;
-      const next = v * GestureMotionScale.Friction ** frames;
-      if (Math.abs(next) > 1) this.setCameraZoomWithVelocity(next, now);
+    this.fadingFrames = Math.ceil(
+      Math.log(1 / Math.abs(v)) / Math.log(GestureMotionScale.Friction),
+    );
+    requestAnimationFrame(() => {
+      const next = v * GestureMotionScale.Friction ** this.frames;
+      if (Math.abs(next) > 1) this.setCameraZoomWithVelocity(next);
     });
   }
 
@@ -120,9 +127,14 @@ export class CameraService {
   tickCameraPan(): Point {
     return this.stopSlow(this.pan);
   }
-  tickCameraZoom(): number {
+  /** The velocity for a frame that is so long. */
+  tickCameraZoom(frames = 1): number {
+    this.frames = frames;
     this.zoom = this.checkEpsilon(this.zoom);
-    return this.zoom;
+    if (!this.fadingFrames) return this.zoom;
+    const { Friction } = GestureMotionScale;
+    const way = (1 - Friction ** Math.min(frames, this.fadingFrames)) / (1 - Friction);
+    return (this.zoom * way) / frames;
   }
 
   checkEpsilon(velocity: number): number {

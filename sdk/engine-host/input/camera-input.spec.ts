@@ -98,15 +98,17 @@ describe('camera input', () => {
     }
   });
 
-  it('moves the camera as far for a tap on a key where frames take long', async () => {
+  it.each([
+    ['a tap on a key', () => ['keydown', 'keyup'].forEach((type) => key(type, 'w'))],
+    ['a notch of the wheel', () => wheel(100)],
+  ])('moves the camera as far for %s where frames take long', async (_, act) => {
     const ways = [];
     for (const rate of [4, 60]) {
       camera.setLookAt(START);
       await run(rate, 0.5);
-      key('keydown', 'w');
-      key('keyup', 'w');
+      act();
       await run(rate, 1);
-      ways.push(camera.eye.y);
+      ways.push(Math.hypot(camera.eye.y, camera.eye.z + 80));
     }
     expect(ways[0]).not.toBe(0);
     expect(ways[0] / ways[1]).toBeCloseTo(1, 1);

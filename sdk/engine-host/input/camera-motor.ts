@@ -83,7 +83,7 @@ export class CameraMotor {
       const step = frames * distance * TickMotionScale.Pan;
       cameraService.panCameraStatic(x * step, y * step, z * step);
     }
-    const zoomSpeed = cameraService.tickCameraZoom();
+    const zoomSpeed = cameraService.tickCameraZoom(frames);
     if (zoomSpeed) cameraService.setOrvexZoom(frames * zoomSpeed * TickMotionScale.Zoom);
   }
 
