@@ -112,11 +112,10 @@ export class CameraService {
   /** Zooms on for a while, as far on a slow display as on a fast one. */
   setCameraZoomWithVelocity(v: number): void {
     this.setCameraZoom(v);
-    this.fadingFrames = Math.ceil(
-      Math.log(1 / Math.abs(v)) / Math.log(GestureMotionScale.Friction),
-    );
+    const { Friction } = GestureMotionScale;
+    this.fadingFrames = Math.max(Math.ceil(-Math.log(Math.abs(v)) / Math.log(Friction)), 1);
     requestAnimationFrame(() => {
-      const next = v * GestureMotionScale.Friction ** this.frames;
+      const next = v * Friction ** this.frames;
       if (Math.abs(next) > 1) this.setCameraZoomWithVelocity(next);
     });
   }

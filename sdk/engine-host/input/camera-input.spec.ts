@@ -48,8 +48,8 @@ describe('camera input', () => {
   const rest = () => new Promise((resolve) => setTimeout(resolve, 50));
   const key = (type: string, code: string, init = {}) =>
     window.dispatchEvent(new KeyboardEvent(type, { key: code, code, ...init }));
-  const wheel = (deltaY: number) =>
-    element.dispatchEvent(new WheelEvent('wheel', { deltaY, cancelable: true }));
+  const wheel = (deltaY: number, deltaMode = 0) =>
+    element.dispatchEvent(new WheelEvent('wheel', { deltaY, deltaMode, cancelable: true }));
 
   /** What each does in a second on a display of that rate. */
   const inputs: Record<string, (rate: number) => Promise<void>> = {
@@ -112,6 +112,13 @@ describe('camera input', () => {
     }
     expect(ways[0]).not.toBe(0);
     expect(ways[0] / ways[1]).toBeCloseTo(1, 1);
+  });
+
+  it('zooms the way that the wheel turns, also by less than a line', async () => {
+    camera.setLookAt(START);
+    wheel(0.25, WheelEvent.DOM_DELTA_LINE);
+    await run(60, 0.5);
+    expect(camera.eye.z).toBeLessThan(START.eye.z);
   });
 
   it('lets the last key coast, unless Shift is down', () => {
