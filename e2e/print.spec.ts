@@ -34,7 +34,11 @@ it('prints the whole model with its labels, and the text beside it, also when th
   await page.emulateMedia({ media: 'screen' });
   await page.evaluate(() => Orvex.rpc.call(null, 'ui.setDisplay', { all: false }));
   const readWidth = async () => (await box('#theCanvas')).width;
-  await expect.poll(readWidth).toBe(paper.width);
-  await page.emulateMedia({ media: 'print' });
-  await expect.poll(readWidth).toBe(paper.width);
+  for (const size of [paper, { width: 600, height: 800 }]) {
+    await page.setViewportSize(size);
+    await expect.poll(readWidth).toBe(size.width);
+    await page.emulateMedia({ media: 'print' });
+    await expect.poll(readWidth).toBe(size.width);
+    await page.emulateMedia({ media: 'screen' });
+  }
 });
