@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { createApiPage } from '../scripts/api-page';
-import { openPage } from './story-page';
+import { openPage, waitForRest } from './story-page';
 
 const PAGE = readFileSync('docs/api.md', 'utf8');
 const findCode = (language: string) =>
@@ -79,4 +79,42 @@ it('shows lines that all run in a page of another origin', async () => {
     ),
   ]);
   await close();
+});
+
+it('begins anew when the viewer did not come, and after each visitor', async () => {
+  const { page, close } = await openPage('/orvex-api.min.js');
+  onTestFinished(close);
+  const { origin } = new URL(page.url());
+  const [shortest, forVisitors] = findCode('html');
+  const body = (shortest + forVisitors).replaceAll('http://localhost:4200', origin);
+  await page.route('http://museum.test/', (route) =>
+    route.fulfill({ contentType: 'text/html', body }),
+  );
+  await page.clock.install();
+  const waitTwoMinutes = () => page.clock.fastForward(120_000);
+  const hear = (event: string) =>
+    page.evaluate((name) => new Promise<void>((done) => viewer.once(name, () => done())), event);
+
+  await page.route(`${origin}/**`, (route) => route.abort());
+  await page.goto('http://museum.test/');
+  await page.unroute(`${origin}/**`);
+  const secondTry = page.waitForEvent('load');
+  await waitTwoMinutes();
+  await secondTry;
+
+  await hear('orvex.ready');
+  await page.evaluate(() => Object.assign(window, { isSame: true }));
+  await waitForRest(page.frames()[1]);
+  await waitTwoMinutes();
+  await page.evaluate(() => new Promise((resolve) => viewer.send('timeline.info', resolve)));
+  expect(await page.evaluate('window.isSame'), 'Nobody was there').toBe(true);
+
+  for (const yaw of [30, 60]) {
+    const rest = hear('camera.updated');
+    await page.evaluate((degrees) => viewer.send('camera.orbit', { yaw: degrees }), yaw);
+    await rest;
+  }
+  const nextVisit = page.waitForEvent('load');
+  await waitTwoMinutes();
+  await nextVisit;
 });
