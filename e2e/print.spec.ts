@@ -42,3 +42,21 @@ it('prints the whole model with its labels, and the text beside it, also when th
     await page.emulateMedia({ media: 'screen' });
   }
 });
+
+it('prints neither the search, nor the black that the browser puts behind a full screen', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`);
+  onTestFinished(close);
+  await page.getByRole('button', { name: 'Left ventricle' }).first().waitFor();
+  await page.keyboard.press('Control+Enter');
+  await page.waitForFunction(() => document.fullscreenElement);
+  await page.keyboard.press('/');
+  const search = page.getByRole('searchbox');
+  await search.waitFor();
+
+  await page.emulateMedia({ media: 'print' });
+  expect(await search.isVisible()).toBe(false);
+  const ground = await page.evaluate(() => {
+    return getComputedStyle(document.fullscreenElement!, '::backdrop').backgroundColor;
+  });
+  expect(ground).toBe('rgba(0, 0, 0, 0)');
+});
