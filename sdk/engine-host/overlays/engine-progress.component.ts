@@ -7,7 +7,10 @@ import * as StorySelectors from '../../story/load/story.selectors';
 import * as EngineProgressSelectors from '../../story/progress/engine-progress.selectors';
 import { ProgressComponent } from './progress.component';
 
-/** How much of the selected chapter has loaded. Full while other chapters load. */
+/**
+ * How much of the selected chapter has loaded. Full while other chapters load, but for the first: until that is there,
+ * none can be seen.
+ */
 @Component({
   selector: 'app-engine-progress',
   imports: [ProgressComponent],
@@ -16,7 +19,7 @@ import { ProgressComponent } from './progress.component';
     :host {
       position: absolute;
       inset: 0 0 auto;
-      z-index: 1;
+      z-index: 10001; /* above the cover that waits for the chapter */
       pointer-events: none;
     }
   `,
@@ -36,9 +39,12 @@ export class EngineProgressComponent {
       StorySelectors.getLoadingChunk,
     );
     createListener().follow(loading, ([progress, chunk]) => {
-      if (!store.selectSnapshot(StorySelectors.getLoadChunks).length) return;
+      const { length } = store.selectSnapshot(StorySelectors.getLoadChunks);
+      if (!length) return;
+      const isFirst = store.selectSnapshot(StorySelectors.getLoadChunksRemaining).length === length;
       const selectedId = store.selectSnapshot(ChapterSelectors.getSelectedChapterId);
-      this.storyLoadProgress.set(chunk && chunk.chapterId === selectedId ? progress : 1);
+      const isAwaited = isFirst || chunk?.chapterId === selectedId;
+      this.storyLoadProgress.set(chunk && isAwaited ? progress : 1);
     });
   }
 }
