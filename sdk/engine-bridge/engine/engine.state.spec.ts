@@ -166,7 +166,7 @@ describe('EngineState', () => {
     expect(play).toHaveBeenCalledBefore(pause);
   });
 
-  it('keeps a description with its structure', () => {
+  it('keeps a description with its structure, and waits for that of the last one', () => {
     const answers = [new Subject<NodeDescription | null>(), new Subject<NodeDescription | null>()];
     vi.mocked(TestBed.inject(ContentInfoService).queryNodeInfo)
       .mockReturnValueOnce(answers[0])
@@ -180,9 +180,10 @@ describe('EngineState', () => {
 
     const info = { description: 'Five fingers' } as NodeDescription;
     answers[0].next(info);
-    expect(store.selectSnapshot(getQuerying)).toBe(false);
+    expect(store.selectSnapshot(getQuerying)).toBe(true);
     expect(node('hand')).toMatchObject({ description: 'Five fingers', info });
     answers[1].error(new Error('offline'));
+    expect(store.selectSnapshot(getQuerying)).toBe(false);
     expect(failed).toHaveBeenCalledWith(new EngineActions.QueryNodeInfoFailure(node('head')));
     dispatch(new EngineActions.SetNodeInfo(node('hand'), null));
     expect(node('hand').info).toBe(info);

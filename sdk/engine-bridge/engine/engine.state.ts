@@ -39,6 +39,7 @@ export class EngineState {
   private readonly engineService = inject(EngineService);
   private readonly graphService = inject(GraphService);
   private readonly store = inject(Store);
+  private lastQuery?: EngineActions.QueryNodeInfo;
 
   // The engine
 
@@ -258,13 +259,16 @@ export class EngineState {
     if (object) object.displayName = displayName;
   }
   @Action(EngineActions.QueryNodeInfo)
-  queryNodeInfo(ctx: Context, { node, fallback, lang }: EngineActions.QueryNodeInfo) {
+  queryNodeInfo(ctx: Context, query: EngineActions.QueryNodeInfo) {
+    const { node, fallback, lang } = query;
+    this.lastQuery = query;
     ctx.patchState({ queryingAnatomy: true });
     return this.contentInfoService.queryNodeInfo(node.label ?? '', fallback, lang).pipe(
       map((info) => new EngineActions.QueryNodeInfoSuccess(node, info)),
       catchError(() => of(new EngineActions.QueryNodeInfoFailure(node))),
       switchMap((outcome) => {
-        ctx.patchState({ queryingAnatomy: false });
+        // People see the structure they chose last. An answer for one before says nothing about it.
+        if (query === this.lastQuery) ctx.patchState({ queryingAnatomy: false });
         return ctx.dispatch(outcome);
       }),
     );
