@@ -12,6 +12,8 @@ import {
 } from '../../engine-bridge/engine/engine.model';
 import { EngineState } from '../../engine-bridge/engine/engine.state';
 import { touch } from '../../shell/testing/real-input';
+import { StoryChaptersStateDefaults } from '../../story/chapters/story-chapters.model';
+import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
 import { EngineComponent } from '../engine.component';
 import { createHost } from '../host-for-tests';
 
@@ -30,7 +32,7 @@ describe('camera input', () => {
     now = performance.now();
     vi.spyOn(performance, 'now').mockImplementation(() => now);
     vi.spyOn(window, 'requestAnimationFrame').mockImplementation((run) => callbacks.push(run));
-    fixture = createHost([EngineState, EngineCameraState]);
+    fixture = createHost([EngineState, EngineCameraState, StoryChaptersState]);
     element = fixture.nativeElement;
     const position = new EngineRect(0, 0, 400, 300, EngineVisibility.Shown);
     TestBed.inject(Store).dispatch(new EngineActions.SetEnginePosition(position));
@@ -119,6 +121,20 @@ describe('camera input', () => {
     wheel(0.25, WheelEvent.DOM_DELTA_LINE);
     await run(60, 0.5);
     expect(camera.eye.z).toBeLessThan(START.eye.z);
+  });
+
+  it('keeps what a trackpad still rolls out of the next chapter', async () => {
+    const store = TestBed.inject(Store);
+    const roll = async () => {
+      camera.setLookAt(START);
+      await run(60, 0.5, () => wheel(1));
+      return camera.eye.z - START.eye.z;
+    };
+    expect(await roll()).not.toBe(0);
+    const next = { ...StoryChaptersStateDefaults, selectedChapter: 'next' };
+    store.reset({ ...store.snapshot(), storyChapters: next });
+    await run(60, 1);
+    expect(await roll()).toBe(0);
   });
 
   it('lets the last key coast, unless Shift is down', () => {

@@ -7,6 +7,7 @@ import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { ScrollCaptureMode } from '../../engine-bridge/engine/engine.model';
 import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
 import { createListener } from '../../shell/store/create-listener';
+import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
 import type { EngineComponent } from '../engine.component';
 import { CameraMotor } from './camera-motor';
 
@@ -22,25 +23,31 @@ export function bindWheelEvents(host: EngineComponent): void {
   const motor = inject(CameraMotor);
   const cameraService = inject(CameraService);
   const listener = createListener();
-  /** What the running gesture was made with. */
-  let scrollType: 'trackpad' | 'wheel' | undefined;
-  let gestureEnd: ReturnType<typeof setTimeout> | undefined;
+  /** What the running gesture was made with. A trackpad rolls on when the fingers have left it: that is spent. */
+  let scrollType: 'trackpad' | 'wheel' | 'spent' | undefined;
+  let lastTime = 0;
 
   listener.select(EngineSelectors.getScrollMode, (mode) => {
     const touches = mode === ScrollCaptureMode.Capture ? null : 'pan-y';
     host.hostElement.style.setProperty('--touches-of-page', touches);
   });
 
-  const zoom = ({ deltaMode, deltaY }: WheelEvent) => {
+  // Each chapter begins where its camera stands.
+  listener.select(getSelectedChapterId, () => {
+    if (scrollType === 'trackpad') scrollType = 'spent';
+  });
+
+  const zoom = ({ deltaMode, deltaY, timeStamp }: WheelEvent) => {
+    // By a timer, a busy page would end it too early.
+    if (timeStamp > lastTime + GESTURE_PAUSE) scrollType = undefined;
+    lastTime = timeStamp;
     const isInPixels = deltaMode === WheelEvent.DOM_DELTA_PIXEL;
     if (!isInPixels) scrollType = 'wheel';
     scrollType ??= Math.abs(deltaY) < SMALLEST_NOTCH ? 'trackpad' : 'wheel';
-    clearTimeout(gestureEnd);
-    gestureEnd = setTimeout(() => (scrollType = undefined), GESTURE_PAUSE);
 
     const clamp = (step: number) => Math.max(-LARGEST_STEP, Math.min(step, LARGEST_STEP));
     if (scrollType === 'trackpad') motor.zoom(clamp(deltaY * GestureMotionScale.TrackZoom));
-    else {
+    else if (scrollType === 'wheel') {
       const notches = isInPixels ? Math.sign(deltaY) : deltaY;
       cameraService.setCameraZoomWithVelocity(clamp(notches * TickMotionScale.Zoom));
     }
