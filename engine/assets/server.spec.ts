@@ -168,6 +168,18 @@ describe('asset server', () => {
     expect(answers).toEqual(['H']);
   });
 
+  it('goes on waiting when the page wakes up after hours', () => {
+    TestSocket.last.open();
+    ask('geometry', 'm/heart');
+    vi.advanceTimersByTime(SECOND);
+    vi.setSystemTime(Date.now() + 36_000 * SECOND);
+    TestSocket.last.close();
+    vi.advanceTimersByTime(SECOND);
+    TestSocket.last.open();
+    TestSocket.last.reply({ id: 'm/geometry/heart', asset: 'H' });
+    expect(answers).toEqual(['H']);
+  });
+
   it('gives up on a server that can not be reached, without pestering it', () => {
     ask('geometry', 'm/heart');
     for (let time = 0; time < 121; time++) {

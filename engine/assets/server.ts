@@ -28,6 +28,8 @@ const LONGEST_SILENCE = 120_000;
 /** However alive the server: an asset that hasn't come after so long won't come. */
 const LONGEST_WAIT = 600_000;
 const SHORTEST_TIME_BETWEEN_RETRIES = 1000;
+/** A page that hasn't looked after its requests for so long was asleep: no asset could come. */
+const SHORTEST_SLEEP = 10_000;
 
 /** First word of a plain asset file; in any other, the place of the id is written down. */
 const PLAIN_FILE = 17;
@@ -52,6 +54,7 @@ export const server = {
   /** When the server last spoke or was last spoken to. */
   lastActivity: 0,
   lastRetry: -Infinity,
+  lastCheck: 0,
   /** How many replies didn't tell which request they answer. */
   unreadableReplies: 0,
   initialized: false,
@@ -203,8 +206,11 @@ function sendQueue(): void {
 }
 
 function onBatchTime(): void {
-  if (!server.waiting.size) return;
   const now = namespace.timer.now();
+  const hasSlept = now - server.lastCheck > SHORTEST_SLEEP;
+  server.lastCheck = now;
+  if (!server.waiting.size) return;
+  if (hasSlept) waitAnew(now);
   const { readyState, url } = server.socket!;
   if (readyState === WebSocket.OPEN) {
     if (server.queue.length) {
@@ -222,6 +228,11 @@ function onBatchTime(): void {
   for (const [id, { since }] of [...server.waiting]) {
     if (isSilent || now - since > LONGEST_WAIT) giveUp(id);
   }
+}
+
+function waitAnew(now: number): void {
+  server.lastActivity = now;
+  for (const open of server.waiting.values()) open.since = now;
 }
 
 function giveUp(id: string): void {
