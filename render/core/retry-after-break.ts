@@ -12,20 +12,21 @@ export function retryAfterBreak(
   request: (onFailure: OnFailure) => void,
   onFailure: OnFailure,
 ): void {
-  const end = Date.now() + LONGEST_BREAK;
   let retries = 0;
   const onError: OnFailure = async (failure) => {
-    const isWorthIt = !failure.status && retries++ < MOST_RETRIES && (await isBack(url, end));
+    const isWorthIt = !failure.status && retries++ < MOST_RETRIES && (await isBack(url));
     if (isWorthIt) request(onError);
     else onFailure(failure);
   };
   request(onError);
 }
 
-async function isBack(url: string, end: number): Promise<boolean> {
+async function isBack(url: string): Promise<boolean> {
   const { protocol } = Object.assign(document.createElement('a'), { href: url });
   // Files and the schemes of native hosts have no connection that could break.
   if (!protocol.startsWith('http')) return false;
+  // Counted from here: the request may have broken off because the page slept for hours.
+  const end = Date.now() + LONGEST_BREAK;
   while (Date.now() < end) {
     try {
       return (await fetch(url, { method: 'HEAD' })).ok;
