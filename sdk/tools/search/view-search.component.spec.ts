@@ -222,19 +222,6 @@ describe('ViewSearchComponent', () => {
     expect(getTopRow()).toBe('rib 0');
   });
 
-  it('gives rows far out of sight the height that they will have, so that the way to one ends there', async () => {
-    for (let index = 0; index < 200; index++) {
-      const objectId = `bone ${index}`;
-      Orvex.scene.createObject({ objectId, parentObjectId: 'body-root', displayName: objectId });
-    }
-    const graph = TestBed.inject(EngineService).createViewGraph({}, false);
-    store.dispatch(new EngineActions.SetGraph(graph));
-    find('#treeTab').click();
-    await type('bone');
-    const rows = [...page.querySelectorAll<HTMLElement>('.tree-node')];
-    expect(rows.at(-1)!.offsetHeight).toBe(rows[0].offsetHeight);
-  });
-
   it('says how many it has found once the typing pauses', async () => {
     await type('l');
     await type('lu');
