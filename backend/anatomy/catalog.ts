@@ -80,7 +80,7 @@ export function createSceneGraph(): NodeRecord[] {
     return group;
   };
   for (const { objectId, name, latin, fma, structure, isLeft } of catalog) {
-    const { key, material, beats, group } = structure;
+    const { key, material, beats, group, layer } = structure;
     const [r, g, b] = CAP_COLORS[material] ?? CAP_COLORS['Flesh'];
     getGroup(group).objects!.push({
       objectId,
@@ -92,6 +92,7 @@ export function createSceneGraph(): NodeRecord[] {
       ...(beats && { morphId: `${MODEL}/${morphName(key)}` }),
       ...(isLeft && { scale: { x: -1, y: 1, z: 1 } }),
       capColor: { r, g, b },
+      ...(layer && { layer }),
     });
   }
   return [{ objectId: `${MODEL}-root_ID`, displayName: 'Human body', objects: systems }];

@@ -28,6 +28,8 @@ export interface Structure {
   fibres?: Fibres;
   /** Moves with the heart's beat. */
   beats?: boolean;
+  /** Where everything fades, lower ones are drawn first: they lie deeper. */
+  layer?: number;
 }
 
 /** Fibres run along strands, which are given by their knots: places, and how thick it is there. */

@@ -419,7 +419,14 @@ export const heart: Structure[] = [
     ],
   ),
   ...describe(
-    { group: 'Heart/Valves', material: 'Valve', cell: 0.07, tolerance: 0.016, beats: true },
+    {
+      group: 'Heart/Valves',
+      material: 'Valve',
+      cell: 0.07,
+      tolerance: 0.016,
+      beats: true,
+      layer: -1,
+    },
     [
       {
         key: 'Mitral_Valve',
@@ -470,6 +477,7 @@ export const heart: Structure[] = [
       cell: 0.08,
       tolerance: 0.014,
       beats: true,
+      layer: 2,
     },
     [
       {
@@ -522,6 +530,7 @@ export const heart: Structure[] = [
       },
       {
         key: 'Epicardial_Fat',
+        layer: 1,
         name: 'Fat of the heart',
         latin: 'Corpus adiposum epicardiacum',
         fma: 61971,
