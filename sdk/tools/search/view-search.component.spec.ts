@@ -1,5 +1,6 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
 import { Store } from '@ngxs/store';
 import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
 import { EngineService } from '../../engine-bridge/engine.service';
@@ -18,6 +19,7 @@ import * as ViewActions from '../../shell/view/view.actions';
 import { SearchDisplayMode } from '../../shell/view/view.model';
 import { ViewState } from '../../shell/view/view.state';
 import { ViewService } from '../../ui/view-service/view.service';
+import { TreeComponent } from '../tree/tree.component';
 import { ViewSearchComponent } from './view-search.component';
 
 /** Each object, and the group that it lies in. */
@@ -220,6 +222,28 @@ describe('ViewSearchComponent', () => {
     expect(getTopRow()).not.toBe('rib 0');
     await type('rib');
     expect(getTopRow()).toBe('rib 0');
+  });
+
+  it('leads to a structure far down the tree', async () => {
+    for (let index = 0; index < 200; index++) {
+      const objectId = `bone ${index}`;
+      Orvex.scene.createObject({ objectId, parentObjectId: 'body-root', displayName: objectId });
+    }
+    const graph = TestBed.inject(EngineService).createViewGraph({}, false);
+    store.dispatch(new EngineActions.SetGraph(graph));
+    await settle();
+    page.style.height = '260px';
+    const tree = fixture.debugElement.query(By.directive(TreeComponent)).componentInstance;
+    const ended = new Promise((resolve) =>
+      document.addEventListener('scrollend', resolve, { capture: true, once: true }),
+    );
+    tree.scrollNodeIntoView({ objectId: 'bone 150' });
+    await ended;
+    await settle();
+    const panel = find('#searchPanel').getBoundingClientRect();
+    const { top, bottom } = row('bone 150').getBoundingClientRect();
+    expect(top).toBeGreaterThanOrEqual(panel.top);
+    expect(bottom).toBeLessThanOrEqual(panel.bottom);
   });
 
   it('says how many it has found once the typing pauses', async () => {

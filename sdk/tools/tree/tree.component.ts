@@ -17,6 +17,9 @@ import { createListener } from '../../shell/store/create-listener';
 import { ButtonTheme } from '../../ui/kit/button.component';
 import { TreeGroupComponent } from './tree-group.component';
 
+/** Of smooth scrolling, in ms. */
+const LONGEST_WAY = 1000;
+
 /** The structures of the scene, from the large ones to what they are made of. */
 @Component({
   selector: 'app-tree',
@@ -45,6 +48,11 @@ export class TreeComponent {
   scrollNodeIntoView({ objectId }: NodeState): void {
     const id = CSS.escape(this.graphService.sanitizeNodeID(objectId));
     const row = document.querySelector(`[data-id="${id}"]`);
-    row?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+    if (!row) return;
+    row.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+    // Rows on the way may turn out higher or lower than they were taken for.
+    const settle = () => row.scrollIntoView({ block: 'nearest' });
+    const signal = AbortSignal.timeout(LONGEST_WAY);
+    document.addEventListener('scrollend', settle, { capture: true, once: true, signal });
   }
 }
