@@ -42,9 +42,10 @@ const PAUSE_BEFORE_COUNT = 600;
     @if (mode() === SearchDisplayMode.Tree) {
       <app-tree [theme]="theme()" [searchGraph]="searchGraph()" />
     } @else {
+      <!-- No row is used again for another structure: the focus would get lost with the one that it was on. -->
       <cdk-virtual-scroll-viewport [itemSize]="64" [style.height.px]="searchHeight()">
         <app-tree-nested-node
-          *cdkVirtualFor="let node of searchResults(); trackBy: trackTreeNode"
+          *cdkVirtualFor="let node of searchResults(); trackBy: trackTreeNode; templateCacheSize: 0"
           [graph]="prunedViewGraph()"
           [node]="node"
           [nested]="false"
