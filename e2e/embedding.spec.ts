@@ -506,6 +506,27 @@ it('fixes a label to what one sees of its structure, and tells when it is hidden
   await call('annotations.destroy', 'trunk');
 });
 
+it('sets a pin inside its structure, where it touches no neighbour', async () => {
+  const viewer = lesson.page.frames()[1];
+  await call('timeline.set', { chapterId: CHAPTERS[0], time: 0 });
+  await waitForRest(viewer);
+  const { canvasPosition } = await call('annotations.create', {
+    annotationId: 'trunk',
+    objectId: TRUNK,
+  });
+  const seen = await viewer.evaluate(
+    ({ x, y }) =>
+      [-8, 8].flatMap((way) =>
+        [Orvex.renderer.pick.corePick(x + way, y), Orvex.renderer.pick.corePick(x, y + way)].map(
+          (hit) => hit?.objectId,
+        ),
+      ),
+    canvasPosition,
+  );
+  expect(new Set(seen)).toEqual(new Set([TRUNK]));
+  await call('annotations.destroy', 'trunk');
+});
+
 it('fixes the label of a page that begins at once when its structure is there', async () => {
   await lesson.page.evaluate(
     ([story, objectId, chapterId]) =>

@@ -7,6 +7,8 @@ type Box = ReturnType<EngineService['getBoundaryFromObjects']>;
 
 /** Between the model and a text beside it, in pixels. */
 const GAP = 8;
+/** From the middle of a pin to its edge, in pixels. */
+const PIN_RADIUS = 10;
 /** As much as the widest text takes up beside the model, in pixels. */
 const TEXT_ROOM = 180;
 /** Places in a box, from one side to the other. */
@@ -16,7 +18,10 @@ const PLACES = STEPS.flatMap((across) => STEPS.map((down) => [across, down])).so
   (one, other) => distanceToMiddle(one) - distanceToMiddle(other),
 );
 
-/** Where one sees the structure now, as near to its middle as can be. Undefined where something hides it. */
+/**
+ * Where one sees the structure now, as near to its middle as can be, and all around the pin if it is wide enough: at its
+ * edge, a pin would point at the neighbour as well. Undefined where something hides it.
+ */
 export function findVisibleSpot(objectId: string, cameraService: CameraService) {
   const object = Orvex.scene.objects[objectId];
   const shown = object.getLeafObjects().filter((leaf) => leaf.shown);
@@ -26,11 +31,23 @@ export function findVisibleSpot(objectId: string, cameraService: CameraService) 
   const { width, height } = Orvex.renderer.canvas;
   const [left, right] = [Math.max(box.left, 0), Math.min(box.right, width)];
   const [top, bottom] = [Math.max(box.top, 0), Math.min(box.bottom, height)];
-  for (const [across, down] of PLACES) {
-    const [x, y] = [left + across * (right - left), top + down * (bottom - top)];
-    // The exact place takes longer to find, so only where it is wanted.
+  const isSeenAt = ([x, y]: number[]) => {
     const seenId = Orvex.renderer.pick.corePick(x, y)?.objectId;
-    if (!seenId || !parts.has(seenId)) continue;
+    return !!seenId && parts.has(seenId);
+  };
+  const isSeenAround = ([x, y]: number[]) =>
+    [-PIN_RADIUS, PIN_RADIUS].every((way) => isSeenAt([x + way, y]) && isSeenAt([x, y + way]));
+  const seen: number[][] = [];
+  for (const [across, down] of PLACES) {
+    const spot = [left + across * (right - left), top + down * (bottom - top)];
+    if (!isSeenAt(spot)) continue;
+    seen.push(spot);
+    if (!isSeenAround(spot)) continue;
+    seen.unshift(spot);
+    break;
+  }
+  for (const [x, y] of seen) {
+    // The exact place takes longer to find, so only where it is wanted.
     const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true });
     if (!hit?.objectId) continue;
     const anchor = anchorOnHit(hit, cameraService.getDirection(hit));
