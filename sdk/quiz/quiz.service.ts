@@ -5,6 +5,7 @@ import * as CameraActions from '../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
+import { canUndo } from '../shell/undo/undo.selectors';
 import { SelectChapterById } from '../story/chapters/story-chapters.actions';
 import { getChapterCamera, getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../story/labels/labels.actions';
@@ -54,6 +55,7 @@ export class QuizService {
     this.viewService.clearSelectedLabel();
     this.viewService.toggleNodeInfo(false);
     this.viewService.toggleColumn(true);
+    this.undoSteps(first.chapterId);
     this.store.dispatch(new QuizActions.SetQuizActive(true));
     this.store.dispatch(new QuizActions.SetActiveQuestion(first.id));
   }
@@ -84,6 +86,15 @@ export class QuizService {
     const from = this.detour?.to === selectedId ? this.detour.from : selectedId;
     this.detour = { from, to: chapterId };
     this.store.dispatch(new SelectChapterById(chapterId));
+    // Its steps can be undone once the engine is there, too.
+    setTimeout(() => this.undoSteps(chapterId));
+  }
+  /** What people have hidden in a chapter may be what the question is about. */
+  private undoSteps(chapterId: string): void {
+    const isThere = chapterId === this.store.selectSnapshot(getSelectedChapterId);
+    if (!isThere || !this.store.selectSnapshot(canUndo)) return;
+    this.viewService.clearFadedNodes();
+    this.viewService.resetCamera();
   }
   /** Whoever has gone on to another chapter meanwhile stays there. */
   private endDetour(): void {

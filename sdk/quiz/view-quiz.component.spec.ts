@@ -8,7 +8,7 @@ import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import { getActiveTool } from '../engine-bridge/engine/engine.selectors';
 import { GraphUtils } from '../engine-bridge/graph/graph-utils';
 import * as NodeActions from '../engine-bridge/nodes/engine-nodes.actions';
-import { getCheckedNodeIds } from '../engine-bridge/nodes/engine-nodes.selectors';
+import { getCheckedNodeIds, getNodes } from '../engine-bridge/nodes/engine-nodes.selectors';
 import { buildInitialNodeState } from '../engine-bridge/nodes/initial-node-state';
 import { PendoService } from '../shell/analytics/pendo.service';
 import { ViewWindow } from '../shell/elements/ui-elements';
@@ -268,6 +268,23 @@ describe('the quiz', () => {
     expect(text()).toContain('Correct: You selected:');
     await click('heart');
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['aorta', 'vein']);
+  });
+
+  it('asks about whole chapters, whatever people have hidden there before', async () => {
+    store.select(getSelectedChapterId).subscribe((id) => {
+      store.dispatch(new NodeActions.SetActiveChapter(id!));
+    });
+    for (const chapterId of ['c2', 'c1']) {
+      store.dispatch(new ChapterActions.SelectChapterById(chapterId));
+      store.dispatch(new NodeActions.UpdateNodesShown(true, ['aorta'], null, false));
+      store.dispatch(new NodeActions.UpdateNodesShown(false, ['aorta']));
+    }
+    const isShown = () => store.selectSnapshot(getNodes)['aorta'].shown;
+    await begin([read, pick]);
+    expect(isShown()).toBe(true);
+    await press('Next Question');
+    expect(store.selectSnapshot(getSelectedChapterId)).toBe('c2');
+    await vi.waitFor(() => expect(isShown()).toBe(true));
   });
 
   it('takes the close view of an answer back for the results', async () => {

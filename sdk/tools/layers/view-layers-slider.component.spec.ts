@@ -7,11 +7,11 @@ import { OriginalRecipe } from '../../engine-bridge/paint/paint-presets';
 import { mouse, touch } from '../../shell/testing/real-input';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as UndoActions from '../../shell/undo/undo.actions';
+import { canUndo } from '../../shell/undo/undo.selectors';
 import { StoryChapter } from '../../story/chapters/story-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
 import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
-import { canUndo } from '../undo/undo.selectors';
 import { UndoState } from '../undo/undo.state';
 import { ViewLayersSliderComponent } from './view-layers-slider.component';
 

@@ -7,7 +7,7 @@ import { recordChange, storeUndoStep } from '../../shell/store/record-change';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as UndoActions from '../../shell/undo/undo.actions';
 import { PatchEntry, StatePatch } from '../../shell/undo/undo.model';
-import { canRedo, canUndo, getUndoCount } from './undo.selectors';
+import { canRedo, canUndo, getUndoCount } from '../../shell/undo/undo.selectors';
 import { UndoState } from './undo.state';
 
 type Picture = Record<string, string>;

@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, effect, ElementRef, inject } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngxs/store';
+import { canRedo, canUndo } from '../../shell/undo/undo.selectors';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { PillboxComponent } from '../../ui/kit/pillbox.component';
 import { PinButtonComponent } from '../../ui/kit/pin-button.component';
 import { ViewService } from '../../ui/view-service/view.service';
-import { canRedo, canUndo } from './undo.selectors';
 
 /** Undo, Redo and Reset over the scene, as soon as the chapter has something to undo. */
 @Component({

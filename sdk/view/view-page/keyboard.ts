@@ -7,8 +7,8 @@ import { FullscreenUtils } from '../../shell/elements/fullscreen-utils';
 import { UIElement, UIStatus } from '../../shell/elements/ui-elements';
 import { bindKeys, KeyBinding } from '../../shell/input/key-binder';
 import { createListener } from '../../shell/store/create-listener';
+import { canRedo, canUndo } from '../../shell/undo/undo.selectors';
 import { getInputEnabled, getUI } from '../../shell/view/view.selectors';
-import { canRedo, canUndo } from '../../tools/undo/undo.selectors';
 import { LayoutService } from '../../ui/layout/layout.service';
 import { ViewService } from '../../ui/view-service/view.service';
 

@@ -6,11 +6,11 @@ import { getCheckedNodeIds } from '../../engine-bridge/nodes/engine-nodes.select
 import { ViewWindow } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
 import * as UndoActions from '../../shell/undo/undo.actions';
+import { getUndoCount } from '../../shell/undo/undo.selectors';
 import { getOpenWindow, shouldWindowOpen } from '../../shell/view/view.selectors';
 import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
 import * as QuizActions from '../../story/quiz/quiz.actions';
 import { getActiveSubmission } from '../../story/quiz/quiz.selectors';
-import { getUndoCount } from '../../tools/undo/undo.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
 
 /** The tour shows the chapter as it begins. Afterwards people find the model as they left it. */

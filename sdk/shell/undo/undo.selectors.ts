@@ -1,6 +1,6 @@
 import { createSelector } from '@ngxs/store';
-import { UNDO, UndoStateDefaults, UndoStateModel } from '../../shell/undo/undo.model';
 import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
+import { UNDO, UndoStateDefaults, UndoStateModel } from './undo.model';
 
 const getHistory = createSelector(
   [UNDO, getSelectedChapterId],
