@@ -527,6 +527,25 @@ it('sets a pin inside its structure, where it touches no neighbour', async () =>
   await call('annotations.destroy', 'trunk');
 });
 
+it('fixes a label to what a flight will show that begins where one sees nothing of it', async () => {
+  await call('timeline.set', { chapterId: CHAPTERS[0], time: 0 });
+  await waitForRest(lesson.page.frames()[1]);
+  const { position, target } = await call('camera.info');
+  const [eye, aim] = [position, target].map((place) => ({ ...place, y: place.y + 20 }));
+  await call('camera.set', { position: eye, target: aim });
+  await waitForRest(lesson.page.frames()[1]);
+  const { occludable } = await lesson.page.evaluate(
+    (objectId) =>
+      new Promise<any>((resolve) => {
+        api.send('camera.set', { objectId, animate: true });
+        api.send('annotations.create', { annotationId: 'trunk', objectId }, resolve);
+      }),
+    TRUNK,
+  );
+  expect(occludable).toBe(true);
+  await call('annotations.destroy', 'trunk');
+});
+
 it('fixes the label of a page that begins at once when its structure is there', async () => {
   await lesson.page.evaluate(
     ([story, objectId, chapterId]) =>

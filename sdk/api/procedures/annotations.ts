@@ -66,6 +66,7 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     renderer.prepareFrame();
     renderer.camera.fly.lookAhead();
     renderer.camera.onFrame();
+    scene.cull();
     const { objectId } = label;
     const loadedId = objectId && engineService.getObjectLoaded(objectId) ? objectId : undefined;
     // In its middle, the structure itself would hide the label.
