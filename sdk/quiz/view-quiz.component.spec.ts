@@ -15,6 +15,7 @@ import { ViewWindow } from '../shell/elements/ui-elements';
 import { provideTestStore } from '../shell/testing/test-store';
 import { OpenWindow } from '../shell/view/view.actions';
 import { getScrim, getUI, shouldWindowOpen } from '../shell/view/view.selectors';
+import { ContentBlockType } from '../story/chapters/content-block';
 import * as ChapterActions from '../story/chapters/story-chapters.actions';
 import { getChapter, getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../story/labels/labels.actions';
@@ -217,6 +218,18 @@ describe('the quiz', () => {
     expect(panel.scrollTop).toBe(40);
     await press('Next Question');
     expect(panel.scrollTop).toBe(0);
+  });
+
+  it('shows what was right also where only the explanation has room', async () => {
+    const markdown = 'Two atria and two ventricles. '.repeat(40);
+    await begin([{ ...choose, explanation: [{ type: ContentBlockType.Markdown, markdown }] }]);
+    await press('Two');
+    const panel = page();
+    Object.assign(panel.style, { display: 'block', overflow: 'auto', height: '60px' });
+    panel.scrollTop = panel.scrollHeight;
+    await press('Submit');
+    const mark = panel.querySelector('app-view-quiz-answer-option')!.getBoundingClientRect();
+    expect(mark.top).toBeCloseTo(panel.getBoundingClientRect().top, -1);
   });
 
   it('takes a double click for one step', async () => {

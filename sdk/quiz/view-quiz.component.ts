@@ -31,6 +31,7 @@ import { ButtonComponent } from '../ui/kit/button.component';
 import { PinButtonComponent } from '../ui/kit/pin-button.component';
 import { scrollToTop } from '../ui/kit/scroll-to-top';
 import { ViewService } from '../ui/view-service/view.service';
+import { keepMarksInSight } from './answer/keep-marks-in-sight';
 import { ViewQuizAnswerComponent } from './answer/view-quiz-answer.component';
 import { watchPicks } from './picking';
 import { createQuestionScene } from './question-scene';
@@ -177,8 +178,8 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
   }
 
   private beginStep(content: HTMLElement): void {
-    // Right and wrong stand where the answer was chosen.
-    if (this.stage() !== QuizLifecycle.Explanation) scrollToTop(content);
+    if (this.stage() === QuizLifecycle.Explanation) keepMarksInSight(content);
+    else scrollToTop(content);
     // At first, and when the button that was pressed has gone or can't be pressed, whoever uses the keyboard goes on
     // from here.
     const isLost = this.isNew || document.activeElement?.matches('body, :disabled');
