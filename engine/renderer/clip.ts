@@ -95,6 +95,17 @@ export const clip = {
     return activeClips;
   },
 
+  /** How far from a place, in a direction, the planes take everything away. */
+  findCut(from: vec3, direction: vec3): number {
+    let cut = 0;
+    for (const { n, d } of activeClips) {
+      const outside = vec3.dot(n, from) + d;
+      const approach = -vec3.dot(n, direction);
+      if (outside > 0 && approach > 0) cut = Math.max(cut, outside / approach);
+    }
+    return cut;
+  },
+
   serialize(): Record<number, ClipRecord> {
     const records = planes.map(({ fade, fadeDistance }, index) => ({
       clipId: index,

@@ -266,21 +266,10 @@ function findObstacle({ pos, obstacle }: Marker): SceneObject | null {
   math.vec3ObjToArray(camera.eye, eye);
   const distance = vec3.distance(eye, pos);
   vec3.normalize(direction, vec3.subtract(direction, pos, eye));
-  const cut = findCut();
+  const cut = clip.findCut(eye, direction);
   vec3.scaleAndAdd(eye, eye, direction, cut);
   sight.reach = distance - Math.min(TOLERANCE * distance, LARGEST_TOLERANCE) - cut;
   return intersections.findObstacle(sight, obstacle);
-}
-
-/** How far from the eye the clipping planes take everything away, so that nothing is hidden there. */
-function findCut(): number {
-  let cut = 0;
-  for (const { n, d } of clip.getActiveClips()) {
-    const outside = vec3.dot(n, eye) + d;
-    const approach = -vec3.dot(n, direction);
-    if (outside > 0 && approach > 0) cut = Math.max(cut, outside / approach);
-  }
-  return cut;
 }
 
 function isDrawn({ shown, culledByFrustum, culledByClip }: SceneObject): boolean {

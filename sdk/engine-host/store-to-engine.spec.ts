@@ -226,15 +226,23 @@ describe('the scene follows the store', () => {
     vi.spyOn(scene, 'getBoundary').mockImplementation((leaves) => box(leaves ? 1 : 10));
     const surface = 8;
     const t = 2 * math.getBoundaryDiag(box(10)) - surface;
-    const distances = ['hand', 'head'].map((objectId) => {
-      const hit = { ...math.intersections.createHit(objectId), t };
+    const covers = [
+      { cover: 'hand', cut: 0 },
+      { cover: 'head', cut: 0 },
+      // The cut has taken away what lies before that surface, and the search begins there.
+      { cover: 'head', cut: t - 1 },
+    ];
+    const distances = covers.map(({ cover, cut }) => {
+      const hit = { ...math.intersections.createHit(cover), t: t - cut };
       vi.spyOn(math.intersections, 'rayScene').mockReturnValue([hit]);
+      vi.spyOn(renderer.clip, 'findCut').mockReturnValue(cut);
       dispatch(new EngineActions.FlyToObject('hand', false));
       const { x, y, z } = renderer.camera.eye;
       return Math.hypot(x, y, z);
     });
     expect(distances[0]).toBeCloseTo(1.42 * math.getBoundaryDiag(box(1)), 1);
     expect(distances[1]).toBeGreaterThan(2 * surface);
+    expect(distances[2]).toBeCloseTo(distances[1]);
   });
 
   it('flies to what shows of a group', () => {
