@@ -234,9 +234,11 @@ describe('ViewSearchComponent', () => {
     await settle();
     page.style.height = '260px';
     const tree = fixture.debugElement.query(By.directive(TreeComponent)).componentInstance;
-    const ended = new Promise((resolve) =>
-      document.addEventListener('scrollend', resolve, { capture: true, once: true }),
-    );
+    const waitForEnd = () =>
+      new Promise((resolve) =>
+        document.addEventListener('scrollend', resolve, { capture: true, once: true }),
+      );
+    let ended = waitForEnd();
     tree.scrollNodeIntoView({ objectId: 'bone 150' });
     await ended;
     await settle();
@@ -244,6 +246,16 @@ describe('ViewSearchComponent', () => {
     const { top, bottom } = row('bone 150').getBoundingClientRect();
     expect(top).toBeGreaterThanOrEqual(panel.top);
     expect(bottom).toBeLessThanOrEqual(panel.bottom);
+
+    // Whoever scrolls on at once isn't led back.
+    ended = waitForEnd();
+    tree.scrollNodeIntoView({ objectId: 'bone 150' });
+    page.dispatchEvent(new WheelEvent('wheel'));
+    const list = find('app-tree-search');
+    list.scrollTop = 0;
+    await ended;
+    await settle();
+    expect(list.scrollTop).toBe(0);
   });
 
   it('says how many it has found once the typing pauses', async () => {

@@ -52,7 +52,12 @@ export class TreeComponent {
     row.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
     // Rows on the way may turn out higher or lower than they were taken for.
     const settle = () => row.scrollIntoView({ block: 'nearest' });
-    const signal = AbortSignal.timeout(LONGEST_WAY);
-    document.addEventListener('scrollend', settle, { capture: true, once: true, signal });
+    const way = { capture: true, once: true, signal: AbortSignal.timeout(LONGEST_WAY) };
+    document.addEventListener('scrollend', settle, way);
+    // Whoever scrolls on meanwhile stays there.
+    const leave = () => document.removeEventListener('scrollend', settle, way);
+    for (const type of ['wheel', 'touchmove', 'keydown']) {
+      document.addEventListener(type, leave, way);
+    }
   }
 }
