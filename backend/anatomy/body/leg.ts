@@ -344,7 +344,7 @@ export const leg: Structure[] = [
         latin: 'Ligamentum patellae',
         fma: 44576,
         material: 'Sinew',
-        cell: 0.22,
+        cell: 0.12,
         shape: strap(
           [
             [9.9, 51, -3.1, 1.1, 0.32],
