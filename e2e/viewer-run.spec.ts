@@ -112,7 +112,8 @@ async function readStart(viewer: Frame, store: JSHandle<Store>) {
       const box = document.querySelector('.view-page--drawer-push .view-page__engine');
       const isMoving = document.getAnimations().some((one) => one instanceof CSSTransition);
       const isFitted = box?.clientHeight === Orvex.renderer.canvas.height;
-      return isFitted && !isMoving && Orvex.timeline.playing;
+      const isDrawerClosed = !!document.querySelector('[aria-label="Open Info Panel"]');
+      return isFitted && isDrawerClosed && !isMoving && Orvex.timeline.playing;
     },
     undefined,
     PATIENCE,
