@@ -3,11 +3,15 @@ import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { debounceTime, filter, fromEvent, merge, Observable, share } from 'rxjs';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
+import { ViewWindow } from '../../shell/elements/ui-elements';
 import { recognizeGestures } from '../../shell/input/gestures';
 import { createListener } from '../../shell/store/create-listener';
+import { shouldWindowOpen } from '../../shell/view/view.selectors';
 import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
 
 const QUIET_TIME = 125; // ms
+
+const isCovered = shouldWindowOpen(ViewWindow.Interact);
 
 /** Somebody touches the model, or changes a structure, once the model is there. */
 export function createInteractions(): Observable<unknown> {
@@ -38,13 +42,16 @@ export function createInteractions(): Observable<unknown> {
   return interactions;
 }
 
-/** Somebody presses a key or anything beside the model, or zooms, once the model is there. */
+/** Somebody presses a key or anything beside the model, or zooms, once the model is there. The cover only leads to it. */
 export function watchControls(): Observable<unknown> {
   const store = inject(Store);
   const canvas = inject(EngineService).getCanvas();
   const listen = (type: string) => fromEvent(window, type, { capture: true });
   const presses = listen('pointerdown').pipe(filter(({ target }) => target !== canvas));
-  return merge(presses, listen('keydown'), listen('wheel')).pipe(
+  // Others only scroll the page.
+  const zooms = fromEvent(window, 'wheel').pipe(filter((event) => event.defaultPrevented));
+  return merge(presses, listen('keydown'), zooms).pipe(
     filter(() => store.selectSnapshot(getSelectedChapterModelReady)),
+    filter(() => !store.selectSnapshot(isCovered)),
   );
 }

@@ -8,12 +8,14 @@ import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { BookmarksStateDefaults } from '../../library/bookmarks/bookmarks.model';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { ContentViewMode } from '../../shell/content-items/content-item';
+import { ViewWindow } from '../../shell/elements/ui-elements';
 import { Platform } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
 import { ErrorService } from '../../shell/errors/error.service';
 import { StorageKey } from '../../shell/storage/storage-keys';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { WidgetUrlConfig } from '../../shell/url/widget-url-config';
+import * as ViewActions from '../../shell/view/view.actions';
 import { ViewState } from '../../shell/view/view.state';
 import { StoryChaptersStateDefaults } from '../../story/chapters/story-chapters.model';
 import * as StoryActions from '../../story/load/story.actions';
@@ -164,13 +166,21 @@ describe('the viewer that an address asks for', () => {
   });
 
   it.each(['pointerdown', 'keydown', 'wheel'])(
-    'stops turning the model for a %s on a control, which has the camera to itself',
+    'stops turning the model for a %s on a control, which has the camera to itself, and for no cover or scrolling',
     (type) => {
       const rotate = vi.spyOn(CameraService.prototype, 'rotateCameraStatic').mockReturnValue();
-      open({ 'load-rotate': 30 });
+      const use = () => {
+        const event = new Event(type, { bubbles: true, cancelable: true });
+        event.preventDefault(); // as whoever zooms does
+        document.body.dispatchEvent(event);
+      };
+      open({ 'load-rotate': 30, initial: true });
+      use();
+      store.dispatch(new ViewActions.CloseWindow(ViewWindow.Interact));
+      document.body.dispatchEvent(new Event('wheel', { bubbles: true }));
       vi.advanceTimersByTime(100);
       expect(rotate).toHaveBeenCalled();
-      document.body.dispatchEvent(new Event(type, { bubbles: true }));
+      use();
       rotate.mockClear();
       store.dispatch(new NodeActions.UpdateNodesShown(false, ['aorta']));
       vi.advanceTimersByTime(1000);
