@@ -186,6 +186,20 @@ it('keeps drawings and shows its help although the network has gone', async () =
   await page.context().setOffline(false);
 });
 
+it('shows the ground of a drawing also where people have chosen their own colours', async () => {
+  const { page } = viewer;
+  const readGround = () =>
+    page.locator('.engine').evaluate((engine) => getComputedStyle(engine).backgroundImage);
+  await page.emulateMedia({ forcedColors: 'active' });
+  expect(await readGround()).toBe('none');
+  await page.getByRole('button', { name: 'View Menu' }).click();
+  await page.getByRole('menuitem', { name: 'Draw' }).click();
+  await expect.poll(readGround).toContain('gradient');
+  await page.getByRole('button', { name: 'Close Whiteboard' }).click();
+  await expect.poll(readGround).toBe('none');
+  await page.emulateMedia({ forcedColors: null });
+});
+
 it('offers what can be done to each structure although the network has gone', async () => {
   const { page } = viewer;
   await page.waitForSelector('[data-owns-keys]', { state: 'hidden' });

@@ -59,11 +59,13 @@ import { getUI } from '../../shell/view/view.selectors';
     .view-logo--small-white::before {
       background: var(--on-dark);
     }
-    /* The colours that people choose hold for the scene too, whatever the chapter's ground. */
+    /* The colours that people choose hold for the scene too, whatever the chapter's ground, but not below a drawing. */
     @media (forced-colors: active) {
       .view-logo::before {
-        background: CanvasText;
         forced-color-adjust: none;
+      }
+      :host-context(:root:not(:has(app-view-whiteboard))) .view-logo::before {
+        background: CanvasText;
       }
     }
   `,
