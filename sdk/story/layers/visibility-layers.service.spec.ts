@@ -146,8 +146,12 @@ describe('VisibilityLayersService', () => {
     service.synchronizeScene(0, 0, false);
     service.recordLayerIndexPosition(2, 0.1);
     expect(inScene()).toEqual([false, false, true, true]);
-    service.recordLayerIndexPosition(0, 0);
-    expect([inRecords(), inScene()]).toEqual([Array(4).fill(true), Array(4).fill(true)]);
+    for (const way of [0, 2]) {
+      service.synchronizeScene(way, 0.5, false);
+      service.recordLayerIndexPosition(0, 0);
+      expect([inRecords(), inScene()]).toEqual([Array(4).fill(true), Array(4).fill(true)]);
+      expect(opacities).toMatchObject({ skin: 1, muscle: 0.5 });
+    }
   });
 
   it('takes the last layer that goes away for good, and brings it back', () => {

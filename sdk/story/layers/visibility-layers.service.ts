@@ -64,8 +64,9 @@ export class VisibilityLayersService {
     this.store.select(getXrayModeEnabled).subscribe(() => this.fadeHalfGone());
   }
 
-  /** One step to undo, with the objects that it hides or shows. The scene follows through the store. */
+  /** One step to undo, with the objects that it hides or shows. None where only the scene had left its place. */
   recordLayerIndexPosition(index: number, position: number): void {
+    this.synchronizeScene(index, position, false);
     const { SetVisibilityLayersPosition } = ChapterActions;
     const step = this.peelTo(passFaded(index, position).index);
     this.store.dispatch(

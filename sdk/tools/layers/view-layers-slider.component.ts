@@ -151,7 +151,6 @@ export class ViewLayersSliderComponent {
 
   handleDragEnded(): void {
     if (this.draggedFraction() === null) return;
-    this.handleAuditedDrag(); // Where the drag began, there is nothing to record, and nothing follows.
     const fraction = this.shownFraction();
     this.draggedFraction.set(null);
     this.record(fraction);
