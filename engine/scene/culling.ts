@@ -73,8 +73,12 @@ function cullTree(node: ObjectTree, frustum: Plane[] | null, clips: Plane[] | nu
   const left = clips ? intersections.planesAabb(clips, node.bb.min, node.bb.max) : 1;
   if (left === -1) {
     for (const object of node.objects) object.clipCull(true);
-  } else if (inView === -1) {
-    for (const object of node.objects) object.frustumCull(true);
+  } else if (inView === -1 && left === 1) {
+    // Whoever asks what a plane has removed also means what the camera doesn't see.
+    for (const object of node.objects) {
+      object.frustumCull(true);
+      object.clipCull(false);
+    }
   } else if (inView === 1 && left === 1) {
     for (const object of node.objects) {
       object.frustumCull(false);

@@ -249,6 +249,18 @@ describe('culling', () => {
     for (const id of ['at-6', 'at0', 'at6']) expect(state(id)).toEqual(CLEAR);
   });
 
+  it('knows what planes remove also where the camera does not look', () => {
+    look(-60);
+    const boundary = { xmin: -6, ymin: -1, zmin: -1, xmax: 6, ymax: 1, zmax: 1 };
+    clip.setClip({ clipId: clip.RIGHT, enabled: true, progress: 0.5, boundary });
+    drawFrame();
+    const isCut = () => ['at-6', 'at0', 'at6'].map((id) => state(id).culledByClip);
+    expect(isCut()).toEqual([false, false, true]);
+    clip.reset();
+    drawFrame();
+    expect(isCut()).toEqual([false, false, false]);
+  });
+
   it('finds what has just come cut open at once', () => {
     look(0);
     clip.setClip({ clipId: clip.RIGHT, enabled: true, progress: 0.5 });
