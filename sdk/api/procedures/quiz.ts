@@ -67,7 +67,8 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
      */
     'quiz.info': () => (store.selectSnapshot(hasQuiz) ? getState() : null),
     'quiz.submit': inQuiz(({ questionId, answerIds }) => {
-      const answer = [answerIds].flat().flatMap((id) => toId(id) ?? []);
+      // A spot without a name keeps its place.
+      const answer = [answerIds ?? []].flat().map((id) => toId(id) ?? '');
       if (hasQuestion(questionId)) activate(questionId);
       quizService.submitQuestion(questionId, answer);
       return getState();
