@@ -689,7 +689,7 @@ it('passes on to a native app what happens in its frame', async () => {
     const calls: Record<string, string[]> = {};
     const record = (_: object, name: string) => (value: string) => (calls[name] ??= []).push(value);
     const bridge = new Proxy({}, { get: record as never });
-    if (window === top) Object.assign(window, { OrvexKitAndroid: bridge, calls });
+    Object.assign(window, { OrvexKitAndroid: bridge, calls }); // in every frame, as Android does
   });
   await page.goto(`${viewer}/viewerFrame.html`);
   await page.evaluate((id) => {

@@ -86,6 +86,17 @@ describe('asset server', () => {
     expect(answers).toEqual(['H', 'H']);
   });
 
+  it.each([
+    ['ws', location.host],
+    ['ws', `${location.host}/anatomy`],
+    ['wss', 'assets.example'],
+  ])('lets an app have assets by %s from %s', (protocol, assetDomain) => {
+    vi.spyOn(Orvex.mobile, 'android', 'get').mockReturnValue(true);
+    Object.assign(server, { initialized: false, assetDomain });
+    server.init();
+    expect(TestSocket.last.url).toBe(`${protocol}://${assetDomain}/assets/ws3`);
+  });
+
   it('has assets sent ahead, and keeps them for whoever asks first', () => {
     TestSocket.last.open();
     server.readAhead({ geometry: ['m/heart', 'm/lung', '../secret'], material: ['m/red'] });

@@ -70,7 +70,10 @@ export const server = {
   init(): void {
     if (server.initialized || !server.assetDomain) return;
     server.initialized = true;
-    const isSecure = location.protocol === 'https:' || mobile.android || mobile.iOS;
+    // Apps show pages of their own, but take the assets from afar.
+    const isFromHere = server.assetDomain.split('/')[0] === location.host;
+    const isInApp = mobile.android || mobile.iOS;
+    const isSecure = location.protocol === 'https:' || (isInApp && !isFromHere);
     const version = request.getSearchParam('__qvo_engine_draco') === 'true' ? 4 : 3;
     connect(`${isSecure ? 'wss' : 'ws'}://${server.assetDomain}/assets/ws${version}`);
     setInterval(onBatchTime, BATCH_PERIOD);
