@@ -144,6 +144,16 @@ describe('the viewer’s commands', () => {
     expect(store.selectSnapshot(getUI).labels.shown).toBe(true);
   });
 
+  it('bring labels back that an embedding page has switched off, but none that it does without', () => {
+    setUp();
+    service.showLabels(true);
+    expect(types).toContain('[Engine] Toggle Labels');
+    types.length = 0;
+    service.setUI({ apiUIConfig: { labels: false } });
+    service.showLabels(true);
+    expect(types).not.toContain('[Engine] Toggle Labels');
+  });
+
   it('leave the chapter alone during a quiz, and say what they have done', async () => {
     setUp({
       quiz: { ...QuizStateDefaults, quizModeActive: true },

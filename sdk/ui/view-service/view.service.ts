@@ -48,7 +48,7 @@ export class ViewService extends SceneCommands {
   /** The next visitor may not know what the last one has left open or switched off. */
   override initStory(...story: Parameters<SceneCommands['initStory']>): void {
     this.clearView();
-    this.showLabels(true);
+    if (!this.ui.labels.shown) this.showLabels(true);
     super.initStory(...story);
   }
 
@@ -118,9 +118,10 @@ export class ViewService extends SceneCommands {
   /** Of the page's settings. They stay through every change of the layout. */
   showLabels(show?: boolean | null): void {
     const { labels } = this.ui;
-    this.store.dispatch(
-      new ViewActions.SetUI({ labels: { ...labels, shown: show ?? !labels.shown } }),
-    );
+    const shown = show ?? !labels.shown;
+    // What the settings say already changes nothing, but an embedding page may have switched the labels past them.
+    if (shown === labels.shown && labels.enable !== false) this.toggleLabels(shown);
+    this.store.dispatch(new ViewActions.SetUI({ labels: { ...labels, shown } }));
   }
   /** Of the engine. */
   toggleLabels(show?: boolean): void {
