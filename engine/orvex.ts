@@ -177,6 +177,7 @@ canvas.load();
 sharpness.load();
 camera.load();
 fly.load();
+clip.load();
 mobile.load();
 server.load();
 unpackAssets.load();

@@ -76,6 +76,21 @@ it.each([
   expect([clip.getProgress(clipId), clip.getProgress(index)]).toEqual([0.25, 0.25]);
 });
 
+it('cuts what only comes after the plane, but leaves a plane alone that had something to cut', () => {
+  const getBox = vi.mocked(scene.getBoundary);
+  const arrive = (xmax: number) => {
+    getBox.mockReturnValue({ ...BOX, xmax });
+    events.fire('graph.assetAttach.finish', {});
+    return clip.getBoundary().xmin;
+  };
+  getBox.mockReturnValue(createBoundary());
+  clip.setClip({ clipId: 'left', enabled: true, progress: 0.5 });
+  expect(clip.getBoundary().xmin).toBe(-Infinity);
+  expect([arrive(0), arrive(10)]).toEqual([-5, 0]);
+  clip.setClip({ clipId: 'left', progress: 0.5 });
+  expect(arrive(20)).toBe(0);
+});
+
 it('cuts the picture open from the next frame on', () => {
   const plane = addSheet();
   lookFrom(0, 4, -20);

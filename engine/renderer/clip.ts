@@ -1,4 +1,5 @@
 import { mat4, quat, vec3 } from 'gl-matrix';
+import { isEmptyBoundary } from '../core/boundary';
 import { events } from '../core/events';
 import { log } from '../core/log';
 import { scene } from '../scene/scene';
@@ -41,6 +42,8 @@ const enabled = planes.map(() => false);
 const progresses = new Float32Array(planes.length);
 /** Whether anybody has said how far the plane cuts. */
 const placed = planes.map(() => false);
+/** Whether the scene was empty when the plane was to cut it. */
+const isEarly = planes.map(() => false);
 const boundaries: (Boundary | undefined)[] = planes.map(() => undefined);
 const activeClips: ClipPlane[] = [];
 let isDirty = true;
@@ -58,6 +61,10 @@ export const clip = {
   FRONT: 4,
   BACK: 5,
 
+  load(): void {
+    events.on('graph.assetAttach.finish', placeEarlyPlanes);
+  },
+
   setClip(record: ClipRecord): void {
     const index = toIndex(record.clipId);
     const plane = planes[index];
@@ -70,6 +77,7 @@ export const clip = {
     if (record.progress != null) progresses[index] = record.progress;
     if (record.progress != null || !placed[index]) {
       plane.d = getDistance(index, boundary, record.progress ?? 0);
+      isEarly[index] = !record.boundary && isEmptyBoundary(boundary);
     }
     placed[index] ||= record.progress != null;
     isDirty = true;
@@ -175,6 +183,17 @@ export const clip = {
     return remaining;
   },
 };
+
+/** What the planes are to cut comes step by step. */
+function placeEarlyPlanes(): void {
+  if (!isEarly.includes(true)) return;
+  // The scene's box may not have it yet.
+  scene.onFrame();
+  planes.forEach((plane, index) => {
+    if (isEarly[index]) plane.d = getDistance(index, scene.getBoundary(), progresses[index]);
+  });
+  isDirty = true;
+}
 
 function toIndex(clipId: number | string): number {
   const index = NAMES.indexOf(clipId as string);
