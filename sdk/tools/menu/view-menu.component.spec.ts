@@ -92,6 +92,7 @@ describe('ViewMenuComponent', () => {
     ['only content is wanted', { viewMode: ContentViewMode.Content }, without('Take Quiz')],
     ['the page is small', { size: BreakpointSize.Small }, ALL.toSpliced(5, 0, 'Open Media Bar')],
     ['nothing can be set', { disabled: ['fullscreen', 'toggleLabels'] }, without('Settings')],
+    ['there are no labels to switch', { disabled: ['fullscreen', 'labels'] }, without('Settings')],
     ['there is no help', { disabled: ['help', 'whiteboard'] }, without('Draw', 'Help')],
   ])('when %s, offers what fits', async (_, page, entries) => {
     await open(page);

@@ -82,6 +82,12 @@ export class ViewMenuComponent {
       this.viewMode() !== ContentViewMode.Content,
   );
 
+  /** The page may do without any. */
+  protected readonly offersLabels = computed(() => {
+    const { labels, toggleLabels } = this.ui();
+    return toggleLabels.enable && labels.enable !== false;
+  });
+
   handleTreeClick(): void {
     this.viewService.toggleSearch(SearchDisplayMode.Tree, true);
   }
