@@ -260,3 +260,14 @@ it('promises no story when the address names none', async () => {
   await page.getByText("We're unable to find the model").waitFor();
   expect(await page.getByText('Loading...').count()).toBe(0);
 });
+
+it('opens the story that a page asks for while its own waits for a press', async () => {
+  const { page, close } = await openPage('/sdk/?m=maleAdult_standard&auto-load=false');
+  onTestFinished(close);
+  const cover = page.getByRole('button', { name: 'Interact in 3D' });
+  await cover.waitFor();
+  await page.evaluate((id) => Orvex.rpc.call(null, 'scene.load', id), HEART);
+  await page.waitForSelector('[data-progress="1.00"]', { state: 'attached' });
+  expect(await page.evaluate(() => Orvex.timeline.activeRoot!.id)).toBe(HEART);
+  expect(await cover.count()).toBe(0);
+});
