@@ -211,6 +211,26 @@ describe('camera input', () => {
     },
   );
 
+  it('lets the arrow keys scroll texts of its own, but not the page around it', () => {
+    const scrolls = (target: Element, altKey = false) => {
+      const init = { key: 'ArrowDown', altKey, bubbles: true, cancelable: true };
+      return target.dispatchEvent(new KeyboardEvent('keydown', init));
+    };
+    const press = (target: Element) =>
+      target.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    element.insertAdjacentHTML(
+      'beforeend',
+      '<div style="height: 9px; overflow: auto"><p style="height: 99px"></p></div>',
+    );
+    const text = element.querySelector('p')!;
+    expect([element, text].map((target) => scrolls(target))).toEqual([false, true]);
+    press(text);
+    expect(scrolls(document.body)).toBe(true);
+    press(element);
+    expect(scrolls(document.body)).toBe(false);
+    expect(scrolls(element, true)).toBe(true);
+  });
+
   it.each([
     ['first', [50, 50], [150, 50]],
     ['second', [150, 50], [50, 50]],

@@ -36,6 +36,8 @@ export function bindKeyEvents(host: EngineComponent): void {
   let current = AT_REST;
   /** What the camera was last told. */
   let applied = AT_REST;
+  /** While nothing has the focus, the arrow keys scroll what was pressed last. */
+  let pressed: EventTarget | null = null;
 
   const listen = <T extends Event>(type: string, handler: (event: T) => void) =>
     listener.follow(fromEvent<T>(window, type), handler);
@@ -55,8 +57,12 @@ export function bindKeyEvents(host: EngineComponent): void {
     if (current.held.size) enter(AT_REST);
   };
 
+  listener.follow(fromEvent(window, 'pointerdown', { capture: true }), ({ target }) => {
+    pressed = target;
+  });
+
   listen<KeyboardEvent>('keydown', (event) => {
-    const { key, shiftKey, repeat, metaKey, ctrlKey } = event;
+    const { key, shiftKey, repeat, metaKey, ctrlKey, altKey } = event;
     if (!isForViewer(event)) {
       // Something else got the keyboard while the key was down.
       if (current.held.has(physicalKey(event))) letGo();
@@ -64,8 +70,14 @@ export function bindKeyEvents(host: EngineComponent): void {
     }
     // On a Mac, nobody hears that a key comes up while this one is down.
     if (metaKey) return letGo();
-    if (repeat || ctrlKey) return;
+    if (ctrlKey) return;
     const name = key.toLowerCase();
+    const start = event.target === document.body ? pressed : event.target;
+    // The page around the viewer stays where it is.
+    if (MOVING_KEYS.has(name) && !altKey && host.inputEnabled() && !isInScrollingText(start)) {
+      event.preventDefault();
+    }
+    if (repeat) return;
     const held = new Map(current.held);
     if (MOVING_KEYS.has(name)) held.set(physicalKey(event), name);
     if (held.size) enter({ held, shiftKey });
@@ -80,6 +92,17 @@ export function bindKeyEvents(host: EngineComponent): void {
 
   // Nobody hears any more when they come up.
   listen('blur', letGo);
+}
+
+function isInScrollingText(start: EventTarget | null): boolean {
+  let box = start instanceof Element ? start : null;
+  while (
+    box &&
+    !(box.scrollHeight > box.clientHeight && getComputedStyle(box).overflowY === 'auto')
+  ) {
+    box = box.parentElement;
+  }
+  return !!box;
 }
 
 /** Browsers that fill in a form send keys without a name. */

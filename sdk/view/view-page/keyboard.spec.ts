@@ -44,6 +44,11 @@ it('tells what a key has changed, and when there was nothing to change', () => {
   expect(undo).not.toHaveBeenCalled();
 });
 
+it('leaves the page around the viewer where it is when Page Down leads on', () => {
+  listen(() => true, { nextChapter: () => {} });
+  expect(press('PageDown')).toBe(false);
+});
+
 function listen(isOffered: (element: UIElement) => boolean, view: object, drawer = () => true) {
   const layout = { isUIHidden: () => false, isUIEnabled: isOffered, isVisible: isOffered };
   TestBed.configureTestingModule({
@@ -54,6 +59,8 @@ function listen(isOffered: (element: UIElement) => boolean, view: object, drawer
   TestBed.runInInjectionContext(() => watchKeyboard(drawer));
 }
 
-function press(key: string, ctrlKey = false): void {
-  document.body.dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey, bubbles: true }));
+/** Tells whether the browser still does what it does for the key. */
+function press(key: string, ctrlKey = false): boolean {
+  const init = { key, ctrlKey, bubbles: true, cancelable: true };
+  return document.body.dispatchEvent(new KeyboardEvent('keydown', init));
 }

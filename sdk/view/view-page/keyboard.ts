@@ -52,8 +52,6 @@ export function watchKeyboard(toggleDrawer: () => boolean): void {
     { keys: ['1'], run: takeTool(EngineTool.Select) },
     { keys: ['2'], run: takeTool(EngineTool.Hide) },
     { keys: ['3'], run: takeTool(EngineTool.Fade) },
-    { keys: ['.', 'pagedown'], run: () => view.nextChapter('Keyboard') },
-    { keys: [',', 'pageup'], run: () => view.previousChapter('Keyboard') },
     {
       keys: ['/'],
       run: when(
@@ -69,6 +67,8 @@ export function watchKeyboard(toggleDrawer: () => boolean): void {
       ),
     },
     ...[
+      { keys: ['.', 'pagedown'], run: () => view.nextChapter('Keyboard') },
+      { keys: [',', 'pageup'], run: () => view.previousChapter('Keyboard') },
       { keys: ['command+,', 'ctrl+,'], run: togglePanel },
       {
         keys: ['command+enter', 'ctrl+enter', 'command+p'],
