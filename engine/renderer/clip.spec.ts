@@ -91,6 +91,11 @@ it('cuts what only comes after the plane, but leaves a plane alone that had some
   expect(arrive(20)).toBe(0);
 });
 
+it('tells at once how far a new plane takes everything away', () => {
+  clip.setClip({ clipId: 'front', enabled: true, progress: 0.5 });
+  expect(clip.findCut([0, 4, -3], [0, 0, 1])).toBe(5);
+});
+
 it('cuts the picture open from the next frame on', () => {
   const plane = addSheet();
   lookFrom(0, 4, -20);

@@ -105,6 +105,7 @@ export const clip = {
 
   /** How far from a place, in a direction, the planes take everything away. */
   findCut(from: vec3, direction: vec3): number {
+    clip.onFrame();
     let cut = 0;
     for (const { n, d } of activeClips) {
       const outside = vec3.dot(n, from) + d;

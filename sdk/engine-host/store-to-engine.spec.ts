@@ -245,6 +245,23 @@ describe('the scene follows the store', () => {
     expect(distances[2]).toBeCloseTo(distances[1]);
   });
 
+  it('flies to a structure as one sees it where the flight under way would have ended', () => {
+    const { camera } = Orvex.renderer;
+    const box = { xmin: -1, ymin: -1, zmin: -1, xmax: 1, ymax: 1, zmax: 1 };
+    Object.assign(Orvex.scene.objects['hand'].boundary, box);
+    const [front, back] = [-9, 9].map((z) => {
+      return { eye: point(0, 0, z), look: point(0, 0, 0), up: point(0, 1, 0) };
+    });
+    dispatch(
+      new EngineCameraActions.SetCamera(back, false),
+      new EngineCameraActions.SetCamera(front, true),
+      new EngineActions.FlyToObject('hand', true),
+    );
+    expect(camera.eye.z, 'The flight begins where the camera is').toBeCloseTo(9);
+    camera.fly.lookAhead();
+    expect(camera.eye.z).toBeLessThan(0);
+  });
+
   it('flies to what shows of a group', () => {
     const { renderer, scene } = Orvex;
     const reach = { arm: [4, 41], hand: [4, 5], elbow: [40, 41] };

@@ -44,7 +44,8 @@ export function createCameraProcedures(): ApiProcedureDescriptor[] {
      */
     'camera.info': () => toCameraInfo(cameraService),
     /**
-     * Turns the model, by degrees.
+     * Turns the model, by degrees. While the camera flies, as to another chapter, it can't be turned: wait for
+     * `camera.updated`.
      * @example viewer.send('camera.orbit', { yaw: 30 });
      */
     'camera.orbit': acknowledge(

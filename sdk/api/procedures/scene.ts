@@ -288,8 +288,9 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
         }),
       ),
       /**
-       * Peels the layers off, from 0 for none to 1 for all. With `record: true`, people can undo that. Without, it
-       * lasts until another chapter.
+       * Peels the layers of the chapter off, from 0 for none to 1 for all. With `record: true`, people can undo that.
+       * Without, it lasts until another chapter. A chapter without "Layers" in its menu, like the heart's first, stays
+       * as it is.
        * @example viewer.send('scene.setLayersSliderPosition', { position: 0.5 });
        */
       'scene.setLayersSliderPosition': acknowledge(

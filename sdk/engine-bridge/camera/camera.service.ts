@@ -176,7 +176,7 @@ export class CameraService {
     return this.stepBack(center, Math.max(size, COVER_IN_VIEW * cover));
   }
 
-  /** Looks the same way as now, from as far as something of that size needs. */
+  /** Looks the same way as now, or as a flight will once it is over, from as far as something of that size needs. */
   private stepBack(center: vec3, size: number): CameraRecord {
     const distance = FLIGHT_DISTANCE * size;
     const eye = vec3.scaleAndAdd(vec3.create(), center, this.getBackwards(), distance);
@@ -188,7 +188,12 @@ export class CameraService {
   }
 
   private getBackwards(): vec3 {
-    return vec3.negate(vec3.create(), this.getLookDirection());
+    const now = this.getCamera();
+    const { fly, lock: isFlying } = Orvex.renderer.camera;
+    if (isFlying) fly.lookAhead();
+    const direction = this.getLookDirection();
+    if (isFlying) this.setCamera(now);
+    return vec3.negate(direction, direction);
   }
 
   /** Whether chapters place the camera when they start. */
