@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { QuizService } from '../../quiz/quiz.service';
 import * as QuizActions from '../../story/quiz/quiz.actions';
+import { QuestionType } from '../../story/quiz/quiz-question';
 import { QuizLifecycle } from '../../story/quiz/quiz.model';
 import {
   getActiveQuestionId,
@@ -39,8 +40,8 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
         : { error: 'quiz mode is not active' },
     );
 
-  const hasQuestion = (questionId: string | null | undefined) =>
-    store.selectSnapshot(getAllQuestions).some(({ id }) => id === questionId);
+  const findQuestion = (questionId: string | null | undefined) =>
+    store.selectSnapshot(getAllQuestions).find(({ id }) => id === questionId);
   const activate = (questionId: string) =>
     store.dispatch(new QuizActions.SetActiveQuestion(questionId));
   const showQuestion = () =>
@@ -57,7 +58,7 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     const isRestricted = isRange && start !== undefined && end !== undefined;
     store.dispatch(new QuizActions.SetQuizQuestionsMode(isRestricted ? 'restricted' : 'all'));
     const activeId = store.selectSnapshot(getActiveQuestionId);
-    if (isRange && activeId && !hasQuestion(activeId)) activate(range[0].id);
+    if (isRange && activeId && !findQuestion(activeId)) activate(range[0].id);
   };
 
   return toProcedures({
@@ -67,10 +68,12 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
      */
     'quiz.info': () => (store.selectSnapshot(hasQuiz) ? getState() : null),
     'quiz.submit': inQuiz(({ questionId, answerIds }) => {
+      const names = [answerIds ?? []].flat().map((id) => toId(id) ?? '');
+      const question = findQuestion(questionId);
+      if (question) activate(questionId);
       // A spot without a name keeps its place.
-      const answer = [answerIds ?? []].flat().map((id) => toId(id) ?? '');
-      if (hasQuestion(questionId)) activate(questionId);
-      quizService.submitQuestion(questionId, answer);
+      const hasSpots = question?.type === QuestionType.LabelAnatomy;
+      quizService.submitQuestion(questionId, hasSpots ? names : names.filter(Boolean));
       return getState();
     }),
     'quiz.currentQuestion': inQuiz(getQuestion),
@@ -94,7 +97,7 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
      */
     'quiz.select': inQuiz(
       taking(required(toId), (questionId, warn) => {
-        if (questionId && hasQuestion(questionId)) {
+        if (questionId && findQuestion(questionId)) {
           showQuestion();
           activate(questionId);
         } else if (questionId) {
