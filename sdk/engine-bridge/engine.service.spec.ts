@@ -146,6 +146,18 @@ describe('the camera', () => {
     ]);
   });
 
+  it('flies no nearer to a wide structure than an upright phone shows it whole', () => {
+    const service = TestBed.inject(CameraService);
+    const { camera } = Orvex.renderer;
+    onTestFinished(() => camera.setAspect(1));
+    service.setCamera({ eye: { x: 0, y: 0, z: 50 }, look: { x: 0, y: 0, z: 0 } });
+    camera.setAspect(0.5);
+    const collarbone = { xmin: -8, ymin: -1, zmin: -1, xmax: 8, ymax: 1, zmax: 1 };
+    const { eye } = service.cameraAfterFlyTo(collarbone);
+    const side = (eye.z - 1) * Math.tan((camera.fovy * Math.PI) / 360) * camera.aspect;
+    expect(side).toBeCloseTo(8);
+  });
+
   it('lets slow movements end', () => {
     const service = TestBed.inject(CameraService);
     service.setCameraRotation(0.0005, -0.2);

@@ -161,8 +161,7 @@ export class CameraService {
 
   /** Where a flight to the box ends. */
   cameraAfterFlyTo(boundary: Boundary): CameraRecord {
-    const { math } = Orvex;
-    return this.stepBack(math.getBoundaryCenter(boundary), math.getBoundaryDiag(boundary));
+    return this.stepBack(boundary, Orvex.math.getBoundaryDiag(boundary));
   }
 
   /** From where one sees a structure, or at least what covers it. Null for one that isn't there yet. */
@@ -173,13 +172,18 @@ export class CameraService {
     if (!boundary || !size || !Number.isFinite(size)) return null;
     const center = math.getBoundaryCenter(boundary);
     const cover = measureCover(objectId, center, this.getBackwards());
-    return this.stepBack(center, Math.max(size, COVER_IN_VIEW * cover));
+    return this.stepBack(boundary, Math.max(size, COVER_IN_VIEW * cover));
   }
 
-  /** Looks the same way as now, or as a flight will once it is over, from as far as something of that size needs. */
-  private stepBack(center: vec3, size: number): CameraRecord {
-    const distance = FLIGHT_DISTANCE * size;
-    const eye = vec3.scaleAndAdd(vec3.create(), center, this.getBackwards(), distance);
+  /**
+   * Looks at the box the same way as now, or as a flight will once it is over, from as far as something of that size
+   * needs.
+   */
+  private stepBack(boundary: Boundary, size: number): CameraRecord {
+    const center = Orvex.math.getBoundaryCenter(boundary);
+    const backwards = this.getBackwards();
+    const distance = Math.max(FLIGHT_DISTANCE * size, fitBetweenSides(boundary, backwards));
+    const eye = vec3.scaleAndAdd(vec3.create(), center, backwards, distance);
     return {
       eye: Vec3Converter.fromArray(eye),
       look: Vec3Converter.fromArray(center),
@@ -202,6 +206,15 @@ export class CameraService {
     this.initCamera ??= prototype.initCamera;
     prototype.initCamera = isEnabled ? this.initCamera : () => {};
   }
+}
+
+/** How far from the box's centre the sides of an upright phone cut nothing off. */
+function fitBetweenSides({ xmin, xmax, zmin, zmax }: Boundary, direction: vec3): number {
+  const { aspect, fovy } = Orvex.renderer.camera;
+  const [x, , z] = Array.from(direction, Math.abs);
+  const width = (z * (xmax - xmin) + x * (zmax - zmin)) / (Math.hypot(x, z) || 1);
+  const depth = x * (xmax - xmin) + z * (zmax - zmin);
+  return (width / (aspect * Math.tan((fovy * Math.PI) / 360)) + depth) / 2;
 }
 
 function getDirectionBetween(from: ArrayLike<number>, to: ArrayLike<number>): vec3 {
