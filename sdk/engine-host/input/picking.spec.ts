@@ -61,8 +61,7 @@ describe('a mouse over the model', () => {
     record(ClickNode, FlyToObject, SetContextmenu);
     vi.spyOn(Orvex.renderer.camera.fly, 'flyTo').mockReturnValue();
     await click(120);
-    await click(180);
-    await click(180);
+    await Promise.all([click(180), click(180)]); // quick enough for a double click on any machine
     await click(180, 'right');
     expect(pickScene).toHaveBeenLastCalledWith({ x: 80, y: 30, rayPick: true });
     expect(actions).toEqual([
