@@ -12,13 +12,15 @@ import { spine } from './spine';
 import { thorax } from './thorax';
 import { vessels } from './vessels';
 
+/** So many mesh cells at least lie along each bone: isolated, the small ones fill the screen, too. */
+const FEWEST_CELLS = 48;
+
 /** The whole body, in centimetres: x to its right, y up from the floor, z to its back. */
 export const body: Structure[] = [
   ...head,
   ...spine,
   ...thorax,
-  ...arm,
-  ...leg,
+  ...[...arm, ...leg].map(refineSmall),
   ...muscles,
   // Isolated, the circulatory system is whole.
   ...heart.map((part) => ({ ...part, group: `Circulatory system/${part.group}` })),
@@ -28,3 +30,9 @@ export const body: Structure[] = [
   ...abdomen,
   ...skin,
 ];
+
+function refineSmall(structure: Structure): Structure {
+  const { min, max } = structure.shape.box;
+  const longest = Math.max(...max.map((end, axis) => end - min[axis]));
+  return { ...structure, cell: Math.min(structure.cell, longest / FEWEST_CELLS) };
+}
