@@ -220,6 +220,28 @@ describe('the quiz', () => {
     expect(panel.scrollTop).toBe(0);
   });
 
+  it('opens the summary where its button was, and closes it without losing that', async () => {
+    await begin([choose]);
+    await press('Four');
+    await press('Submit');
+    await press('See Results');
+    const panel = page();
+    Object.assign(panel.style, { display: 'block', overflow: 'auto', height: '60px' });
+    const button = panel.querySelector<HTMLElement>('[aria-expanded]')!;
+    const toggle = async (label: string) => {
+      button.focus();
+      await new Promise(requestAnimationFrame);
+      const { scrollTop } = panel;
+      await press(label);
+      await new Promise(requestAnimationFrame);
+      return panel.scrollTop - scrollTop;
+    };
+    expect(await toggle('Show Summary')).toBe(0);
+    await toggle('Hide Summary');
+    const { top } = panel.getBoundingClientRect();
+    expect(Math.abs(button.getBoundingClientRect().top - top)).toBeLessThan(20);
+  });
+
   it('shows what was right also where only the explanation has room', async () => {
     const markdown = 'Two atria and two ventricles. '.repeat(40);
     await begin([{ ...choose, explanation: [{ type: ContentBlockType.Markdown, markdown }] }]);

@@ -62,13 +62,16 @@ export class ViewQuizReviewComponent {
   protected readonly showExplanation = signal(false);
   /** The summary is laid out for its picture. */
   protected readonly downloading = signal(false);
+  private readonly toggleButton = viewChild('toggle', { read: ElementRef<HTMLElement> });
   private readonly downloadButton = viewChild('download', { read: ElementRef<HTMLElement> });
   private readonly summary = viewChild<ElementRef<HTMLElement>>('summary');
 
-  protected handleToggleSummaryClick(): void {
+  protected async handleToggleSummaryClick(): Promise<void> {
     this.showExplanation.update((isOpen) => !isOpen);
     // It opens above its button, and pushes that out of sight.
-    if (this.showExplanation()) this.summary()?.nativeElement.focus({ preventScroll: true });
+    if (this.showExplanation()) return this.summary()?.nativeElement.focus({ preventScroll: true });
+    await this.rendered();
+    this.toggleButton()?.nativeElement.scrollIntoView({ block: 'nearest' });
   }
   protected handleDownloadSummaryClick(): void {
     void this.downloadResults();
