@@ -9,9 +9,7 @@ export default defineConfig({
   test: {
     globals: true,
     watch: false,
-    // Busy machines draw slowly: only what hangs shall fail.
-    testTimeout: 300_000,
-    hookTimeout: 300_000,
+    setupFiles: ['scripts/patient-tests.ts'],
     include: ['{render,engine,api,viewerFrame,highlighter,backend}/**/*.spec.ts'],
     browser: {
       enabled: true,

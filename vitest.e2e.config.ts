@@ -10,9 +10,7 @@ export default defineConfig({
     include: ['e2e/**/*.spec.ts'],
     reporters: ['default', 'json'],
     outputFile: { json: '.cache/test-reports/e2e.json' },
-    // Busy machines draw slowly: only what hangs shall fail.
-    testTimeout: 300_000,
-    hookTimeout: 300_000,
+    setupFiles: ['scripts/patient-tests.ts'],
     expect: { poll: { timeout: 30_000 } },
   },
 });

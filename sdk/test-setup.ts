@@ -2,10 +2,9 @@
 import '../api/main';
 import { setUpImmer } from './shell/store/set-up-immer';
 
-// Busy machines are slow: only what hangs shall fail.
-vi.setConfig({ testTimeout: 300_000, hookTimeout: 300_000 });
-
 setUpImmer();
+// Each test that starts the viewer registers its commands again: no news worth thousands of lines.
+Orvex.log.threshold = Orvex.log.LOG_ERROR;
 Object.assign(window, { QV_DOCUMENT_REFERRER: document.referrer });
 
 // All specs share a page. What others have left there would push their elements out of sight.

@@ -262,7 +262,7 @@ describe('ViewSearchComponent', () => {
     await type('l');
     await type('lu');
     expect(announce).not.toHaveBeenCalled();
-    await vi.waitFor(() => expect(announce).toHaveBeenCalled(), 2000);
+    await vi.waitFor(() => expect(announce).toHaveBeenCalled());
     expect(announce.mock.calls).toEqual([['1 structure found']]);
   });
 
