@@ -55,6 +55,8 @@ export class QuizService {
     this.viewService.clearSelectedLabel();
     this.viewService.toggleNodeInfo(false);
     this.viewService.toggleColumn(true);
+    // It would look like a hint.
+    this.viewService.clearSelectedNodes();
     this.undoSteps(first.chapterId);
     this.store.dispatch(new QuizActions.SetQuizActive(true));
     this.store.dispatch(new QuizActions.SetActiveQuestion(first.id));

@@ -291,7 +291,7 @@ describe('the quiz', () => {
     await begin([pick]);
     expect(store.selectSnapshot(getSelectedChapterId)).toBe('c2');
     expect(page().querySelector('[type=submit][disabled]')).not.toBeNull();
-    for (const objectId of ['heart', 'aorta', 'vein']) await click(objectId);
+    for (const objectId of ['heart', 'aorta', 'vein', 'heart']) await click(objectId);
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['aorta', 'vein']);
     await click('aorta', true); // is the page's
     await click(null);
@@ -305,21 +305,27 @@ describe('the quiz', () => {
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['aorta', 'vein']);
   });
 
-  it('asks about whole chapters, whatever people have hidden there before', async () => {
+  it('asks about whole chapters, whatever people have hidden or selected there before', async () => {
     store.select(getSelectedChapterId).subscribe((id) => {
       store.dispatch(new NodeActions.SetActiveChapter(id!));
     });
-    for (const chapterId of ['c2', 'c1']) {
+    for (const chapterId of ['c1', 'c2']) {
       store.dispatch(new ChapterActions.SelectChapterById(chapterId));
       store.dispatch(new NodeActions.UpdateNodesShown(true, ['aorta'], null, false));
       store.dispatch(new NodeActions.UpdateNodesShown(false, ['aorta']));
     }
-    const isShown = () => store.selectSnapshot(getNodes)['aorta'].shown;
+    store.dispatch(new NodeActions.UpdateNodeSelected('vein', true));
+    const scene = () => {
+      const { aorta, vein } = store.selectSnapshot(getNodes);
+      return { isShown: aorta.shown, isMarked: vein.checked };
+    };
+    const whole = { isShown: true, isMarked: false };
     await begin([read, pick]);
-    expect(isShown()).toBe(true);
+    expect(store.selectSnapshot(getSelectedChapterId)).toBe('c1');
+    await vi.waitFor(() => expect(scene()).toEqual(whole));
     await press('Next Question');
     expect(store.selectSnapshot(getSelectedChapterId)).toBe('c2');
-    await vi.waitFor(() => expect(isShown()).toBe(true));
+    await vi.waitFor(() => expect(scene()).toEqual(whole));
   });
 
   it('takes the close view of an answer back for the results', async () => {

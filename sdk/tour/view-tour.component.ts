@@ -45,6 +45,7 @@ export const pictures = ['assets/images/tutorial/tutorial-toolbar.svg'];
       class="tour"
       role="dialog"
       aria-label="Getting Started Tutorial"
+      data-leaves-keys
       [attr.aria-describedby]="started() ? null : 'tourWelcome'"
       cdkTrapFocus
       [class.tour--started]="started()"

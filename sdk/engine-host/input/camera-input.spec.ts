@@ -201,15 +201,17 @@ describe('camera input', () => {
     expect(camera.getLookAt()).toEqual(START);
   });
 
-  it.each(['<i role="menu"></i>', '<i onkeydown="event.preventDefault()"></i>'])(
-    'stays where it is while the arrow keys go through %s',
-    (html) => {
-      element.insertAdjacentHTML('beforeend', html);
-      const init = { key: 'ArrowDown', bubbles: true, cancelable: true };
-      element.lastElementChild!.dispatchEvent(new KeyboardEvent('keydown', init));
-      expect(TestBed.inject(Store).selectSnapshot(getCameraMotion)).toEqual(new CameraMotion());
-    },
-  );
+  it.each([
+    ['stays where it is', '<i role="menu"></i>', false],
+    ['stays where it is', '<i onkeydown="event.preventDefault()"></i>', false],
+    ['turns', '<i role="dialog" data-leaves-keys></i>', true],
+  ])('%s while the arrow keys go through %s', (_, html, moves) => {
+    element.insertAdjacentHTML('beforeend', html);
+    const init = { key: 'ArrowDown', bubbles: true, cancelable: true };
+    element.lastElementChild!.dispatchEvent(new KeyboardEvent('keydown', init));
+    const motion = TestBed.inject(Store).selectSnapshot(getCameraMotion);
+    expect(Object.values(motion).some(Boolean)).toBe(moves);
+  });
 
   it('lets the arrow keys scroll texts of its own, but not the page around it', () => {
     const scrolls = (target: Element, altKey = false) => {

@@ -3,8 +3,8 @@ const TEXT_FIELDS = 'input, textarea, select, [contenteditable]:not([contentedit
 /** What lies over the viewer and has the keyboard to itself while it is open. */
 const COVERS = '.cdk-overlay-container :is([role="dialog"], [role="menu"]), [data-owns-keys]';
 
-/** What is beside the model and uses the keys that move, while it has the focus. */
-const PANELS = '[role="dialog"], [role="menu"], [role="tablist"]';
+/** What is beside the model and uses the keys that move, while it has the focus, unless it is about moving the model. */
+const PANELS = '[role="dialog"]:not([data-leaves-keys]), [role="menu"], [role="tablist"]';
 const MOVING_KEYS = /^(Arrow|Page)|^(Home|End)$/;
 
 /** The one place that decides whether a key is for the viewer, or for what lies on top of it or has the focus. */
