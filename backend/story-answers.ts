@@ -24,11 +24,9 @@ interface Question {
   data?: { options?: { label: string | Texts }[] };
 }
 
+const BODY = 'production/maleAdult/maleAdult_standard.json';
 /** The stories that a search finds. */
-export const STORIES = [
-  'production/maleAdult/heart',
-  'production/maleAdult/maleAdult_standard.json',
-];
+export const STORIES = ['production/maleAdult/heart', BODY];
 /** Stories that are also there as bookmarks. */
 const BOOKMARKS = new Map([['heart', 'production/maleAdult/heart']]);
 export const LANGUAGES = new Map([['de', GERMAN]]);
@@ -74,7 +72,7 @@ export async function answerStory(
     return { results: items.filter((item) => hasWords(item) && hasTags(item)) };
   }
   if (path === '/search/descriptions') {
-    const body = await readStory(STORIES[1]);
+    const body = await readStory(BODY);
     const description =
       body && describeStructure(body, query.get('name') ?? '', query.get('ol') ?? 'en');
     return description && { results: description };

@@ -119,8 +119,10 @@ async function inlinePictures(script, folder) {
 
 /** Builds again whatever changes, until the process ends. */
 export async function watchAll() {
-  const scripts = await context(SCRIPT_BUILD);
-  await scripts.watch();
+  for (const options of [SCRIPT_BUILD, PAGE_BUILD]) {
+    const files = await context(options);
+    await files.watch();
+  }
   await Promise.all([
     run('ng build --watch --configuration development --delete-output-path=false', {
       args: toArguments(SETTINGS),

@@ -124,7 +124,7 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
       return getQuestion();
     }),
     /**
-     * Forgets all answers, and ends the quiz.
+     * Forgets all answers, and ends the quiz in the chapter that it is about. `quiz.exit` leads back to the one before.
      * @example viewer.send('quiz.reset');
      */
     'quiz.reset': () => {

@@ -102,7 +102,8 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
        */
       'timeline.pause': acknowledge(() => animationService.pause()),
       /**
-       * Goes to a chapter, whose animation begins by itself, or holds at a time in seconds.
+       * Goes to another chapter, whose animation begins by itself, or holds at a time in seconds. `timeline.play` begins
+       * the open chapter anew.
        * @example viewer.send('timeline.set', { chapterId: 'production/maleAdult/heart_1' });
        */
       'timeline.set': taking({ time: toNumber, chapterId: toId }, ({ time, chapterId }, warn) => {

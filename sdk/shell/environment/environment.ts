@@ -69,7 +69,7 @@ export const environment = {
   exportType: ExportType.Bookmark as ExportType,
   /** The app and its content are local files. */
   offline,
-  /** The app runs inside the mobile host. */
+  /** In every build, also for the web: a mobile host may hold any page. */
   native: true as boolean,
   minPasswordLength: 8,
 };
