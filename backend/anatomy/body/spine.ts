@@ -133,7 +133,7 @@ function createVertebra(region: Region, index: number): Vertebra {
   ] as const;
 
   const body = carve(
-    drum([0, y, z], [width, height / 2, depth], 0.16),
+    drum([0, y, z], [width, height / 2, depth], 0.4),
     (_x, py) => 0.14 * (1 - ((py - y) / (height / 2)) ** 2),
     0.2,
   );
@@ -158,13 +158,16 @@ function createVertebra(region: Region, index: number): Vertebra {
     merge(
       0.2,
       ellipsoid([Math.max(0.7 * width, 1), y + 0.55 * height, canal + 0.3], [0.42, 0.62, 0.36]),
-      ellipsoid([Math.max(0.62 * width, 0.9), y - 0.5 * height, canal + 0.6], [0.4, 0.62, 0.34]),
+      ellipsoid(
+        [Math.max(0.62 * width, 0.9), y - 0.4 * height, canal + 0.6],
+        [0.4, 0.4 * height, 0.34],
+      ),
     ),
   );
   const thornShape = strap(
     [
       [0, y - 0.1 * height, canal + 0.8, thorn.height, 0.3],
-      [0, (y + tip[1]) / 2, (canal + 0.9 + tip[2]) / 2, thorn.height, 0.2],
+      [0, (y + tip[1]) / 2, (canal + 0.9 + tip[2]) / 2, thorn.height, 0.3],
       [...tip, 0.85 * thorn.height, 0.3],
     ],
     [1, 0, 0],
@@ -209,19 +212,21 @@ export const thoracic = vertebrae.filter(({ region }) => region.letter === 'T');
 
 const SPECIAL: Record<string, string> = { C1: 'Atlas', C2: 'Axis' };
 
-const discs = [...vertebrae.slice(2), { y: 100.4, width: 2.5, depth: 1.7 }].map(
-  ({ y, width, depth }, index) => {
-    const above = vertebrae[index + 1];
-    const middle = (y + above.y) / 2;
-    const { z, lean } = spineAt(middle);
-    const disc = drum(
-      [0, middle, z],
-      [(width + above.width) / 2, 0.15 * (above.y - y), (depth + above.depth) / 2],
-      0.12,
-    );
-    return turn(disc, [0, middle, z], [lean, 0, 0]);
-  },
-);
+/** The last disc lies on the sacrum. */
+const belowDiscs = [...vertebrae.slice(2), { y: 100.3, width: 2.5, depth: 1.7, height: 1.6 }];
+const discs = belowDiscs.map(({ y, width, depth, height }, index) => {
+  const above = vertebrae[index + 1];
+  const [top, bottom] = [above.y - above.height / 2, y + height / 2];
+  const middle = (top + bottom) / 2;
+  const { z, lean } = spineAt(middle);
+  const disc = drum(
+    [0, middle, z],
+    // It fills the gap, also where the vertebrae lean towards each other.
+    [(width + above.width) / 2, 0.62 * (top - bottom), (depth + above.depth) / 2],
+    0.25,
+  );
+  return turn(disc, [0, middle, z], [lean, 0, 0]);
+});
 
 const sacrum = cut(
   merge(
@@ -249,9 +254,9 @@ const sacrum = cut(
     both(ellipsoid([3.7, 98.7, 5.6], [1.9, 2.1, 1.5])),
     strap(
       [
-        [0, 99.6, 7.6, 0.5, 0.35],
-        [0, 96, 9.3, 0.45, 0.3],
-        [0, 92.2, 9.6, 0.3, 0.25],
+        [0, 99.6, 6.9, 0.5, 0.35],
+        [0, 96, 8.6, 0.45, 0.3],
+        [0, 92.2, 8.4, 0.3, 0.25],
       ],
       [1, 0, 0],
     ),
