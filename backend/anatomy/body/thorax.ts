@@ -68,9 +68,9 @@ function createRib(index: number): Shape {
 /** Where the ribs' gristle meets the breastbone. */
 const LANDINGS: Vec[] = [
   [2.2, 144.9, -6.7],
-  [1.8, 141.5, -8],
-  [1.6, 139, -8.8],
-  [1.7, 136.6, -9.4],
+  [1.4, 141.5, -8],
+  [1.1, 139, -8.8],
+  [1.3, 136.6, -9.4],
   [1.8, 134.5, -9.9],
   [1.7, 132.9, -10.2],
   [1.2, 131.7, -10.3],
@@ -141,7 +141,7 @@ const gaps = RIBS.slice(1).map((_, index) => {
 
 export const thorax: Structure[] = [
   ...describe(
-    { group: 'Skeleton/Thorax', material: 'Bone', cell: 0.25, paired: true },
+    { group: 'Skeleton/Thorax', material: 'Bone', cell: 0.2, tolerance: 0.025, paired: true },
     RIBS.map((_, index) => ({
       key: `${ORDINALS[index]}_Rib`,
       name: `${ORDINALS[index].toLowerCase()} rib`,
