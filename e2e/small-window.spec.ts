@@ -11,6 +11,9 @@ it('keeps all controls in the window, and nothing below it, on a phone that lies
   expect(await page.evaluate(() => document.documentElement.scrollHeight)).toBe(360);
 
   await page.getByRole('button', { name: 'Interact in 3D' }).click();
+  await page.getByRole('button', { name: 'Toggle Chapter List' }).click();
+  await expect.poll(() => isAboveToolbar(page.getByRole('menu'))).toBe(true);
+  await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Open Info Panel' }).click();
   await page.getByRole('button', { name: 'Close Info Panel' }).waitFor();
   await expect.poll(() => findOutside(page)).toEqual([]);
