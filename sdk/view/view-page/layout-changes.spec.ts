@@ -1,10 +1,13 @@
+import { ViewportRuler } from '@angular/cdk/scrolling';
 import { Component, viewChild } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { MatMenu, MatMenuTrigger } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { ToggleLabels } from '../../engine-bridge/engine/engine.actions';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { LayoutService } from '../../ui/layout/layout.service';
+import { PageRuler } from '../../ui/layout/page-ruler';
 import { ViewService } from '../../ui/view-service/view.service';
 import { followPlace, watchLayout } from './layout-changes';
 
@@ -32,16 +35,25 @@ it('tells the last place of an element whose size changes to and fro between two
   vi.useRealTimers();
 });
 
-it('lets a tooltip go with its button when a panel takes room from the model', async () => {
+it('lets a tooltip and an open menu go with their buttons when the model gets another height', async () => {
   @Component({
-    imports: [MatTooltip],
-    template: `<button matTooltip="Pause" style="position: absolute; bottom: 0">||</button>`,
+    imports: [MatMenu, MatMenuTrigger, MatTooltip],
+    template: `
+      <button matTooltip="Pause" style="position: absolute; bottom: 0">||</button>
+      <button [matMenuTriggerFor]="menu" style="position: absolute; bottom: 0; left: 60px">
+        =
+      </button>
+      <mat-menu #menu="matMenu" yPosition="above"><p style="height: 150px">Search</p></mat-menu>
+    `,
     styles: ':host { position: fixed; inset: 0 auto auto 0; width: 200px; height: 400px }',
   })
   class BarComponent {
+    readonly menu = viewChild.required(MatMenuTrigger);
     readonly tooltip = viewChild.required(MatTooltip);
   }
-  TestBed.configureTestingModule({ providers: [provideTestStore([])] });
+  TestBed.configureTestingModule({
+    providers: [provideTestStore([]), { provide: ViewportRuler, useClass: PageRuler }],
+  });
   TestBed.overrideProvider(ViewService, { useValue: { resetLayout: vi.fn() } });
   const fixture = TestBed.createComponent(BarComponent);
   fixture.detectChanges();
@@ -49,12 +61,17 @@ it('lets a tooltip go with its button when a panel takes room from the model', a
   TestBed.runInInjectionContext(() =>
     watchLayout({ engineContainer: () => ({ nativeElement }) } as never),
   );
+  const measure = (selector: string) => document.querySelector(selector)!.getBoundingClientRect();
+  const getTooltipTop = () => measure('mat-tooltip-component').top;
   componentInstance.tooltip().show(0);
-  const getTop = () => document.querySelector('mat-tooltip-component')!.getBoundingClientRect().top;
-  await expect.poll(getTop).toBeGreaterThan(300);
+  await expect.poll(getTooltipTop).toBeGreaterThan(300);
+  componentInstance.menu().openMenu();
+  await expect.poll(() => measure('[role=menu]').bottom).toBeGreaterThan(300);
 
-  nativeElement.style.height = '200px';
-  await expect.poll(getTop).toBeLessThan(250);
+  nativeElement.style.height = '100px';
+  await expect.poll(getTooltipTop).toBeLessThan(150);
+  // There is no room above any more.
+  await expect.poll(() => measure('[role=menu]').top).toBeCloseTo(100, 0);
 });
 
 it.each([

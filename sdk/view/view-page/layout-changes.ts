@@ -33,8 +33,8 @@ export function watchLayout(page: ViewPageComponent): void {
   };
   listener.follow(followPlace(box), (place) => {
     placeCanvas(place);
-    // Tooltips go with their buttons only when something scrolls. An open menu would leave the page with its own.
-    if (!document.querySelector('[role=menu]')) document.dispatchEvent(new Event('scroll'));
+    // Tooltips and menus go with their buttons only when something scrolls.
+    document.dispatchEvent(new Event('scroll'));
   });
   // The first picture of a chapter fits at once, also beside a column that is only just coming in.
   const fitCanvas = () => {
