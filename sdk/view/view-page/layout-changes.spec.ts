@@ -64,14 +64,14 @@ it('lets a tooltip and an open menu go with their buttons when the model gets an
   const measure = (selector: string) => document.querySelector(selector)!.getBoundingClientRect();
   const getTooltipTop = () => measure('mat-tooltip-component').top;
   componentInstance.tooltip().show(0);
-  await expect.poll(getTooltipTop).toBeGreaterThan(300);
+  await vi.waitFor(() => expect(getTooltipTop()).toBeGreaterThan(300));
   componentInstance.menu().openMenu();
-  await expect.poll(() => measure('[role=menu]').bottom).toBeGreaterThan(300);
+  await vi.waitFor(() => expect(measure('[role=menu]').bottom).toBeGreaterThan(300));
 
   nativeElement.style.height = '100px';
-  await expect.poll(getTooltipTop).toBeLessThan(150);
+  await vi.waitFor(() => expect(getTooltipTop()).toBeLessThan(150));
   // There is no room above any more.
-  await expect.poll(() => measure('[role=menu]').top).toBeCloseTo(100, 0);
+  await vi.waitFor(() => expect(measure('[role=menu]').top).toBeCloseTo(100, 0));
 });
 
 it.each([
