@@ -14,6 +14,7 @@ declare const OrvexAPI: typeof import('../api/client/orvex-api').OrvexAPI;
 declare const told: Record<string, any[]>;
 
 const TRUNK = 'maleAdult_standard-Pulmonary_Trunk_8612_ID';
+const ARTERY = 'maleAdult_standard-Right_Coronary_Artery_50039_ID';
 const VALVE = 'maleAdult_standard-Mitral_Valve_7235_ID';
 const LIVER = 'maleAdult_standard-Liver_7197_ID';
 const CHAPTERS = [0, 1, 2, 3, 4, 5].map((index) => `${HEART}_${index}`);
@@ -525,6 +526,24 @@ it('sets a pin inside its structure, where it touches no neighbour', async () =>
   );
   expect(new Set(seen)).toEqual(new Set([TRUNK]));
   await call('annotations.destroy', 'trunk');
+});
+
+it('names what it flies to on the structure itself, also where that is bent around others', async () => {
+  const viewer = lesson.page.frames()[1];
+  await call('timeline.set', { chapterId: CHAPTERS[0], time: 0 });
+  await call('focus.focusObject', { objectId: ARTERY, select: true });
+  await viewer.locator('.label--context').waitFor();
+  await waitForRest(viewer);
+  const seen = await viewer.evaluate(() => {
+    const spot = document.querySelector('.label-container:has(.label--context)')!;
+    const { m41: x, m42: y } = new DOMMatrix(getComputedStyle(spot).transform);
+    const ways = [-6, -3, 0, 3, 6];
+    return ways.flatMap((across) =>
+      ways.map((down) => Orvex.renderer.pick.corePick(x + across, y + down)?.objectId),
+    );
+  });
+  expect(seen).toContain(ARTERY);
+  await call('scene.selectObjects', { [ARTERY]: false });
 });
 
 it('fixes a label to what a flight will show that begins where one sees nothing of it', async () => {

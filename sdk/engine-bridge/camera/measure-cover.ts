@@ -3,17 +3,25 @@ import { SceneLeaf } from '../engine-types';
 
 /** How far from a structure's middle the outermost surface lies that hides it from there; 0 where it shows itself. */
 export function measureCover(objectId: string, middle: vec3, outwards: vec3): number {
-  const { math, renderer, scene } = Orvex;
-  let reach = 2 * math.getBoundaryDiag(scene.getBoundary());
-  if (!Number.isFinite(reach)) return 0;
-  const start = vec3.scaleAndAdd(vec3.create(), middle, outwards, reach);
-  const inwards = vec3.negate(vec3.create(), outwards);
-  const cut = renderer.clip.findCut(start, inwards);
-  vec3.scaleAndAdd(start, start, inwards, cut);
-  reach -= cut;
-  const outermost = math.intersections.rayScene(start, inwards, isSeen, isOpaque)?.[0];
+  const { math, scene } = Orvex;
+  const sight = lookFromOutside(middle, outwards);
+  if (!sight) return 0;
+  const { origin, dir, reach, objectFilter, renderableFilter } = sight;
+  const outermost = math.intersections.rayScene(origin, dir, objectFilter, renderableFilter)?.[0];
   const isOwn = !!outermost && scene.getLeaves(objectId).includes(outermost.objectId!);
   return outermost && !isOwn ? Math.max(reach - outermost.t, 0) : 0;
+}
+
+/** The way to a place from outside of the model, or from where a cut has left something of it. */
+export function lookFromOutside(place: vec3, outwards: vec3) {
+  const { math, renderer, scene } = Orvex;
+  const distance = 2 * math.getBoundaryDiag(scene.getBoundary());
+  if (!Number.isFinite(distance)) return null;
+  const origin = vec3.scaleAndAdd(vec3.create(), place, outwards, distance);
+  const dir = vec3.negate(vec3.create(), outwards);
+  const cut = renderer.clip.findCut(origin, dir);
+  vec3.scaleAndAdd(origin, origin, dir, cut);
+  return { origin, dir, reach: distance - cut, objectFilter: isSeen, renderableFilter: isOpaque };
 }
 
 function isSeen(leaf: SceneLeaf): boolean {

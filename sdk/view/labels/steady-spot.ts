@@ -1,6 +1,8 @@
+import { vec3 } from 'gl-matrix';
 import { Boundary } from '../../engine-bridge/engine-types';
 import { findShownBoundary } from '../../engine-bridge/shown-boundary';
 import type { Marker } from './label-follower';
+import { findSurfaceSpot } from './surface-spot';
 
 /**
  * The spot of a context label, and how far up and down the canvas the structure reaches that it names. Both stand still
@@ -13,6 +15,8 @@ export class SteadySpot {
   private marker: Marker | null = null;
   private canvas: object | null = null;
   private readonly pos = new Float32Array(3);
+  /** To a place on the structure from its middle, which bent ones pass by. */
+  private readonly way = new Float32Array(3);
   private readonly canvasPos = new Float32Array(2);
   private readonly corner = new Float32Array(3);
   private readonly canvasCorner = new Float32Array(2);
@@ -27,7 +31,14 @@ export class SteadySpot {
       return this.canvasPos;
     }
     const box = marker.object && findShownBoundary(marker.object.objectId);
-    this.pos.set(box && marker.objectCentered ? math.getBoundaryCenter(box) : marker.pos);
+    if (box && marker.objectCentered) {
+      const middle = math.getBoundaryCenter(box);
+      if (marker !== this.marker) {
+        const spot = findSurfaceSpot(marker.object!.objectId, middle);
+        vec3.subtract(this.way, spot, middle);
+      }
+      vec3.add(this.pos, middle, this.way);
+    } else this.pos.set(marker.pos);
     renderer.worldPositionToCanvas(this.pos, this.canvasPos);
     this.findReach(box);
     this.marker = marker;

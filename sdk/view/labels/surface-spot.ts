@@ -1,0 +1,47 @@
+import { vec3 } from 'gl-matrix';
+import { lookFromOutside } from '../../engine-bridge/camera/measure-cover';
+import { SceneLeaf } from '../../engine-bridge/engine-types';
+
+/** As many places of a structure are looked at. */
+const PLACES = 64;
+/** How far before a place something else must lie to hide it, as a share of the way from outside. */
+const TOLERANCE = 0.001;
+
+/**
+ * The place on a structure that is nearest to its middle, which bent ones pass by. If the camera sees any of it from its
+ * side of the model, it is one of those places.
+ */
+export function findSurfaceSpot(objectId: string, middle: vec3): vec3 {
+  const { math, renderer, scene } = Orvex;
+  const { eye, look } = renderer.camera.getLookAt();
+  const outwards = vec3.fromValues(eye.x - look.x, eye.y - look.y, eye.z - look.z);
+  vec3.normalize(outwards, outwards);
+  const leaves = scene.getEnabledLeaves(objectId).map((id) => scene.objects[id] as SceneLeaf);
+  const places = leaves
+    .flatMap((leaf) => spreadPlaces(leaf, PLACES / leaves.length))
+    .sort((one, other) => vec3.sqrDist(one, middle) - vec3.sqrDist(other, middle));
+  let obstacle: SceneLeaf | null = null;
+  const seen = places.find((place) => {
+    const sight = lookFromOutside(place, outwards);
+    if (!sight || sight.reach < 0) return false;
+    sight.reach *= 1 - TOLERANCE;
+    // What hides one place mostly hides the next one, too.
+    obstacle = math.intersections.findObstacle(sight, obstacle);
+    return !obstacle;
+  });
+  return seen ?? places[0] ?? middle;
+}
+
+/** In triangles from all over its meshes. */
+function spreadPlaces(leaf: SceneLeaf, count: number): vec3[] {
+  return leaf.renderables.flatMap((renderable, index) => {
+    const mesh = renderable.getRenderObject();
+    const corners = mesh?.getIndices()?.length ?? 0;
+    const step = 3 * Math.ceil(corners / 3 / count);
+    const places: vec3[] = [];
+    for (let corner = 0; corner < corners; corner += step) {
+      places.push(leaf.barycentricToWorldSpace(index, corner, null, vec3.create()));
+    }
+    return places;
+  });
+}
