@@ -33,10 +33,18 @@ import { getUI } from '../../shell/view/view.selectors';
       height: 52px;
     }
     .view-logo {
+      --halo: var(--surface);
       display: block;
       width: 120px;
       height: 32px;
       border-radius: 4px;
+      /* Parts it from the model, and vanishes on the scene's own ground. */
+      filter: drop-shadow(0 0 1px var(--halo)) drop-shadow(0 0 1px var(--halo))
+        drop-shadow(0 0 1px var(--halo));
+    }
+    .view-logo--full-white,
+    .view-logo--small-white {
+      --halo: var(--text);
     }
     .view-logo--small-color,
     .view-logo--small-white {
@@ -61,6 +69,9 @@ import { getUI } from '../../shell/view/view.selectors';
     }
     /* The colours that people choose hold for the scene too, whatever the chapter's ground, but not below a drawing. */
     @media (forced-colors: active) {
+      .view-logo {
+        filter: none;
+      }
       .view-logo::before {
         forced-color-adjust: none;
       }
