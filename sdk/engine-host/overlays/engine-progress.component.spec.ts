@@ -1,7 +1,8 @@
 import { TestBed } from '@angular/core/testing';
-import { provideRouter } from '@angular/router';
+import { provideRouter, Router } from '@angular/router';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { EngineProgressComponent } from './engine-progress.component';
+import { ProgressComponent } from './progress.component';
 
 it.each([
   { selected: 'first', loading: 'first', percent: 40 },
@@ -30,3 +31,17 @@ it.each([
     expect(bar.ariaValueNow).toBe(`${row.percent}`);
   },
 );
+
+it('begins anew with another page, but not when the address stays', async () => {
+  TestBed.configureTestingModule({
+    providers: [provideTestStore([]), provideRouter([{ path: '**', children: [] }])],
+  });
+  const fixture = TestBed.createComponent(ProgressComponent);
+  fixture.componentRef.setInput('value', 100);
+  const navigate = async (skipLocationChange: boolean) => {
+    await TestBed.inject(Router).navigateByUrl(`/${skipLocationChange}`, { skipLocationChange });
+    fixture.detectChanges();
+    return fixture.nativeElement.querySelector('[role="progressbar"]').ariaValueNow;
+  };
+  expect([await navigate(true), await navigate(false)]).toEqual(['100', '0']);
+});

@@ -66,7 +66,11 @@ export class ProgressComponent {
   protected readonly percentWidth = computed(() => (this.current() / this.total()) * 100);
 
   constructor() {
-    const starts = inject(Router).events.pipe(filter((event) => event instanceof NavigationStart));
-    createListener().follow(starts, () => this.current.set(0));
+    const router = inject(Router);
+    const starts = router.events.pipe(filter((event) => event instanceof NavigationStart));
+    createListener().follow(starts, () => {
+      // What leaves the address alone brings no other page.
+      if (!router.currentNavigation()?.extras.skipLocationChange) this.current.set(0);
+    });
   }
 }

@@ -119,7 +119,7 @@ describe('NodeActionsComponent', () => {
     expect(closed).toHaveBeenCalledOnce();
   });
 
-  it('closes with a right click, in place of the browser’s own menu, and when the device is turned', async () => {
+  it('closes with a right click, in place of the browser’s own menu, and when the window gets another width', async () => {
     const { fixture } = setUp();
     await fixture.whenStable();
     const trigger = fixture.componentInstance.nodeActionsTrigger();
@@ -133,7 +133,10 @@ describe('NodeActionsComponent', () => {
     expect(clickRight()).toBe(false);
 
     trigger.openMenu();
-    dispatchEvent(new Event('orientationchange'));
+    dispatchEvent(new Event('resize'));
+    expect(trigger.menuOpen).toBe(true);
+    vi.spyOn(window, 'innerWidth', 'get').mockReturnValue(innerWidth + 1);
+    dispatchEvent(new Event('resize'));
     expect(trigger.menuOpen).toBe(false);
   });
 });

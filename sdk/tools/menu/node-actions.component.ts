@@ -12,7 +12,7 @@ import { MatDivider } from '@angular/material/divider';
 import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Store } from '@ngxs/store';
-import { fromEvent, takeUntil } from 'rxjs';
+import { filter, fromEvent, takeUntil } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import * as PaintActions from '../../engine-bridge/edit/edit-paint.actions';
@@ -104,11 +104,15 @@ export class NodeActionsComponent {
       });
   }
 
-  /** The label with the menu's button goes elsewhere then. */
-  protected closeOnTurn(): void {
+  /** The label with the menu's button goes elsewhere then. A keyboard that leaves the screen changes only the height. */
+  protected closeOnNewWidth(): void {
     const trigger = this.nodeActionsTrigger();
-    fromEvent(window, 'orientationchange')
-      .pipe(takeUntil(trigger.menuClosed))
+    const { innerWidth } = window;
+    fromEvent(window, 'resize')
+      .pipe(
+        filter(() => window.innerWidth !== innerWidth),
+        takeUntil(trigger.menuClosed),
+      )
       .subscribe(() => trigger.closeMenu());
   }
 
