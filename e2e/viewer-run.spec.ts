@@ -65,6 +65,14 @@ it('bears a thousand things that people and pages do, and opens a story as a new
     replay,
   ).toEqual([]);
 
+  const isWholeSetLoaded = await viewer.evaluate(() =>
+    [...document.fonts].some(
+      ({ family, unicodeRange, status }) =>
+        family.includes('Awesome') && unicodeRange === 'U+0-10FFFF' && status !== 'unloaded',
+    ),
+  );
+  expect(isWholeSetLoaded, 'It showed an icon that "npm run icons" has to bring in').toBe(false);
+
   const record = await viewer.evaluateHandle((store) => store.snapshot()['story'].story, store);
   const taller = { ...SIZE, height: 2 * SIZE.height };
   await viewer.evaluate((size) => Object.assign(frameElement!, size), taller);

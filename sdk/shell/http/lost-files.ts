@@ -1,5 +1,7 @@
 import { askAgain } from './server-reach';
 
+const ALL_CHARACTERS = 'U+0-10FFFF';
+
 /** Browsers ask only once for a picture or a font. Without its fonts, the viewer has no icons. */
 export function renewLostFiles(): void {
   const renewPicture = ({ target }: Event) => {
@@ -21,13 +23,16 @@ function renewFonts(lost: readonly FontFace[]): void {
   const rules = [...document.styleSheets].filter(isOwn).flatMap(({ cssRules }) => [...cssRules]);
   for (const rule of rules) {
     if (!(rule instanceof CSSFontFaceRule)) continue;
-    const read = (name: string) => rule.style.getPropertyValue(`font-${name}`) || 'normal';
+    const read = (name: string) => rule.style.getPropertyValue(name);
     const font = lost.find(
-      ({ family, weight, style }) =>
-        read('family').includes(family) && read('weight') === weight && read('style') === style,
+      ({ family, weight, style, unicodeRange }) =>
+        read('font-family').includes(family) &&
+        (read('font-weight') || 'normal') === weight &&
+        (read('font-style') || 'normal') === style &&
+        (read('unicode-range') || ALL_CHARACTERS) === unicodeRange,
     );
     if (!font) continue;
-    const { family, weight, style } = font;
-    document.fonts.add(new FontFace(family, rule.style.getPropertyValue('src'), { weight, style }));
+    const { family, weight, style, unicodeRange } = font;
+    document.fonts.add(new FontFace(family, read('src'), { weight, style, unicodeRange }));
   }
 }
