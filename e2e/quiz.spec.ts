@@ -72,7 +72,9 @@ it('is answered with the keyboard alone, whatever it asks', async () => {
 it('is taken again with nothing left over, and goes on when the device is turned', async () => {
   const { page } = app;
   await page.getByRole('button', { name: 'Take Again' }).click();
-  await page.getByRole('button', { name: 'Next Question' }).click();
+  await page.getByRole('button', { name: 'Next Question' }).dblclick();
+  await waitFor('How many chambers');
+  expect(await page.locator('app-view-quiz :checked').count()).toBe(0);
   await page.getByText('Two', { exact: true }).click();
   expect(await page.locator('app-view-quiz :checked').count()).toBe(1);
 

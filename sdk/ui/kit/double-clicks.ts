@@ -4,12 +4,17 @@ const OVERLAY = '.cdk-overlay-container > *';
 /** A second click on the button itself, where nothing lies over it yet or ever, would close its menu again. */
 const MENU_BUTTON = '[aria-haspopup=menu]';
 
+/** What leads on step by step names the step that it shows. */
+const STEPS = '[data-step]';
+
+type Place = Element | string | null | undefined;
+
 /** Where the first click went. */
-let clicked: Element | null = null;
+let clicked: Place;
 
 /**
- * Many people double-click on buttons. The second click then lies over a dialog that the first has opened, and would
- * close it again, or confirm what nobody has read.
+ * Many people double-click on buttons. The second click then lies over a dialog or a step that the first has opened, and
+ * would close it again, or confirm what nobody has read.
  */
 export function keepDoubleClicksBelow(): void {
   document.addEventListener('mousedown', checkClick, true);
@@ -18,10 +23,10 @@ export function keepDoubleClicksBelow(): void {
 
 function checkClick(event: MouseEvent): void {
   const target = event.target as Element;
-  const overlay = target.closest(OVERLAY);
+  const place = target.closest(OVERLAY) ?? target.closest<HTMLElement>(STEPS)?.dataset['step'];
   if (event.detail < 2) {
-    clicked = overlay;
-  } else if ((overlay && overlay !== clicked) || target.closest(MENU_BUTTON)) {
+    clicked = place;
+  } else if ((place && place !== clicked) || target.closest(MENU_BUTTON)) {
     event.preventDefault(); // The dialog keeps the focus, too.
     event.stopPropagation();
   }
