@@ -6,6 +6,7 @@ import { NumberService } from '../numbers/number.service';
 import { findShownBoundary } from '../shown-boundary';
 import { measureCover } from './measure-cover';
 import { GestureMotionScale } from './motion-constants';
+import { getPoseAhead } from './pose-ahead';
 import { Vec3Converter } from './vec3-converter';
 
 /** Below this, a velocity counts as rest. */
@@ -192,12 +193,8 @@ export class CameraService {
   }
 
   private getBackwards(): vec3 {
-    const now = this.getCamera();
-    const { fly, lock: isFlying } = Orvex.renderer.camera;
-    if (isFlying) fly.lookAhead();
-    const direction = this.getLookDirection();
-    if (isFlying) this.setCamera(now);
-    return vec3.negate(direction, direction);
+    const { eye, look } = getPoseAhead();
+    return getDirectionBetween(Vec3Converter.toArray(look), Vec3Converter.toArray(eye));
   }
 
   /** Whether chapters place the camera when they start. */

@@ -1,5 +1,7 @@
 import { vec3 } from 'gl-matrix';
 import { lookFromOutside } from '../../engine-bridge/camera/measure-cover';
+import { getPoseAhead } from '../../engine-bridge/camera/pose-ahead';
+import { Vec3Converter } from '../../engine-bridge/camera/vec3-converter';
 import { SceneLeaf } from '../../engine-bridge/engine-types';
 
 /** As many places of a structure are looked at. */
@@ -12,16 +14,16 @@ const TOLERANCE = 0.001;
  * side of the model, it is one of those places.
  */
 export function findSurfaceSpot(objectId: string, middle: vec3): vec3 {
-  const { math, renderer, scene } = Orvex;
-  const { eye, look } = renderer.camera.getLookAt();
-  const outwards = vec3.fromValues(eye.x - look.x, eye.y - look.y, eye.z - look.z);
-  vec3.normalize(outwards, outwards);
+  const { math, scene } = Orvex;
+  const eye = Vec3Converter.toArray(getPoseAhead().eye);
+  const outwards = vec3.create();
   const leaves = scene.getEnabledLeaves(objectId).map((id) => scene.objects[id] as SceneLeaf);
   const places = leaves
     .flatMap((leaf) => spreadPlaces(leaf, PLACES / leaves.length))
     .sort((one, other) => vec3.sqrDist(one, middle) - vec3.sqrDist(other, middle));
   let obstacle: SceneLeaf | null = null;
   const seen = places.find((place) => {
+    vec3.normalize(outwards, vec3.subtract(outwards, eye, place));
     const sight = lookFromOutside(place, outwards);
     if (!sight || sight.reach < 0) return false;
     sight.reach *= 1 - TOLERANCE;
