@@ -28,7 +28,7 @@ const waitUntilComplete = () => app.page.locator('[type=submit]:not([disabled])'
 
 it('is answered with the keyboard alone, whatever it asks', async () => {
   const { page } = app;
-  await page.getByRole('menuitem', { name: 'Take Quiz' }).press('Enter');
+  await page.getByRole('menuitem', { name: 'Take Quiz', disabled: false }).press('Enter');
   await waitFor('Feel your own heart');
   await page.getByRole('button', { name: 'Next Question' }).press('Space');
 

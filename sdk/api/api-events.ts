@@ -175,7 +175,7 @@ export function createApiEvents(): ApiEventDescriptor[] {
       }),
     },
     /**
-     * A question was answered.
+     * A question was answered. Those that only tell something come without `correct`.
      * @example viewer.on('quiz.answerSubmitted', ({ correct }) => console.log(correct));
      */
     'quiz.answerSubmitted': {

@@ -290,7 +290,12 @@ describe('the quiz', () => {
     store.dispatch(new NodeActions.UpdateNodesChecked(true, ['heart']));
     await begin([pick]);
     expect(store.selectSnapshot(getSelectedChapterId)).toBe('c2');
-    expect(page().querySelector('[type=submit][disabled]')).not.toBeNull();
+    const isSubmitOff = () => !!page().querySelector('[type=submit][disabled]');
+    expect(isSubmitOff()).toBe(true);
+    for (const isEmpty of [false, true]) {
+      await click('heart');
+      expect(isSubmitOff()).toBe(isEmpty);
+    }
     for (const objectId of ['heart', 'aorta', 'vein', 'heart']) await click(objectId);
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['aorta', 'vein']);
     await click('aorta', true); // is the page's

@@ -115,7 +115,7 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
       return getQuestion();
     }),
     /**
-     * Shows the question before.
+     * Shows the question before, to be answered anew.
      * @example viewer.send('quiz.previous');
      */
     'quiz.previous': inQuiz(() => {

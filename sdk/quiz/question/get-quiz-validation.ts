@@ -4,11 +4,12 @@ import { getCorrectAnswer } from '../../story/quiz/is-answer-correct';
 import { QuestionType, QuizQuestion } from '../../story/quiz/quiz-question';
 import { getActiveQuestion } from '../../story/quiz/quiz.selectors';
 
-/** Where an answer can be wrong, none of its parts may be missing. */
+/** Where an answer can be wrong, none of its parts may be missing, nor all that was chosen on the model. */
 export function getQuizValidation(store: Store): ValidatorFn {
   return ({ value }) => {
     const question = store.selectSnapshot(getActiveQuestion);
-    const isMissing = [value].flat().some((part) => part == null || part === '');
+    const parts = [value].flat();
+    const isMissing = !parts.length || parts.some((part) => part == null || part === '');
     return question && isCheckable(question) && isMissing ? { invalidValues: true } : null;
   };
 }

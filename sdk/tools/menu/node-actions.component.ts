@@ -182,7 +182,7 @@ export class NodeActionsComponent {
     const viewGraph = this.store.selectSnapshot(getViewGraph);
     const others = this.graphService.getInverseSelection(viewGraph, [id]);
     const ids = this.graphService.getNodes(viewGraph, others).map((node) => node.id);
-    this.store.dispatch(new NodeActions.UpdateNodesPaint(FadeRecipe, ids));
+    this.dispatchAndAnnounce(new NodeActions.UpdateNodesPaint(FadeRecipe, ids), 'Fade complete');
   }
   flyToNode({ id }: TreeGraphNode): void {
     this.store.dispatch(new NodeActions.UpdateNodesChecked(true, [id], null, true));

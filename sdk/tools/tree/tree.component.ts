@@ -17,8 +17,8 @@ import { createListener } from '../../shell/store/create-listener';
 import { ButtonTheme } from '../../ui/kit/button.component';
 import { TreeGroupComponent } from './tree-group.component';
 
-/** Of smooth scrolling, in ms. */
-const LONGEST_WAY = 1000;
+/** Of smooth scrolling on a busy device, in ms. */
+const LONGEST_WAY = 10_000;
 
 /** The structures of the scene, from the large ones to what they are made of. */
 @Component({
@@ -56,7 +56,7 @@ export class TreeComponent {
     document.addEventListener('scrollend', settle, way);
     // Whoever scrolls on meanwhile stays there.
     const leave = () => document.removeEventListener('scrollend', settle, way);
-    for (const type of ['wheel', 'touchmove', 'keydown']) {
+    for (const type of ['wheel', 'pointerdown', 'touchmove', 'keydown']) {
       document.addEventListener(type, leave, way);
     }
   }

@@ -70,6 +70,19 @@ describe('ViewWhiteboardComponent', () => {
     await fixture.whenStable();
   });
 
+  it.each([
+    { where: 'beside', isKept: true },
+    { where: 'in', isKept: false },
+  ])('leaves undoing to the browser only within a text: pressed $where it', async ({ isKept }) => {
+    await setMode(Text);
+    await press(100, 100);
+    const event = new KeyboardEvent('keydown', {
+      ...{ key: 'z', ctrlKey: true, bubbles: true, cancelable: true },
+    });
+    (isKept ? document.body : texts()[0]).dispatchEvent(event);
+    expect(event.defaultPrevented).toBe(isKept);
+  });
+
   it('draws with several fingers, and draws again once all is erased', async () => {
     store.dispatch(new ViewActions.SetWhiteboardBrushColor('#ff0000'));
     await touch('touchStart', [50, 50], [150, 150]);

@@ -53,6 +53,7 @@ const CURSORS = {
   imports: [ViewWhiteboardLabelComponent, ViewWhiteboardToolsComponent],
   templateUrl: './view-whiteboard.component.html',
   styleUrl: './view-whiteboard.component.css',
+  host: { '(document:keydown)': 'keepTexts($event)' },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
@@ -161,6 +162,10 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     this.labels.update((labels) =>
       labels.map((label) => (label.id === this.activeLabelId ? { ...label, ...change } : label)),
     );
+  }
+  /** Beside a text, the browser would undo what was typed last. */
+  protected keepTexts(event: KeyboardEvent): void {
+    if ((event.ctrlKey || event.metaKey) && /^[yz]$/i.test(event.key)) event.preventDefault();
   }
   private dispatchHasText(): void {
     this.store.dispatch(new ViewActions.SetWhiteboardHasText(this.labels().length > 0));

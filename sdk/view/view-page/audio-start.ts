@@ -1,7 +1,8 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { combineLatest, filter, skipWhile, take } from 'rxjs';
+import { combineLatest, filter, skip, skipWhile, take, takeUntil } from 'rxjs';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { getPlayAudio } from '../../engine-bridge/engine/engine.selectors';
 import { ViewWindow } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
 import { getOpenWindow } from '../../shell/view/view.selectors';
@@ -18,6 +19,8 @@ export function startAudioOnce(): void {
   ]).pipe(
     filter(([openWindow, audio]) => openWindow === null && !!audio),
     take(1),
+    // Whoever has switched it by hand has chosen.
+    takeUntil(store.select(getPlayAudio).pipe(skip(1))),
   );
   createListener().follow(start, () => store.dispatch(new EngineActions.PlayAudio(true)));
 }

@@ -68,10 +68,12 @@ export function watchLayout(page: ViewPageComponent): void {
     // As soon as something arrives, and only then: whoever searches while the last chapters load keeps the search.
     if (wasHidden && !layoutService.isUIHidden()) resetLayout();
   });
+  let lastWindow: ViewWindow | null = null;
   listener.select(getOpenWindow, (openWindow) => {
-    // Whoever reads the help while a chapter loads reads on.
+    // Whoever searches or reads the help while a chapter loads goes on.
     if (openWindow !== null && openWindow !== ViewWindow.Loader) viewService.clearView();
-    resetLayout();
+    resetLayout({ keepsOpened: [openWindow, lastWindow].includes(ViewWindow.Loader) });
+    lastWindow = openWindow;
   });
 }
 

@@ -16,6 +16,8 @@ import { ViewWindow } from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as ViewActions from '../../shell/view/view.actions';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
+import * as LabelActions from '../../story/labels/labels.actions';
+import { getContextLabel } from '../../story/labels/labels.selectors';
 import * as QuizActions from '../../story/quiz/quiz.actions';
 import { ViewService } from '../../ui/view-service/view.service';
 import { watchTour } from './tour-scene';
@@ -41,22 +43,25 @@ it('shows the chapter as it begins in the tour, and then as it was left, also in
   store.dispatch(new NodeActions.UpdateNodesShown(true, ['vein']));
   TestBed.inject(ViewService).checkOnly(['aorta']);
   store.dispatch(new CameraActions.SetCameraMode('pan'));
+  store.dispatch(new LabelActions.SetContextLabel({ objectId: 'aorta', title: 'Aorta' } as never));
   const toggleTour = (isOpen: boolean) => {
     store.dispatch(new ViewActions.ToggleWindow(ViewWindow.Tutorial, isOpen));
     const { vein } = store.selectSnapshot(getNodes);
     const panMode = store.selectSnapshot(getPanMode);
-    return [vein.shown, store.selectSnapshot(getCheckedNodeIds), panMode];
+    const name = store.selectSnapshot(getContextLabel)?.title;
+    return [vein.shown, store.selectSnapshot(getCheckedNodeIds), name, panMode];
   };
-  expect(toggleTour(true)).toEqual([false, [], 'rotate']);
-  expect(toggleTour(false)).toEqual([true, ['aorta'], 'pan']);
+  expect(toggleTour(true)).toEqual([false, [], undefined, 'rotate']);
+  expect(toggleTour(false)).toEqual([true, ['aorta'], 'Aorta', 'pan']);
 
   const viewService = TestBed.inject(ViewService);
   viewService.clearSelectedNodes();
+  store.dispatch(new LabelActions.RemoveContextLabel());
   store.dispatch(new QuizActions.SetQuizActive(true));
   toggleTour(true);
   viewService.selectTool(EngineTool.Select);
   expect(store.selectSnapshot(getActiveTool)).toBe(EngineTool.Select);
   viewService.checkOnly(['vein']);
-  expect(toggleTour(false)).toEqual([true, [], 'pan']);
+  expect(toggleTour(false)).toEqual([true, [], undefined, 'pan']);
   for (const objectId of ['aorta', 'vein']) Orvex.scene.destroyObject(objectId);
 });

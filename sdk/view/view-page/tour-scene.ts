@@ -9,6 +9,8 @@ import * as UndoActions from '../../shell/undo/undo.actions';
 import { getUndoCount } from '../../shell/undo/undo.selectors';
 import { getOpenWindow, shouldWindowOpen } from '../../shell/view/view.selectors';
 import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
+import { SetContextLabel } from '../../story/labels/labels.actions';
+import { getContextLabel } from '../../story/labels/labels.selectors';
 import * as QuizActions from '../../story/quiz/quiz.actions';
 import { getActiveSubmission } from '../../story/quiz/quiz.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
@@ -35,6 +37,7 @@ function rememberScene(store: Store, viewService: ViewService): () => void {
   const chapterId = store.selectSnapshot(getSelectedChapterId);
   const steps = store.selectSnapshot(getUndoCount);
   const checkedIds = store.selectSnapshot(getCheckedNodeIds);
+  const name = store.selectSnapshot(getContextLabel);
   const answer = store.selectSnapshot(getActiveSubmission);
   const panMode = store.selectSnapshot(getPanMode);
 
@@ -43,6 +46,7 @@ function rememberScene(store: Store, viewService: ViewService): () => void {
     if (store.selectSnapshot(getSelectedChapterId) !== chapterId) return;
     for (let step = 0; step < steps; step++) store.dispatch(new UndoActions.Redo(chapterId));
     viewService.checkOnly(checkedIds);
+    if (name) store.dispatch(new SetContextLabel(name));
     // What is checked may be the answer to a question, which was emptied with it.
     if (answer) store.dispatch(new QuizActions.SetActiveSubmission(answer));
   };
