@@ -147,6 +147,17 @@ describe('ViewToolbarComponent', () => {
     expect(store.selectSnapshot(getActiveTool)).toBe(EngineTool.Select);
   });
 
+  it('leaves the layers closed after a chapter that has none', async () => {
+    await open({});
+    await show('visibilityLayers');
+    const state = store.snapshot();
+    for (const chapters of [[createChapter('1')], state.storyChapters.chapters]) {
+      store.reset({ ...store.snapshot(), storyChapters: { ...state.storyChapters, chapters } });
+      await fixture.whenStable();
+      expect(names().at(-1)).toBe('Explore');
+    }
+  });
+
   it('leads back at once to what opened a panel', async () => {
     await open({});
     for (const [opener, panel, exit] of [

@@ -91,8 +91,13 @@ export class ViewToolbarComponent {
     createListener().follow(changes, ([from, to]) => {
       // The tool in hand goes with the bar that tells which one it is.
       if (from === ViewToolsMode.Tools) this.viewService.selectTool(EngineTool.Select);
-      if (to !== ViewToolsMode.Main) this.opener = document.activeElement;
-      else if (this.host.contains(document.activeElement)) this.leadBack();
+      if (to !== ViewToolsMode.Main) {
+        this.opener = document.activeElement;
+        return;
+      }
+      // A chapter without layers has closed their slider, too.
+      this.closePanels();
+      if (this.host.contains(document.activeElement)) this.leadBack();
     });
   }
 
@@ -101,9 +106,12 @@ export class ViewToolbarComponent {
   }
 
   handleExitClick(): void {
+    this.viewService.selectTool(EngineTool.Select);
+    this.closePanels();
+  }
+  private closePanels(): void {
     const { media, tools, visibilityLayers } = this.store.selectSnapshot(getUI);
     const status = UIStatus.Hide;
-    this.viewService.selectTool(EngineTool.Select);
     this.store.dispatch(
       new ViewActions.SetUI({
         media: { ...media, status },

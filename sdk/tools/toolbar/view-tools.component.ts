@@ -89,7 +89,11 @@ export class ViewToolsComponent {
   protected readonly nextChapter = this.store.selectSignal(ChapterSelectors.getNextChapter);
   protected readonly previousChapter = this.store.selectSignal(ChapterSelectors.getPreviousChapter);
   protected readonly isPlaying = this.store.selectSignal(getAnimationPlaying);
-  protected readonly activeTool = this.store.selectSignal(getActiveTool);
+  private readonly toolInHand = this.store.selectSignal(getActiveTool);
+  /** The quiz selects with a tool of its own. */
+  protected readonly activeTool = computed(() =>
+    this.toolInHand() === EngineTool.Quiz ? EngineTool.Select : this.toolInHand(),
+  );
 
   handlePreviousClick(): void {
     void this.viewService.previousChapter('Toolbar');

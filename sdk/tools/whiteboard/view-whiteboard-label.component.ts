@@ -25,6 +25,7 @@ import {
   keepInReach,
   TextBox,
 } from './text-box';
+import { isUndoKey, TextHistory } from './text-history';
 import { WhiteboardHandleDirective } from './whiteboard-handle.directive';
 
 /** By keyboard two handles do for every place and size. */
@@ -65,7 +66,7 @@ const NARROWEST = 40; // px
       [style.color]="color()"
       [style.font-size.px]="size()"
       (keydown)="handleTextKeyDown($event)"
-      (input)="growToText()"
+      (input)="handleInput()"
     ></div>
     @if (active()) {
       @for (handle of handles(); track handle.name) {
@@ -122,6 +123,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
    * window doesn't reach so far.
    */
   private place: Point = { x: 0, y: 0 };
+  private readonly history = new TextHistory();
   /** The press that has made it is over. */
   private initialized = false;
 
@@ -169,9 +171,26 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   }
 
   /** Nobody else hears what is typed here. */
-  protected handleTextKeyDown(event: Event): void {
+  protected handleTextKeyDown(event: KeyboardEvent): void {
     event.stopPropagation();
-    if (this.isLabelEmpty() && (event as KeyboardEvent).key === 'Backspace') this.deleteLabel();
+    const { key, shiftKey } = event;
+    if (this.isLabelEmpty() && key === 'Backspace') this.deleteLabel();
+    if (!isUndoKey(event)) return;
+    event.preventDefault();
+    this.showText(this.history.step(shiftKey || /y/i.test(key) ? 1 : -1));
+  }
+  protected handleInput(): void {
+    this.history.add(this.text().nativeElement.innerText);
+    this.growToText();
+  }
+  private showText(text: string | undefined): void {
+    if (text === undefined) return;
+    const { nativeElement } = this.text();
+    nativeElement.innerText = text;
+    const selection = getSelection()!;
+    selection.selectAllChildren(nativeElement);
+    selection.collapseToEnd();
+    this.growToText();
   }
   protected handleDocumentBackspace(): void {
     if (this.active() && this.element.checkVisibility()) this.deleteLabel();

@@ -70,19 +70,6 @@ describe('ViewWhiteboardComponent', () => {
     await fixture.whenStable();
   });
 
-  it.each([
-    { where: 'beside', isKept: true },
-    { where: 'in', isKept: false },
-  ])('leaves undoing to the browser only within a text: pressed $where it', async ({ isKept }) => {
-    await setMode(Text);
-    await press(100, 100);
-    const event = new KeyboardEvent('keydown', {
-      ...{ key: 'z', ctrlKey: true, bubbles: true, cancelable: true },
-    });
-    (isKept ? document.body : texts()[0]).dispatchEvent(event);
-    expect(event.defaultPrevented).toBe(isKept);
-  });
-
   it('draws with several fingers, and draws again once all is erased', async () => {
     store.dispatch(new ViewActions.SetWhiteboardBrushColor('#ff0000'));
     await touch('touchStart', [50, 50], [150, 150]);
@@ -175,6 +162,30 @@ describe('ViewWhiteboardComponent', () => {
     expect(getBottom()).toBeLessThanOrEqual(innerHeight - 300 - 64);
     await turnTo(innerWidth, innerHeight);
     expect(getBottom()).toBeLessThanOrEqual(innerHeight - 64);
+  });
+
+  it('undoes only what was typed in the text that has the focus', async () => {
+    await setMode(Text);
+    const pressKey = (key: string, target = document.activeElement!) => {
+      const init = { key, ctrlKey: true, bubbles: true, cancelable: true };
+      return !target.dispatchEvent(new KeyboardEvent('keydown', init));
+    };
+    const read = () => texts().map((text) => text.innerText.trim());
+    const write = (text: string) =>
+      [...text].forEach((character) => document.execCommand('insertText', false, character));
+    await press(100, 100);
+    write('Aorta');
+    await press(300, 200);
+    await press(300, 200);
+    write('Left vein');
+    pressKey('z');
+    expect(read()).toEqual(['Aorta', 'Left']);
+    for (let time = 0; time < 3; time++) expect(pressKey('z')).toBe(true);
+    expect(read()).toEqual(['Aorta', '']);
+    for (let time = 0; time < 4; time++) pressKey('y');
+    expect(read()).toEqual(['Aorta', 'Left vein']);
+    expect(pressKey('z', document.body)).toBe(true);
+    expect(read()).toEqual(['Aorta', 'Left vein']);
   });
 
   it('writes where one taps, and keeps only what holds a text', async () => {

@@ -134,14 +134,16 @@ describe('the viewer’s commands', () => {
     expect(load).toHaveBeenCalledExactlyOnceWith(expect.objectContaining(call));
   });
 
-  it('open a story with its labels, and with no dialog over it', async () => {
+  it('open a story with its labels, and with no dialog or search over it', async () => {
     setUp({ engine: { ...EngineStateDefaults, viewGraph: createTreeGraph() } });
     await service.toggleHelp();
     service.showLabels(false);
+    service.toggleSearch();
     expect(TestBed.inject(MatDialog).openDialogs).toHaveLength(1);
     service.initStory('a/b', 'module' as never);
     await vi.waitFor(() => expect(TestBed.inject(MatDialog).openDialogs).toEqual([]));
-    expect(store.selectSnapshot(getUI).labels.shown).toBe(true);
+    const { labels, search } = store.selectSnapshot(getUI);
+    expect([labels.shown, search.status]).toEqual([true, UIStatus.Hide]);
   });
 
   it('bring labels back that an embedding page has switched off, but none that it does without', () => {

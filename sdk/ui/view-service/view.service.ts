@@ -48,6 +48,7 @@ export class ViewService extends SceneCommands {
   /** The next visitor may not know what the last one has left open or switched off. */
   override initStory(...story: Parameters<SceneCommands['initStory']>): void {
     this.clearView();
+    this.resetLayout();
     if (!this.ui.labels.shown) this.showLabels(true);
     super.initStory(...story);
   }
