@@ -37,6 +37,8 @@ describe('bindKeys', () => {
     ['z', { metaKey: true }, 'meta+z'],
     ['Z', { metaKey: true, shiftKey: true }, 'meta+shift+z'],
     ['z', { ctrlKey: true }, undefined],
+    ['я', { code: 'KeyZ', metaKey: true }, 'meta+z'],
+    ['К', { code: 'KeyR', shiftKey: true }, 'R'],
   ])('takes %j with %j for %j', (key, modifiers, expected) => {
     press(key, modifiers);
     expect(run.mock.calls).toEqual(expected ? [[expected]] : []);

@@ -28,15 +28,22 @@ export function bindKeys(bindings: KeyBinding[]): () => void {
   return () => document.removeEventListener('keydown', onKeyDown);
 }
 
+/** Keyboards of other alphabets have letters of their own where the shortcuts are. */
+export function readKey({ key, code, shiftKey }: KeyboardEvent): string {
+  const [, letter] = (/^[^\0-\u024f]/.test(key) && /^Key(.)$/.exec(code)) || [];
+  return (shiftKey ? letter : letter?.toLowerCase()) ?? key;
+}
+
 function matches(event: KeyboardEvent, keys: string): boolean {
   const isCharacter = keys.length === 1;
+  const key = readKey(event);
   if (isCharacter) {
     // Shift belongs to the typing of many characters.
-    return event.key === keys && !event.ctrlKey && !event.altKey && !event.metaKey;
+    return key === keys && !event.ctrlKey && !event.altKey && !event.metaKey;
   }
   const names = keys.split('+').map((name) => NAMES[name] ?? name);
   return (
-    event.key.toLowerCase() === names.at(-1) &&
+    key.toLowerCase() === names.at(-1) &&
     MODIFIERS.every((modifier) => event[`${modifier}Key`] === names.includes(modifier))
   );
 }

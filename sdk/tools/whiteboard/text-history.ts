@@ -1,3 +1,5 @@
+import { readKey } from '../../shell/input/key-binder';
+
 /** What stood in a text before each change. The browser's own history goes on to other texts. */
 export class TextHistory {
   private readonly texts = [''];
@@ -5,6 +7,7 @@ export class TextHistory {
 
   /** A word that grows is a single change. */
   add(text: string): void {
+    if (text === this.texts[this.index]) return;
     const isInWord = /\S\S$/.test(text) && text.slice(0, -1) === this.texts[this.index];
     if (!isInWord) this.index++;
     this.texts.splice(this.index, Infinity, text);
@@ -19,5 +22,5 @@ export class TextHistory {
 }
 
 /** Also of what undoes the undoing. */
-export const isUndoKey = ({ key, ctrlKey, metaKey }: KeyboardEvent): boolean =>
-  (ctrlKey || metaKey) && /^[yz]$/i.test(key);
+export const isUndoKey = (event: KeyboardEvent): boolean =>
+  (event.ctrlKey || event.metaKey) && /^[yz]$/i.test(readKey(event));

@@ -15,6 +15,7 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import { readKey } from '../../shell/input/key-binder';
 import { Point } from '../../shell/input/pointer-track';
 import {
   Corner,
@@ -66,7 +67,8 @@ const NARROWEST = 40; // px
       [style.color]="color()"
       [style.font-size.px]="size()"
       (keydown)="handleTextKeyDown($event)"
-      (input)="handleInput()"
+      (input)="handleInput($event)"
+      (compositionend)="remember()"
     ></div>
     @if (active()) {
       @for (handle of handles(); track handle.name) {
@@ -173,23 +175,31 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   /** Nobody else hears what is typed here. */
   protected handleTextKeyDown(event: KeyboardEvent): void {
     event.stopPropagation();
-    const { key, shiftKey } = event;
-    if (this.isLabelEmpty() && key === 'Backspace') this.deleteLabel();
+    if (this.isLabelEmpty() && event.key === 'Backspace') this.deleteLabel();
     if (!isUndoKey(event)) return;
     event.preventDefault();
-    this.showText(this.history.step(shiftKey || /y/i.test(key) ? 1 : -1));
+    const isRedo = event.shiftKey || /y/i.test(readKey(event));
+    this.showText(this.history.step(isRedo ? 1 : -1));
   }
-  protected handleInput(): void {
-    this.history.add(this.text().nativeElement.innerText);
+  protected handleInput(event: Event): void {
     this.growToText();
+    if (!(event as InputEvent).isComposing) this.remember();
   }
+  protected remember(): void {
+    this.history.add(this.text().nativeElement.innerText);
+  }
+  /** With the caret where it has changed. */
   private showText(text: string | undefined): void {
     if (text === undefined) return;
     const { nativeElement } = this.text();
+    const [before, after] = [nativeElement.innerText, text].map((one) => [...one]);
     nativeElement.innerText = text;
     const selection = getSelection()!;
     selection.selectAllChildren(nativeElement);
     selection.collapseToEnd();
+    for (let end = 1; end <= after.length && after.at(-end) === before.at(-end); end++) {
+      selection.modify('move', 'backward', 'character');
+    }
     this.growToText();
   }
   protected handleDocumentBackspace(): void {

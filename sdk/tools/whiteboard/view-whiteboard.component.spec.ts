@@ -167,7 +167,8 @@ describe('ViewWhiteboardComponent', () => {
   it('undoes only what was typed in the text that has the focus', async () => {
     await setMode(Text);
     const pressKey = (key: string, target = document.activeElement!) => {
-      const init = { key, ctrlKey: true, bubbles: true, cancelable: true };
+      const code = key === 'я' ? 'KeyZ' : '';
+      const init = { key, code, ctrlKey: true, bubbles: true, cancelable: true };
       return !target.dispatchEvent(new KeyboardEvent('keydown', init));
     };
     const read = () => texts().map((text) => text.innerText.trim());
@@ -185,7 +186,11 @@ describe('ViewWhiteboardComponent', () => {
     for (let time = 0; time < 4; time++) pressKey('y');
     expect(read()).toEqual(['Aorta', 'Left vein']);
     expect(pressKey('z', document.body)).toBe(true);
-    expect(read()).toEqual(['Aorta', 'Left vein']);
+    getSelection()!.modify('move', 'backward', 'word');
+    write('x');
+    pressKey('я');
+    write('axillary ');
+    expect(read()).toEqual(['Aorta', 'Left axillary vein']);
   });
 
   it('writes where one taps, and keeps only what holds a text', async () => {

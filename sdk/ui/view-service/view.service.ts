@@ -49,6 +49,7 @@ export class ViewService extends SceneCommands {
   override initStory(...story: Parameters<SceneCommands['initStory']>): void {
     this.clearView();
     this.resetLayout();
+    this.selectTool(EngineTool.Select);
     if (!this.ui.labels.shown) this.showLabels(true);
     super.initStory(...story);
   }
