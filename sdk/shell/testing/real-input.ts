@@ -33,9 +33,9 @@ export function mouse(
   return send('Input.dispatchMouseEvent', event);
 }
 
-/** A browser tells only listeners of touches that its last picture knows of. */
+/** A browser tells only listeners of touches that its last picture knows of, which comes late on busy machines. */
 async function nextPicture(): Promise<void> {
-  for (let frame = 0; frame < 2; frame++) await new Promise(waitForFrame);
+  for (let frame = 0; frame < 5; frame++) await new Promise(waitForFrame);
 }
 
 /** Specs run in a frame of the page, which may be scaled. */
