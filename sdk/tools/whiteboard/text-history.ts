@@ -21,6 +21,9 @@ export class TextHistory {
   }
 }
 
-/** Also of what undoes the undoing. */
-export const isUndoKey = (event: KeyboardEvent): boolean =>
-  (event.ctrlKey || event.metaKey) && /^[yz]$/i.test(readKey(event));
+/** What a key asks for: -1 to undo, 1 to redo, or else 0. */
+export function readStep(event: KeyboardEvent): number {
+  const key = readKey(event).toLowerCase();
+  if (!(event.ctrlKey || event.metaKey) || (key !== 'z' && key !== 'y')) return 0;
+  return event.shiftKey || key === 'y' ? 1 : -1;
+}

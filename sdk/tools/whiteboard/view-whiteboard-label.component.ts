@@ -15,7 +15,6 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import { readKey } from '../../shell/input/key-binder';
 import { Point } from '../../shell/input/pointer-track';
 import {
   Corner,
@@ -26,7 +25,7 @@ import {
   keepInReach,
   TextBox,
 } from './text-box';
-import { isUndoKey, TextHistory } from './text-history';
+import { readStep, TextHistory } from './text-history';
 import { WhiteboardHandleDirective } from './whiteboard-handle.directive';
 
 /** By keyboard two handles do for every place and size. */
@@ -176,10 +175,10 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   protected handleTextKeyDown(event: KeyboardEvent): void {
     event.stopPropagation();
     if (this.isLabelEmpty() && event.key === 'Backspace') this.deleteLabel();
-    if (!isUndoKey(event)) return;
+    const step = readStep(event);
+    if (!step) return;
     event.preventDefault();
-    const isRedo = event.shiftKey || /y/i.test(readKey(event));
-    this.showText(this.history.step(isRedo ? 1 : -1));
+    this.showText(this.history.step(step));
   }
   protected handleInput(event: Event): void {
     this.growToText();

@@ -37,7 +37,7 @@ import { SetHeader } from '../../ui/layout/layout.actions';
 import { SiteHeaderType } from '../../ui/layout/layout.model';
 import { getSiteHeader } from '../../ui/layout/layout.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
-import { isUndoKey } from './text-history';
+import { readStep } from './text-history';
 import { ViewWhiteboardLabelComponent } from './view-whiteboard-label.component';
 import { ViewWhiteboardToolsComponent } from './view-whiteboard-tools.component';
 import { WhiteboardCanvas } from './whiteboard-canvas';
@@ -166,7 +166,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   }
   /** Beside a text, the browser would undo what was typed last. */
   protected keepTexts(event: KeyboardEvent): void {
-    if (isUndoKey(event)) event.preventDefault();
+    if (readStep(event)) event.preventDefault();
   }
   private dispatchHasText(): void {
     this.store.dispatch(new ViewActions.SetWhiteboardHasText(this.labels().length > 0));
