@@ -18,7 +18,14 @@ it.each([
   ],
   [
     [Toolbar, Tools, ColumnToggle],
-    ['selectTool', 'hideSelectedStructures', 'toggleColumn', 'nextChapter', 'resetChapter'],
+    [
+      'toggleToolbar',
+      'selectTool',
+      'hideSelectedStructures',
+      'toggleColumn',
+      'nextChapter',
+      'resetChapter',
+    ],
   ],
 ])('opens and takes with keys only what the page offers: %j', (offered, expected) => {
   const isOffered = (element: UIElement) => (offered as UIElement[]).includes(element);
@@ -29,9 +36,29 @@ it.each([
   expect(done).toEqual(expected);
 });
 
+it('opens the bar of the tools with one that takes structures away, once', () => {
+  const done: unknown[] = [];
+  const note = (name: string) => (what: unknown) => done.push([name, what]);
+  const isOpen = () => done.length > 2;
+  const view = { toggleToolbar: note('open'), selectTool: note('take') };
+  listen(
+    () => true,
+    view,
+    () => true,
+    isOpen,
+  );
+  for (const key of ['1', '2', '3']) press(key);
+  expect(done).toEqual([
+    ['take', 'Select'],
+    ['open', Tools],
+    ['take', 'Hide'],
+    ['take', 'Fade'],
+  ]);
+});
+
 it('tells what a key has changed, and when there was nothing to change', () => {
   const undo = vi.fn();
-  const view = { undo, selectTool: () => {}, toggleAnimation: () => {} };
+  const view = { undo, toggleToolbar: () => {}, selectTool: () => {}, toggleAnimation: () => {} };
   listen(() => true, view);
   const announce = vi.spyOn(TestBed.inject(LiveAnnouncer), 'announce').mockResolvedValue();
   for (const key of ['2', ' ']) press(key);
@@ -49,8 +76,18 @@ it('leaves the page around the viewer where it is when Page Down leads on', () =
   expect(press('PageDown')).toBe(false);
 });
 
-function listen(isOffered: (element: UIElement) => boolean, view: object, drawer = () => true) {
-  const layout = { isUIHidden: () => false, isUIEnabled: isOffered, isVisible: isOffered };
+function listen(
+  isOffered: (element: UIElement) => boolean,
+  view: object,
+  drawer = () => true,
+  isToolsVisible = () => false,
+) {
+  const layout = {
+    isUIHidden: () => false,
+    isUIEnabled: isOffered,
+    isVisible: isOffered,
+    isToolsVisible,
+  };
   TestBed.configureTestingModule({
     providers: [provideTestStore([], { view: ViewStateDefaults })],
   });

@@ -42,8 +42,11 @@ export function watchKeyboard(toggleDrawer: () => boolean): void {
   const offersHiding = () => offersTools() || offers(UIElement.ContextActions);
   /** What a key opens or takes must be on the page, too: nothing else may lead back. */
   const when = (isOffered: () => boolean, run: () => unknown) => () => void (isOffered() && run());
+  /** With the bar that tells which one is in hand: the next press on the model may hide what it meets. */
   const takeTool = (tool: EngineTool) =>
     when(offersTools, () => {
+      if (tool !== EngineTool.Select && !layout.isToolsVisible())
+        view.toggleToolbar(UIElement.Tools);
       view.selectTool(tool);
       say(`${tool} tool`);
     });
