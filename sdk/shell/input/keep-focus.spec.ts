@@ -72,6 +72,14 @@ describe('the focus', () => {
     expect(await change([stage])).toBe(heir);
   });
 
+  it('goes on from the control that has it and is pressed once more', async () => {
+    const pressAgain = () => {
+      focusPressed();
+      document.activeElement!.dispatchEvent(new Event('pointerdown', { bubbles: true }));
+    };
+    expect(await change(['gone'], pressAgain)).toBe('first');
+  });
+
   it.each<[string, Stage]>([
     ['that was disabled for a moment', 'disabled'],
     ['that opened a dialog, though it is a new one', 'dialog'],

@@ -40,7 +40,8 @@ export function keepFocus(): void {
   };
   /** A press beside all controls lets go on purpose. One in a dialog still leads back to where that was opened. */
   const forget = ({ target }: Event) => {
-    if (!place?.dialog?.contains(target as Node)) place = null;
+    const kept = place?.dialog ?? place?.control;
+    if (!kept?.contains(target as Node)) place = null;
   };
 
   const isUsable = (control: HTMLElement) =>
