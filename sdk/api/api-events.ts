@@ -157,12 +157,12 @@ export function createApiEvents(): ApiEventDescriptor[] {
     'labels.shown': {},
     'labels.hidden': {},
     /**
-     * The quiz begins.
+     * The quiz begins, or is shown again.
      * @example viewer.on('quiz.entered', ({ questions }) => console.log(questions.length));
      */
     'quiz.entered': { mapFn: () => store.selectSnapshot(getApiQuizState) },
     /**
-     * The quiz is left.
+     * The quiz is left, or hidden by `ui.setDisplay`.
      * @example viewer.on('quiz.exited', () => console.log('back'));
      */
     'quiz.exited': { mapFn: isTrue },

@@ -138,7 +138,6 @@ describe('the quiz', () => {
     await begin([choose]);
     fixture.destroy();
     fixture = TestBed.createComponent(ViewQuizComponent);
-    vi.spyOn(document, 'hasFocus').mockReturnValue(true);
     const hasFocus = () => page().contains(document.activeElement);
     const setOpen = async (isOpen: boolean) => {
       fixture.componentRef.setInput('isOpen', isOpen);

@@ -183,7 +183,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
     // At first, and when the button that was pressed has gone or can't be pressed, whoever uses the keyboard goes on
     // from here.
     const isLost = this.isNew || document.activeElement?.matches('body, :disabled');
-    if (isLost && document.hasFocus()) content.focus({ preventScroll: true });
+    if (isLost) content.focus({ preventScroll: true });
     this.isNew = false;
   }
 

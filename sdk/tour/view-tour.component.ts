@@ -114,10 +114,7 @@ export class ViewTourComponent {
   private readonly startButton = viewChild('begin', { read: ElementRef<HTMLElement> });
 
   constructor() {
-    afterNextRender(() => {
-      // It comes by itself, perhaps while somebody writes or reads elsewhere on the page around the viewer.
-      if (document.hasFocus()) this.startButton()?.nativeElement.focus({ preventScroll: true });
-    });
+    afterNextRender(() => this.startButton()?.nativeElement.focus({ preventScroll: true }));
     closeOnEscape(signal(true), () => this.viewService.toggleTutorial(false));
     this.store.dispatch(new ViewActions.TutorialSeen(true));
   }

@@ -139,7 +139,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
     ),
     ...toProcedures({
       /**
-       * What a click on a structure does: it selects, hides or fades it.
+       * What a click on a structure does until another story is there: it selects, hides or fades it.
        * @example viewer.send('scene.setClickMode', 'hide');
        */
       'scene.setClickMode': acknowledge(

@@ -101,7 +101,10 @@ describe('camera input', () => {
   });
 
   it.each([
-    ['a tap on a key', () => ['keydown', 'keyup'].forEach((type) => key(type, 'w'))],
+    [
+      'a tap on a key, of whatever alphabet,',
+      () => ['keydown', 'keyup'].forEach((type) => key(type, 'KeyW', { key: 'ц' })),
+    ],
     ['a notch of the wheel', () => wheel(100)],
   ])('moves the camera as far for %s where frames take long', async (_, act) => {
     const ways = [];

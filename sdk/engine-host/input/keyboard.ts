@@ -4,6 +4,7 @@ import { fromEvent } from 'rxjs';
 import * as EngineCameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { CameraMotion } from '../../engine-bridge/camera/engine-camera.model';
 import { KeyboardMotionStep } from '../../engine-bridge/camera/motion-constants';
+import { readKey } from '../../shell/input/key-binder';
 import { isForViewer } from '../../shell/input/key-owner';
 import { createListener } from '../../shell/store/create-listener';
 import type { EngineComponent } from '../engine.component';
@@ -62,7 +63,7 @@ export function bindKeyEvents(host: EngineComponent): void {
   });
 
   listen<KeyboardEvent>('keydown', (event) => {
-    const { key, shiftKey, repeat, metaKey, ctrlKey, altKey } = event;
+    const { shiftKey, repeat, metaKey, ctrlKey, altKey } = event;
     if (!isForViewer(event)) {
       // Something else got the keyboard while the key was down.
       if (current.held.has(physicalKey(event))) letGo();
@@ -71,7 +72,7 @@ export function bindKeyEvents(host: EngineComponent): void {
     // On a Mac, nobody hears that a key comes up while this one is down.
     if (metaKey) return letGo();
     if (ctrlKey) return;
-    const name = key.toLowerCase();
+    const name = readKey(event).toLowerCase();
     const start = event.target === document.body ? pressed : event.target;
     // The page around the viewer stays where it is.
     if (MOVING_KEYS.has(name) && !altKey && host.inputEnabled() && !isInScrollingText(start)) {

@@ -39,6 +39,7 @@ describe('bindKeys', () => {
     ['z', { ctrlKey: true }, undefined],
     ['я', { code: 'KeyZ', metaKey: true }, 'meta+z'],
     ['К', { code: 'KeyR', shiftKey: true }, 'R'],
+    ['б', { code: 'Comma', metaKey: true }, 'command+,'],
   ])('takes %j with %j for %j', (key, modifiers, expected) => {
     press(key, modifiers);
     expect(run.mock.calls).toEqual(expected ? [[expected]] : []);

@@ -30,8 +30,9 @@ export function bindKeys(bindings: KeyBinding[]): () => void {
 
 /** Keyboards of other alphabets have letters of their own where the shortcuts are. */
 export function readKey({ key, code, shiftKey }: KeyboardEvent): string {
-  const [, letter] = (/^[^\0-\u024f]/.test(key) && /^Key(.)$/.exec(code)) || [];
-  return (shiftKey ? letter : letter?.toLowerCase()) ?? key;
+  if (!/^[^\0-\u024f]/.test(key)) return key;
+  const character = code === 'Comma' ? ',' : /^Key(.)$/.exec(code)?.[1];
+  return (shiftKey ? character : character?.toLowerCase()) ?? key;
 }
 
 function matches(event: KeyboardEvent, keys: string): boolean {

@@ -100,9 +100,7 @@ export class ViewNodeDescriptionComponent {
       if (selected) this.node.set(this.store.selectSnapshot(getViewGraphNode)(selected.objectId));
     });
     // Whoever asked for it with a key goes on from here.
-    afterNextRender(() => {
-      if (document.hasFocus()) this.panel().nativeElement.focus({ preventScroll: true });
-    });
+    afterNextRender(() => this.panel().nativeElement.focus({ preventScroll: true }));
   }
 
   handleCloseClick(): void {

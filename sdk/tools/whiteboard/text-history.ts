@@ -4,11 +4,19 @@ import { readKey } from '../../shell/input/key-binder';
 export class TextHistory {
   private readonly texts = [''];
   private index = 0;
+  /** Where the last change ended. */
+  private end = 0;
 
   /** A word that grows is a single change. */
   add(text: string): void {
-    if (text === this.texts[this.index]) return;
-    const isInWord = /\S\S$/.test(text) && text.slice(0, -1) === this.texts[this.index];
+    const last = this.texts[this.index];
+    if (text === last) return;
+    const { end } = this;
+    const growth = text.length - last.length;
+    let start = 0;
+    while (start < text.length && text[start] === last[start]) start++;
+    this.end = start + Math.max(growth, 0);
+    const isInWord = growth === 1 && start === end && /\S\S/.test(text.slice(end - 1, end + 1));
     if (!isInWord) this.index++;
     this.texts.splice(this.index, Infinity, text);
   }
@@ -16,7 +24,9 @@ export class TextHistory {
   /** The text so many changes later, or earlier. Undefined where there were no more. */
   step(count: number): string | undefined {
     const text = this.texts[this.index + count];
-    if (text !== undefined) this.index += count;
+    if (text === undefined) return undefined;
+    this.index += count;
+    this.end = -1;
     return text;
   }
 }

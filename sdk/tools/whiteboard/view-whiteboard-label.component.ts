@@ -80,6 +80,7 @@ const NARROWEST = 40; // px
           [style.left.px]="handle.x"
           [style.top.px]="handle.y"
           [appWhiteboardHandle]="handle"
+          (mousedown)="$event.preventDefault()"
           (dragged)="moveHandle(handle.name, $event)"
           (keydown)="stepHandle(handle.name, $event)"
         ></span>
@@ -191,14 +192,11 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   private showText(text: string | undefined): void {
     if (text === undefined) return;
     const { nativeElement } = this.text();
-    const [before, after] = [nativeElement.innerText, text].map((one) => [...one]);
-    nativeElement.innerText = text;
-    const selection = getSelection()!;
-    selection.selectAllChildren(nativeElement);
-    selection.collapseToEnd();
-    for (let end = 1; end <= after.length && after.at(-end) === before.at(-end); end++) {
-      selection.modify('move', 'backward', 'character');
-    }
+    const before = nativeElement.innerText;
+    let [caret, end] = [text.length, before.length];
+    while (caret && end && text[caret - 1] === before[end - 1]) [caret, end] = [caret - 1, end - 1];
+    nativeElement.textContent = text;
+    getSelection()!.collapse(nativeElement.firstChild ?? nativeElement, caret);
     this.growToText();
   }
   protected handleDocumentBackspace(): void {

@@ -191,6 +191,24 @@ describe('ViewWhiteboardComponent', () => {
     pressKey('я');
     write('axillary ');
     expect(read()).toEqual(['Aorta', 'Left axillary vein']);
+    pressKey('z');
+    pressKey('z');
+    expect(read()).toEqual(['Aorta', 'Left vein']);
+  });
+
+  it('lets people go on writing once they have chosen a colour or moved the text', async () => {
+    await setMode(Text);
+    await press(100, 100);
+    document.execCommand('insertText', false, 'Aorta');
+    const pressOn = async (selector: string) => {
+      const { x, y, width, height } = document.querySelector(selector)!.getBoundingClientRect();
+      await press(x + width / 2, y + height / 2);
+    };
+    await pressOn('[aria-label=Color]');
+    document.querySelector<HTMLElement>('[role=menuitem]')!.click();
+    expect(document.activeElement).toBe(texts()[0]);
+    await pressOn('.whiteboard-label__handle--move');
+    expect(document.activeElement).toBe(texts()[0]);
   });
 
   it('writes where one taps, and keeps only what holds a text', async () => {

@@ -31,6 +31,7 @@ import {
 } from '../../shell/elements/ui-elements';
 import { environment } from '../../shell/environment/environment';
 import { keepFocus } from '../../shell/input/keep-focus';
+import { leaveFocusToPage } from '../../shell/input/leave-focus';
 import { clickForEachFinger } from '../../shell/input/shared-screen';
 import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
@@ -298,6 +299,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
       return !!this.drawer()?.open();
     });
     keepFocus();
+    leaveFocusToPage();
     clickForEachFinger('.engine');
     watchLoading();
     watchNetwork();

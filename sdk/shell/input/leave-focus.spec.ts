@@ -1,0 +1,21 @@
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { leaveFocusToPage } from './leave-focus';
+
+@Component({ template: '<button>Menu</button>' })
+class ViewerComponent {
+  constructor() {
+    leaveFocusToPage();
+  }
+}
+
+it('asks for the focus only once people are in the viewer', () => {
+  const fixture = TestBed.createComponent(ViewerComponent);
+  const button = fixture.nativeElement.querySelector('button') as HTMLElement;
+  const isInViewer = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  button.focus();
+  expect(document.activeElement).toBe(document.body);
+  isInViewer.mockReturnValue(true);
+  window.dispatchEvent(new Event('focus'));
+  expect(document.activeElement).toBe(button);
+});
