@@ -14,6 +14,7 @@ import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { buildInitialNodeState } from '../../engine-bridge/nodes/initial-node-state';
 import { BreakpointSize } from '../../shell/elements/breakpoint.model';
 import { CompatibilityService } from '../../shell/environment/compatibility.service';
+import { keepFocus } from '../../shell/input/keep-focus';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as ViewActions from '../../shell/view/view.actions';
 import { SearchDisplayMode } from '../../shell/view/view.model';
@@ -298,17 +299,27 @@ describe('ViewSearchComponent', () => {
     expect(dialog.ariaModal).toBe('false');
   });
 
-  it('gives the focus back to what opened it', async () => {
-    const opener = document.createElement('button');
-    document.body.append(opener);
+  it.each([false, true])('gives the focus back, unless that has gone on: %j', async (goesOn) => {
+    fixture.destroy();
+    TestBed.runInInjectionContext(keepFocus);
+    const [opener, other] = ['Menu', 'Quiz'].map((name) => {
+      const button = document.createElement('button');
+      button.textContent = name;
+      document.body.append(button);
+      return button;
+    });
     opener.focus();
     const search = TestBed.createComponent(ViewSearchComponent);
     document.body.append(search.nativeElement);
     await vi.waitFor(() =>
       expect(document.activeElement).toBe(search.nativeElement.querySelector('input')),
     );
+    if (goesOn) other.focus();
     search.destroy();
-    expect(document.activeElement).toBe(opener);
+    search.nativeElement.remove();
+    TestBed.tick();
+    await vi.waitFor(() => expect(document.activeElement).toBe(goesOn ? other : opener));
     opener.remove();
+    other.remove();
   });
 });

@@ -70,7 +70,8 @@ export class ViewSearchComponent {
 
   constructor() {
     this.initViewGraphSubscription();
-    this.initDisplayModeSubscription();
+    this.takeFocus();
+    this.listener.onHandled(ViewActions.SetSearchDisplayMode, () => this.takeFocus());
   }
 
   /** The tree begins with all structures of the scene, open where one looks, and does so again with each chapter. */
@@ -87,11 +88,14 @@ export class ViewSearchComponent {
       this.store.dispatch(new EngineActions.SetGraph(graph));
     });
   }
-  private initDisplayModeSubscription(): void {
-    this.listener.select(getSearchDisplayMode, (mode) => {
-      // On touch devices a keyboard would cover the tree.
-      const isReading = mode === SearchDisplayMode.Tree && !this.compatibility.isHoverSupported();
-      if (!isReading) setTimeout(() => this.field().nativeElement.focus());
+  /** Whoever asks for it, also once more, goes on here. */
+  private takeFocus(): void {
+    // On touch devices a keyboard would cover the tree.
+    const isReading =
+      this.displayMode() === SearchDisplayMode.Tree && !this.compatibility.isHoverSupported();
+    setTimeout(() => {
+      const [treeTab] = this.tabButtons();
+      (isReading ? treeTab : this.field()).nativeElement.focus();
     });
   }
 
