@@ -4,20 +4,18 @@ import { readKey } from '../../shell/input/key-binder';
 export class TextHistory {
   private readonly texts = [''];
   private index = 0;
-  /** Where the last change ended. */
-  private end = 0;
+  /** Where the last character was typed. */
+  private typedAt = -1;
 
   /** A word that grows is a single change. */
   add(text: string): void {
     const last = this.texts[this.index];
     if (text === last) return;
-    const { end } = this;
-    const growth = text.length - last.length;
-    let start = 0;
-    while (start < text.length && text[start] === last[start]) start++;
-    this.end = start + Math.max(growth, 0);
-    const isInWord = growth === 1 && start === end && /\S\S/.test(text.slice(end - 1, end + 1));
-    if (!isInWord) this.index++;
+    const { start, end, removed } = findChange(last, text);
+    const isTyped = end - start === 1;
+    const goesOn = isTyped && !removed && start - 1 === this.typedAt;
+    if (!goesOn || !/\S\S/.test(text.slice(start - 1, end))) this.index++;
+    this.typedAt = isTyped ? start : -1;
     this.texts.splice(this.index, Infinity, text);
   }
 
@@ -26,9 +24,22 @@ export class TextHistory {
     const text = this.texts[this.index + count];
     if (text === undefined) return undefined;
     this.index += count;
-    this.end = -1;
+    this.typedAt = -1;
     return text;
   }
+}
+
+/** From where to where the new text differs, and how many characters of the old one have gone there. */
+export function findChange(
+  before: string,
+  after: string,
+): { start: number; end: number; removed: number } {
+  const shorter = Math.min(before.length, after.length);
+  let start = 0;
+  while (start < shorter && before[start] === after[start]) start++;
+  let rest = 0;
+  while (rest < shorter - start && before.at(-1 - rest) === after.at(-1 - rest)) rest++;
+  return { start, end: after.length - rest, removed: before.length - rest - start };
 }
 
 /** What a key asks for: -1 to undo, 1 to redo, or else 0. */

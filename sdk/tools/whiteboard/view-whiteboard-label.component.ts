@@ -15,6 +15,7 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import { isWithin } from '../../shell/input/key-owner';
 import { Point } from '../../shell/input/pointer-track';
 import {
   Corner,
@@ -25,7 +26,7 @@ import {
   keepInReach,
   TextBox,
 } from './text-box';
-import { readStep, TextHistory } from './text-history';
+import { findChange, readStep, TextHistory } from './text-history';
 import { WhiteboardHandleDirective } from './whiteboard-handle.directive';
 
 /** By keyboard two handles do for every place and size. */
@@ -65,6 +66,8 @@ const NARROWEST = 40; // px
       [style.height.px]="box().height"
       [style.color]="color()"
       [style.font-size.px]="size()"
+      (focus)="isLeft = false"
+      (blur)="keepSelection()"
       (keydown)="handleTextKeyDown($event)"
       (input)="handleInput($event)"
       (compositionend)="remember()"
@@ -80,7 +83,6 @@ const NARROWEST = 40; // px
           [style.left.px]="handle.x"
           [style.top.px]="handle.y"
           [appWhiteboardHandle]="handle"
-          (mousedown)="$event.preventDefault()"
           (dragged)="moveHandle(handle.name, $event)"
           (keydown)="stepHandle(handle.name, $event)"
         ></span>
@@ -91,7 +93,7 @@ const NARROWEST = 40; // px
   host: {
     '(document:pointerdown)': 'handleDocumentPress($event)',
     '(document:focusin)': 'handleDocumentFocus($event)',
-    '(document:keydown.backspace)': 'handleDocumentBackspace()',
+    '(document:keydown)': 'handleDocumentKeyDown($event)',
     '(window:resize)': 'stayInReach()',
   },
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -126,6 +128,10 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
    */
   private place: Point = { x: 0, y: 0 };
   private readonly history = new TextHistory();
+  /** By keyboard, for a handle or a tool. Whoever presses there still writes here. */
+  protected isLeft = false;
+  /** A press elsewhere makes the browser forget where one was writing. */
+  private selected: Range | undefined;
   /** The press that has made it is over. */
   private initialized = false;
 
@@ -175,6 +181,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   /** Nobody else hears what is typed here. */
   protected handleTextKeyDown(event: KeyboardEvent): void {
     event.stopPropagation();
+    this.isLeft = event.key === 'Tab';
     if (this.isLabelEmpty() && event.key === 'Backspace') this.deleteLabel();
     const step = readStep(event);
     if (!step) return;
@@ -192,15 +199,30 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   private showText(text: string | undefined): void {
     if (text === undefined) return;
     const { nativeElement } = this.text();
-    const before = nativeElement.innerText;
-    let [caret, end] = [text.length, before.length];
-    while (caret && end && text[caret - 1] === before[end - 1]) [caret, end] = [caret - 1, end - 1];
+    const { end } = findChange(nativeElement.innerText, text);
     nativeElement.textContent = text;
-    getSelection()!.collapse(nativeElement.firstChild ?? nativeElement, caret);
+    getSelection()!.collapse(nativeElement.firstChild ?? nativeElement, end);
     this.growToText();
   }
-  protected handleDocumentBackspace(): void {
-    if (this.active() && this.element.checkVisibility()) this.deleteLabel();
+
+  protected keepSelection(): void {
+    this.selected = getSelection()!.getRangeAt(0);
+  }
+  /** Whoever has chosen a colour or moved the text goes on writing, and deletes no more than a character. */
+  protected handleDocumentKeyDown(event: KeyboardEvent): void {
+    const { key } = event;
+    if (!this.active() || !this.element.checkVisibility()) return;
+    this.isLeft ||= key === 'Tab';
+    if (this.isLeft) {
+      if (key === 'Backspace') this.deleteLabel();
+    } else if ((key.length === 1 || key === 'Backspace') && !isWithin(event, '[role=menu]')) {
+      this.text().nativeElement.focus();
+      if (this.selected) {
+        getSelection()!.removeAllRanges();
+        getSelection()!.addRange(this.selected);
+      }
+      this.handleTextKeyDown(event);
+    }
   }
 
   protected moveHandle(handle: Corner | 'move', to: Point): void {

@@ -45,10 +45,7 @@ import { PinButtonComponent } from '../../ui/kit/pin-button.component';
   ],
   templateUrl: './view-whiteboard-tools.component.html',
   styleUrl: './view-whiteboard-tools.component.css',
-  host: {
-    '(document:pointerdown)': 'handlePress($event)',
-    '(mousedown)': 'keepWriting($event)',
-  },
+  host: { '(document:pointerdown)': 'handlePress($event)' },
   encapsulation: ViewEncapsulation.None, // The menus lie outside.
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
@@ -79,7 +76,10 @@ export class ViewWhiteboardToolsComponent {
     afterNextRender(() => {
       // The menu that led here has gone.
       this.focusTool();
-      for (const trigger of this.triggers()) this.followMenu(trigger);
+      // A key opens a menu without the press that closes the others.
+      for (const trigger of this.triggers()) {
+        trigger.menuOpened.subscribe(() => this.closeMenus(trigger));
+      }
     });
     // Where there is nothing to erase, one draws.
     createListener().select(ViewSelectors.getWhiteboardHasPaint, (hasPaint) => {
@@ -98,22 +98,6 @@ export class ViewWhiteboardToolsComponent {
   }
   private focusTool(): void {
     this.host.querySelector<HTMLElement>('[aria-pressed=true]')?.focus();
-  }
-
-  /** Who chooses a colour or a size for a text goes on writing there. */
-  protected keepWriting(event: Event): void {
-    if ((event.target as Element).closest('[aria-haspopup]')) event.preventDefault();
-  }
-  private followMenu(trigger: MatMenuTrigger): void {
-    let opener: Element | null = null;
-    trigger.menuOpened.subscribe(() => {
-      opener = document.activeElement;
-      // A key opens a menu without the press that closes the others.
-      this.closeMenus(trigger);
-    });
-    trigger.menu!.close.subscribe((reason) => {
-      if (reason && opener instanceof HTMLElement) opener.focus();
-    });
   }
 
   /** Nothing lies between an open menu and the drawing: the press that closes it already draws or writes. */

@@ -186,6 +186,8 @@ describe('ViewWhiteboardComponent', () => {
     for (let time = 0; time < 4; time++) pressKey('y');
     expect(read()).toEqual(['Aorta', 'Left vein']);
     expect(pressKey('z', document.body)).toBe(true);
+    expect(read()).toEqual(['Aorta', 'Left']);
+    pressKey('y');
     getSelection()!.modify('move', 'backward', 'word');
     write('x');
     pressKey('я');
@@ -194,22 +196,31 @@ describe('ViewWhiteboardComponent', () => {
     pressKey('z');
     pressKey('z');
     expect(read()).toEqual(['Aorta', 'Left vein']);
+    document.execCommand('insertText', false, 'renal ');
+    write('!');
+    pressKey('z');
+    expect(read()).toEqual(['Aorta', 'Left renal vein']);
   });
 
-  it('lets people go on writing once they have chosen a colour or moved the text', async () => {
-    await setMode(Text);
-    await press(100, 100);
-    document.execCommand('insertText', false, 'Aorta');
-    const pressOn = async (selector: string) => {
+  it.each(['[aria-label=Brush]', '[aria-label=Eraser]', '.whiteboard-label__handle--move'])(
+    'goes on writing after a press on %s, which by keyboard is another place',
+    async (selector) => {
+      await setMode(Text);
+      await press(100, 100);
+      document.execCommand('insertText', false, 'Aort');
       const { x, y, width, height } = document.querySelector(selector)!.getBoundingClientRect();
       await press(x + width / 2, y + height / 2);
-    };
-    await pressOn('[aria-label=Color]');
-    document.querySelector<HTMLElement>('[role=menuitem]')!.click();
-    expect(document.activeElement).toBe(texts()[0]);
-    await pressOn('.whiteboard-label__handle--move');
-    expect(document.activeElement).toBe(texts()[0]);
-  });
+      const pressKey = (key: string) =>
+        document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+      pressKey('Backspace');
+      document.execCommand('insertText', false, 'a');
+      expect(texts()[0].textContent).toBe('Aorta');
+      pressKey('Tab');
+      pressKey('Backspace');
+      await fixture.whenStable();
+      expect(texts()).toHaveLength(0);
+    },
+  );
 
   it('writes where one taps, and keeps only what holds a text', async () => {
     await setMode(Text);
@@ -227,7 +238,9 @@ describe('ViewWhiteboardComponent', () => {
     expect(page().querySelector('.whiteboard-label__handle')).toBeNull();
 
     await press(120, 110);
-    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Backspace', bubbles: true }));
+    for (const key of ['Tab', 'Backspace']) {
+      document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    }
     await fixture.whenStable();
     expect(texts()).toHaveLength(0);
     expect(document.activeElement?.ariaLabel).toBe('Text');
