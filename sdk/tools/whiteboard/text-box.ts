@@ -12,20 +12,21 @@ export type Corner = 'nw' | 'ne' | 'se' | 'sw';
 /** How far above the box its handle floats. */
 const HANDLE_DISTANCE = 10; // px
 const HANDLE_RADIUS = 12; // px
-/** What a finger hits. */
-const REACHABLE = 32; // px
 /** Of the window's height, as much as the tools take up. */
 const TOOLS = 64; // px
 
-/** Begins at the point, or as near to it as leaves the text and its handles in the window, above the tools. */
-export function createTextBox({ x, y }: Point, windowWidth: number, windowHeight: number): TextBox {
-  const [width, height] = [110, 40];
-  const [right, bottom] = [windowWidth - HANDLE_RADIUS, windowHeight - TOOLS - HANDLE_RADIUS];
+export function createTextBox(begin: Point, windowWidth: number, windowHeight: number): TextBox {
+  return keepInWindow({ ...begin, width: 110, height: 40 }, windowWidth, windowHeight);
+}
+
+/** As near to its place as leaves the text and its handles in the window, above the tools. */
+export function keepInWindow(box: TextBox, windowWidth: number, windowHeight: number): TextBox {
+  const right = windowWidth - HANDLE_RADIUS - box.width;
+  const bottom = windowHeight - TOOLS - HANDLE_RADIUS - box.height;
   return {
-    x: Math.max(0, Math.min(x, right - width)),
-    y: Math.max(HANDLE_DISTANCE + HANDLE_RADIUS, Math.min(y, bottom - height)),
-    width,
-    height,
+    ...box,
+    x: Math.max(0, Math.min(box.x, right)),
+    y: Math.max(HANDLE_DISTANCE + HANDLE_RADIUS, Math.min(box.y, bottom)),
   };
 }
 
@@ -56,18 +57,4 @@ export function dragCorner(box: TextBox, corner: Corner, to: Point): TextBox {
   const right = isLeft ? se.x : Math.max(to.x, nw.x);
   const bottom = isTop ? se.y : Math.max(to.y, nw.y);
   return { x: left, y: top, width: right - left, height: bottom - top };
-}
-
-/** Brings back what lies outside a window that has become smaller. */
-export function keepInReach(box: TextBox, windowWidth: number, windowHeight: number): TextBox {
-  const { x, y, width, height } = box;
-  const bringBack = (start: number, size: number, room: number, end: number) => {
-    if (start + size <= REACHABLE) return REACHABLE;
-    return start < room - REACHABLE ? start : Math.max(0, end - size);
-  };
-  return {
-    ...box,
-    x: bringBack(x, width, windowWidth, windowWidth),
-    y: bringBack(y, height, windowHeight, windowHeight - TOOLS),
-  };
 }

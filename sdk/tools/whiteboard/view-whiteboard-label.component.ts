@@ -23,7 +23,7 @@ import {
   dragCorner,
   getHandles,
   growTextBox,
-  keepInReach,
+  keepInWindow,
   TextBox,
 } from './text-box';
 import { findChange, readStep, TextHistory } from './text-history';
@@ -66,8 +66,7 @@ const NARROWEST = 40; // px
       [style.height.px]="box().height"
       [style.color]="color()"
       [style.font-size.px]="size()"
-      (focus)="isLeft = false"
-      (blur)="keepSelection()"
+      (blur)="handleBlur()"
       (keydown)="handleTextKeyDown($event)"
       (input)="handleInput($event)"
       (compositionend)="remember()"
@@ -91,10 +90,10 @@ const NARROWEST = 40; // px
   `,
   styleUrl: './view-whiteboard-label.component.css',
   host: {
-    '(document:pointerdown)': 'handleDocumentPress($event)',
+    '(document:pointerdown)': 'handlePointerDown($event)',
     '(document:focusin)': 'handleDocumentFocus($event)',
     '(document:keydown)': 'handleDocumentKeyDown($event)',
-    '(window:resize)': 'stayInReach()',
+    '(window:resize)': 'stayInWindow()',
   },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
@@ -128,8 +127,8 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
    */
   private place: Point = { x: 0, y: 0 };
   private readonly history = new TextHistory();
-  /** By keyboard, for a handle or a tool. Whoever presses there still writes here. */
-  protected isLeft = false;
+  /** Whoever chooses a colour or moves the text by mouse goes on writing. By keyboard, one leaves on purpose. */
+  private comesBack = false;
   /** A press elsewhere makes the browser forget where one was writing. */
   private selected: Range | undefined;
   /** The press that has made it is over. */
@@ -157,12 +156,16 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     });
   }
 
-  protected handleDocumentPress({ target }: Event): void {
+  protected handlePointerDown(event: PointerEvent): void {
+    // A finger would call up the keyboard again.
+    this.comesBack = event.pointerType === 'mouse';
+    this.handleDocumentPress(event);
+  }
+  private handleDocumentPress({ target }: Event): void {
     const pressed = target instanceof HTMLElement ? target : null;
     const isText = !!pressed?.classList.contains('whiteboard-label__label');
     if (isText && pressed?.dataset['id'] === this.id()) {
-      this.active.set(true);
-      this.labelActive.emit(this.id());
+      this.activate();
     } else if (this.isLabelEmpty() && this.initialized) {
       this.deleteLabel();
     } else if (isText || pressed?.classList.contains('view-whiteboard__canvas')) {
@@ -172,16 +175,22 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     }
   }
 
+  private activate(): void {
+    this.active.set(true);
+    this.labelActive.emit(this.id());
+  }
+
   /** Going on by keyboard is like pressing there. */
   protected handleDocumentFocus(event: Event): void {
     const isInside = this.element.contains(event.target as Node);
     if (!isInside || !this.active()) this.handleDocumentPress(event);
+    this.comeBack();
   }
 
   /** Nobody else hears what is typed here. */
   protected handleTextKeyDown(event: KeyboardEvent): void {
     event.stopPropagation();
-    this.isLeft = event.key === 'Tab';
+    if (event.key === 'Tab') this.comesBack = false;
     if (this.isLabelEmpty() && event.key === 'Backspace') this.deleteLabel();
     const step = readStep(event);
     if (!step) return;
@@ -189,6 +198,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     this.showText(this.history.step(step));
   }
   protected handleInput(event: Event): void {
+    if (!this.active()) this.activate(); // It has let go for a picture.
     this.growToText();
     if (!(event as InputEvent).isComposing) this.remember();
   }
@@ -205,24 +215,32 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     this.growToText();
   }
 
-  protected keepSelection(): void {
-    this.selected = getSelection()!.getRangeAt(0);
+  protected handleBlur(): void {
+    const selection = getSelection()!;
+    if (selection.rangeCount) this.selected = selection.getRangeAt(0);
+    this.comeBack();
   }
-  /** Whoever has chosen a colour or moved the text goes on writing, and deletes no more than a character. */
+  /** Once the press is over, and the menu that it may have opened. */
+  private comeBack(): void {
+    if (!this.active() || !this.comesBack) return;
+    setTimeout(() => {
+      if (!document.activeElement?.closest('[role=menu], [role=textbox]')) this.writeOn();
+    });
+  }
+  private writeOn(): void {
+    this.text().nativeElement.focus();
+    if (!this.selected) return;
+    getSelection()!.removeAllRanges();
+    getSelection()!.addRange(this.selected);
+  }
+
   protected handleDocumentKeyDown(event: KeyboardEvent): void {
     const { key } = event;
+    if (key === 'Tab') this.comesBack = false;
     if (!this.active() || !this.element.checkVisibility()) return;
-    this.isLeft ||= key === 'Tab';
-    if (this.isLeft) {
-      if (key === 'Backspace') this.deleteLabel();
-    } else if ((key.length === 1 || key === 'Backspace') && !isWithin(event, '[role=menu]')) {
-      this.text().nativeElement.focus();
-      if (this.selected) {
-        getSelection()!.removeAllRanges();
-        getSelection()!.addRange(this.selected);
-      }
-      this.handleTextKeyDown(event);
-    }
+    if (key === 'Backspace' && isWithin(event, '.whiteboard-label__handle')) this.deleteLabel();
+    // A menu that was opened by mouse doesn't keep what is typed.
+    else if (this.comesBack && (key === 'Backspace' || key.length === 1)) this.writeOn();
   }
 
   protected moveHandle(handle: Corner | 'move', to: Point): void {
@@ -238,10 +256,10 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     const [box, middle] = [this.box(), getMiddle()];
     this.place = { x: box.x - middle.x, y: box.y - middle.y };
   }
-  protected stayInReach(): void {
+  protected stayInWindow(): void {
     const middle = getMiddle();
     const [x, y] = [middle.x + this.place.x, middle.y + this.place.y];
-    this.box.update((box) => keepInReach({ ...box, x, y }, window.innerWidth, window.innerHeight));
+    this.box.update((box) => keepInWindow({ ...box, x, y }, window.innerWidth, window.innerHeight));
   }
 
   protected stepHandle(handle: Corner | 'move', event: KeyboardEvent): void {

@@ -45,7 +45,10 @@ import { PinButtonComponent } from '../../ui/kit/pin-button.component';
   ],
   templateUrl: './view-whiteboard-tools.component.html',
   styleUrl: './view-whiteboard-tools.component.css',
-  host: { '(document:pointerdown)': 'handlePress($event)' },
+  host: {
+    '(document:pointerdown)': 'handlePress($event)',
+    '(document:input)': 'closeMenus()',
+  },
   encapsulation: ViewEncapsulation.None, // The menus lie outside.
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
@@ -106,8 +109,13 @@ export class ViewWhiteboardToolsComponent {
       this.closeMenus();
     }
   }
-  private closeMenus(kept?: MatMenuTrigger): void {
-    for (const trigger of this.triggers()) if (trigger !== kept) trigger.closeMenu();
+  protected closeMenus(kept?: MatMenuTrigger): void {
+    for (const trigger of this.triggers()) {
+      if (trigger === kept) continue;
+      trigger.restoreFocus = false; // It has gone on.
+      trigger.closeMenu();
+      trigger.restoreFocus = true;
+    }
   }
 
   protected handleModeSelect(mode: WhiteboardAnnotateMode): void {

@@ -41,6 +41,10 @@ describe('ViewWhiteboardComponent', () => {
     await new Promise((resolve) => setTimeout(resolve, 20));
     await fixture.whenStable();
   };
+  const pressOn = async (selector: string) => {
+    const { x, y, width, height } = document.querySelector(selector)!.getBoundingClientRect();
+    await press(x + width / 2, y + height / 2);
+  };
   const turnTo = async (innerWidth: number, innerHeight: number) => {
     vi.spyOn(window, 'innerWidth', 'get').mockReturnValue(innerWidth);
     vi.spyOn(window, 'innerHeight', 'get').mockReturnValue(innerHeight);
@@ -132,7 +136,7 @@ describe('ViewWhiteboardComponent', () => {
     expect(colorAt(10, height - 10)).toEqual([0, 0, 0, 0]);
   });
 
-  it('keeps texts within reach when the window is turned, and puts them back with it', async () => {
+  it('keeps texts in the window when that is turned, and puts them back with it', async () => {
     const { innerWidth, innerHeight } = window;
     await setMode(Text);
     await press(250, 300);
@@ -143,7 +147,7 @@ describe('ViewWhiteboardComponent', () => {
     await turnTo(innerWidth + 60, innerHeight - 40);
     expect(placeOf()).toEqual([280, 280]);
     await turnTo(innerWidth - 700, innerHeight);
-    expect(placeOf()).toEqual([32, 300]);
+    expect(placeOf()).toEqual([0, 300]);
     await turnTo(innerWidth, 80);
     expect(placeOf()[0]).toBe(250);
     expect(placeOf()[1]).toBeGreaterThanOrEqual(0);
@@ -186,8 +190,6 @@ describe('ViewWhiteboardComponent', () => {
     for (let time = 0; time < 4; time++) pressKey('y');
     expect(read()).toEqual(['Aorta', 'Left vein']);
     expect(pressKey('z', document.body)).toBe(true);
-    expect(read()).toEqual(['Aorta', 'Left']);
-    pressKey('y');
     getSelection()!.modify('move', 'backward', 'word');
     write('x');
     pressKey('я');
@@ -202,25 +204,40 @@ describe('ViewWhiteboardComponent', () => {
     expect(read()).toEqual(['Aorta', 'Left renal vein']);
   });
 
-  it.each(['[aria-label=Brush]', '[aria-label=Eraser]', '.whiteboard-label__handle--move'])(
-    'goes on writing after a press on %s, which by keyboard is another place',
+  it.each(['[aria-label=Eraser]', '[aria-label=Download]', '.whiteboard-label__handle--move'])(
+    'goes on writing after a press on %s',
     async (selector) => {
       await setMode(Text);
       await press(100, 100);
       document.execCommand('insertText', false, 'Aort');
-      const { x, y, width, height } = document.querySelector(selector)!.getBoundingClientRect();
-      await press(x + width / 2, y + height / 2);
-      const pressKey = (key: string) =>
-        document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
-      pressKey('Backspace');
+      await pressOn(selector);
       document.execCommand('insertText', false, 'a');
       expect(texts()[0].textContent).toBe('Aorta');
-      pressKey('Tab');
-      pressKey('Backspace');
-      await fixture.whenStable();
-      expect(texts()).toHaveLength(0);
     },
   );
+
+  it('writes what is typed over a menu that was opened by mouse, not by keyboard', async () => {
+    const pressKey = (key: string) =>
+      document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    const isInMenu = () => expect(document.activeElement?.role).toBe('menuitem');
+    await setMode(Text);
+    await press(100, 100);
+    document.execCommand('insertText', false, 'Aort');
+    await pressOn('[aria-label=Color]');
+    await vi.waitFor(isInMenu);
+    pressKey('a');
+    document.execCommand('insertText', false, 'a');
+    expect(texts()[0].textContent).toBe('Aorta');
+    await fixture.whenStable();
+    expect(page().querySelector('[aria-expanded=true]')).toBeNull();
+    pressKey('Tab');
+    const tool = page().querySelector<HTMLElement>('[aria-label=Color]')!;
+    tool.focus();
+    tool.click();
+    await vi.waitFor(isInMenu);
+    pressKey('a');
+    isInMenu();
+  });
 
   it('writes where one taps, and keeps only what holds a text', async () => {
     await setMode(Text);
@@ -238,9 +255,9 @@ describe('ViewWhiteboardComponent', () => {
     expect(page().querySelector('.whiteboard-label__handle')).toBeNull();
 
     await press(120, 110);
-    for (const key of ['Tab', 'Backspace']) {
-      document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
-    }
+    page()
+      .querySelector('.whiteboard-label__handle')!
+      .dispatchEvent(new KeyboardEvent('keydown', { key: 'Backspace', bubbles: true }));
     await fixture.whenStable();
     expect(texts()).toHaveLength(0);
     expect(document.activeElement?.ariaLabel).toBe('Text');
