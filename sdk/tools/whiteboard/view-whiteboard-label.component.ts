@@ -160,6 +160,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     // A finger would call up the keyboard again.
     this.comesBack = event.pointerType === 'mouse';
     this.handleDocumentPress(event);
+    this.comeBack();
   }
   private handleDocumentPress({ target }: Event): void {
     const pressed = target instanceof HTMLElement ? target : null;
@@ -224,7 +225,8 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   private comeBack(): void {
     if (!this.active() || !this.comesBack) return;
     setTimeout(() => {
-      if (!document.activeElement?.closest('[role=menu], [role=textbox]')) this.writeOn();
+      const isChoosing = document.querySelector('[aria-haspopup][aria-expanded=true]');
+      if (!isChoosing && !document.activeElement?.matches('[role=textbox]')) this.writeOn();
     });
   }
   private writeOn(): void {
@@ -240,7 +242,10 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     if (!this.active() || !this.element.checkVisibility()) return;
     if (key === 'Backspace' && isWithin(event, '.whiteboard-label__handle')) this.deleteLabel();
     // A menu that was opened by mouse doesn't keep what is typed.
-    else if (this.comesBack && (key === 'Backspace' || key.length === 1)) this.writeOn();
+    else if (this.comesBack && (key === 'Backspace' || key.length === 1)) {
+      this.writeOn();
+      this.handleTextKeyDown(event);
+    }
   }
 
   protected moveHandle(handle: Corner | 'move', to: Point): void {

@@ -210,6 +210,7 @@ describe('ViewWhiteboardComponent', () => {
       await setMode(Text);
       await press(100, 100);
       document.execCommand('insertText', false, 'Aort');
+      document.querySelector<HTMLElement>(selector)!.focus();
       await pressOn(selector);
       document.execCommand('insertText', false, 'a');
       expect(texts()[0].textContent).toBe('Aorta');
