@@ -136,9 +136,12 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
 
   constructor() {
     effect(() => {
-      if (!this.exporting()) return;
-      this.active.set(false);
-      this.labelActive.emit(undefined);
+      if (this.exporting()) {
+        this.active.set(false);
+        this.labelActive.emit(undefined);
+      } else if (this.element.contains(document.activeElement)) {
+        untracked(() => this.activate()); // One has gone on writing.
+      }
     });
     afterRenderEffect(() => {
       if (this.size()) untracked(() => this.growToText());
@@ -177,6 +180,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   }
 
   private activate(): void {
+    if (this.exporting()) return;
     this.active.set(true);
     this.labelActive.emit(this.id());
   }
@@ -199,7 +203,6 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     this.showText(this.history.step(step));
   }
   protected handleInput(event: Event): void {
-    if (!this.active()) this.activate(); // It has let go for a picture.
     this.growToText();
     if (!(event as InputEvent).isComposing) this.remember();
   }
