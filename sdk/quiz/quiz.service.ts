@@ -5,6 +5,8 @@ import * as CameraActions from '../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
+import * as NodeActions from '../engine-bridge/nodes/engine-nodes.actions';
+import { getInitialNodes, getNodes } from '../engine-bridge/nodes/engine-nodes.selectors';
 import { canUndo } from '../shell/undo/undo.selectors';
 import { SelectChapterById } from '../story/chapters/story-chapters.actions';
 import { getChapterCamera, getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
@@ -57,7 +59,7 @@ export class QuizService {
     this.viewService.toggleColumn(true);
     // It would look like a hint.
     this.viewService.clearSelectedNodes();
-    this.undoSteps(first.chapterId);
+    this.showWhole(first.chapterId);
     this.store.dispatch(new QuizActions.SetQuizActive(true));
     this.store.dispatch(new QuizActions.SetActiveQuestion(first.id));
   }
@@ -89,14 +91,22 @@ export class QuizService {
     this.detour = { from, to: chapterId };
     this.store.dispatch(new SelectChapterById(chapterId));
     // Its steps can be undone once the engine is there, too.
-    setTimeout(() => this.undoSteps(chapterId));
+    setTimeout(() => this.showWhole(chapterId));
   }
-  /** What people have hidden in a chapter may be what the question is about. */
-  private undoSteps(chapterId: string): void {
-    const isThere = chapterId === this.store.selectSnapshot(getSelectedChapterId);
-    if (!isThere || !this.store.selectSnapshot(canUndo)) return;
-    this.viewService.clearFadedNodes();
-    this.viewService.resetCamera();
+  /** What people have hidden in a chapter, or the page around it, may be what the question is about. */
+  private showWhole(chapterId: string): void {
+    if (chapterId !== this.store.selectSnapshot(getSelectedChapterId)) return;
+    const hasSteps = this.store.selectSnapshot(canUndo);
+    if (hasSteps) this.viewService.clearFadedNodes();
+    const nodes = this.store.selectSnapshot(getNodes);
+    const initial = this.store.selectSnapshot(getInitialNodes);
+    const changed = Object.values(initial).filter(({ objectId, shown }) => {
+      const node = nodes[objectId];
+      return node.shown !== shown && !node.shownSetByTween && !node.peeled;
+    });
+    const patch = Object.fromEntries(changed.map(({ objectId, shown }) => [objectId, shown]));
+    this.store.dispatch(new NodeActions.UpdateNodesShown(true, null, patch, false));
+    if (hasSteps || changed.length) this.viewService.resetCamera();
   }
   /** Whoever has gone on to another chapter meanwhile stays there. */
   private endDetour(): void {

@@ -104,7 +104,11 @@ describe('the quiz', () => {
     TestBed.overrideProvider(PendoService, { useValue: {} });
     store = TestBed.inject(Store);
     service = TestBed.inject(QuizService);
-    const chapters = [{ id: 'c1', background: background(1) }, { id: 'c2' }];
+    const showObjects = { aorta: true, heart: true };
+    const chapters = [
+      { id: 'c1', background: background(1), showObjects },
+      { id: 'c2', showObjects },
+    ];
     const graph = GraphUtils.createGraphFromSrc(Orvex.scene.rootObjects);
     store.dispatch([
       new EngineActions.SetGraph(graph),
@@ -315,13 +319,13 @@ describe('the quiz', () => {
     });
     for (const chapterId of ['c1', 'c2']) {
       store.dispatch(new ChapterActions.SelectChapterById(chapterId));
-      store.dispatch(new NodeActions.UpdateNodesShown(true, ['aorta'], null, false));
       store.dispatch(new NodeActions.UpdateNodesShown(false, ['aorta']));
+      store.dispatch(new NodeActions.UpdateNodesShown(false, ['heart'], null, false)); // the page around it
     }
     store.dispatch(new NodeActions.UpdateNodeSelected('vein', true));
     const scene = () => {
-      const { aorta, vein } = store.selectSnapshot(getNodes);
-      return { isShown: aorta.shown, isMarked: vein.checked };
+      const { aorta, vein, heart } = store.selectSnapshot(getNodes);
+      return { isShown: aorta.shown && heart.shown, isMarked: vein.checked };
     };
     const whole = { isShown: true, isMarked: false };
     await begin([read, pick]);
