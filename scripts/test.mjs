@@ -1,5 +1,5 @@
 import { mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
 import { endWithSentence, ROOT, run } from './run.mjs';
 import { prepare } from './setup.mjs';
 
@@ -37,9 +37,18 @@ try {
   for (const { command, runs, toArgument = (path) => path } of runners) {
     outcomes.push(await attempt(command, paths.filter(runs).map(toArgument)));
   }
-  const { passed, failed } = countTests();
-  console.log(`\n${passed} passed, ${failed} failed`);
-  process.exitCode = outcomes.every(Boolean) && passed > 0 && failed === 0 ? 0 : 1;
+  const files = readReports();
+  const tests = files.flatMap(({ assertionResults }) => assertionResults);
+  const passed = tests.filter(({ status }) => status === 'passed').length;
+  const failed = tests.filter(({ status }) => status === 'failed');
+  for (const { name, message } of files.filter(({ message }) => message)) {
+    console.log(`\nFailed: ${relative(ROOT, name)}\n${message}`);
+  }
+  for (const { fullName, failureMessages } of failed) {
+    console.log(`\nFailed: ${fullName}\n${failureMessages.join('\n')}`);
+  }
+  console.log(`\n${passed} passed, ${failed.length} failed`);
+  process.exitCode = outcomes.every(Boolean) && passed > 0 && !failed.length ? 0 : 1;
 } catch (error) {
   endWithSentence(error);
 }
@@ -69,11 +78,9 @@ async function attempt(command, args) {
   }
 }
 
-/** Every test run leaves its report in one folder. */
-function countTests() {
-  const reports = readdirSync(REPORTS).map((file) =>
-    JSON.parse(readFileSync(join(REPORTS, file), 'utf8')),
-  );
-  const sum = (key) => reports.reduce((total, report) => total + report[key], 0);
-  return { passed: sum('numPassedTests'), failed: sum('numFailedTests') };
+/** What became of each file with tests. Every runner leaves its report in one folder. */
+function readReports() {
+  return readdirSync(REPORTS)
+    .map((file) => JSON.parse(readFileSync(join(REPORTS, file), 'utf8')))
+    .flatMap(({ testResults }) => testResults);
 }
