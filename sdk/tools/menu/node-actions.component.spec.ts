@@ -138,5 +138,9 @@ describe('NodeActionsComponent', () => {
     vi.spyOn(window, 'innerWidth', 'get').mockReturnValue(innerWidth + 1);
     dispatchEvent(new Event('resize'));
     expect(trigger.menuOpen).toBe(false);
+
+    trigger.openMenu();
+    fixture.destroy();
+    expect(clickRight()).toBe(false);
   });
 });

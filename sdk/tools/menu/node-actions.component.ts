@@ -30,6 +30,7 @@ import { EngineRecipe } from '../../engine-bridge/paint/engine-recipe';
 import { FadeRecipe } from '../../engine-bridge/paint/paint-presets';
 import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
 import { Application } from '../../shell/environment/enums';
+import { createListener } from '../../shell/store/create-listener';
 import * as UndoActions from '../../shell/undo/undo.actions';
 import { ClipboardService } from '../../ui/clipboard/clipboard.service';
 import { ButtonComponent, ButtonTheme } from '../../ui/kit/button.component';
@@ -84,6 +85,7 @@ export class NodeActionsComponent {
   private readonly clipboardService = inject(ClipboardService);
   private readonly engineService = inject(EngineService);
   private readonly graphService = inject(GraphService);
+  private readonly listener = createListener();
   private readonly sceneSteps = inject(SceneSteps);
   private readonly snackBar = inject(MatSnackBar);
   private readonly store = inject(Store);
@@ -96,24 +98,22 @@ export class NodeActionsComponent {
   /** The menu covers the page: the browser would show its own over it. */
   protected closeOnRightClick(): void {
     const trigger = this.nodeActionsTrigger();
-    fromEvent(document, 'contextmenu')
-      .pipe(takeUntil(trigger.menuClosed))
-      .subscribe((event) => {
-        event.preventDefault();
-        trigger.closeMenu();
-      });
+    const rightClicks = fromEvent(document, 'contextmenu').pipe(takeUntil(trigger.menuClosed));
+    this.listener.follow(rightClicks, (event) => {
+      event.preventDefault();
+      trigger.closeMenu();
+    });
   }
 
   /** The label with the menu's button goes elsewhere then. A keyboard that leaves the screen changes only the height. */
   protected closeOnNewWidth(): void {
     const trigger = this.nodeActionsTrigger();
     const { innerWidth } = window;
-    fromEvent(window, 'resize')
-      .pipe(
-        filter(() => window.innerWidth !== innerWidth),
-        takeUntil(trigger.menuClosed),
-      )
-      .subscribe(() => trigger.closeMenu());
+    const newWidths = fromEvent(window, 'resize').pipe(
+      filter(() => window.innerWidth !== innerWidth),
+      takeUntil(trigger.menuClosed),
+    );
+    this.listener.follow(newWidths, () => trigger.closeMenu());
   }
 
   protected onMenuClosed(): void {
