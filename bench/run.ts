@@ -34,21 +34,26 @@ const ENGINE_PAGE = `<!doctype html>
 const groups =
   process.argv.length > 2 ? process.argv.slice(2) : [...GROUPS, ...Object.keys(VIEWER_GROUPS)];
 const backend = await startBackend();
-const browser = await startBrowser(['--enable-precise-memory-info', '--js-flags=--expose-gc']);
 try {
   const figures: Figure[] = [];
-  for (const group of groups) {
-    const measure = VIEWER_GROUPS[group];
-    const measuring = measure ? measure(browser, backend.address) : measureGroup(browser, group);
-    figures.push(...(await measuring));
-  }
+  for (const group of groups) figures.push(...(await measureGroup(group)));
   print(figures);
 } finally {
-  await browser.close();
   backend.close();
 }
 
-async function measureGroup(browser: Browser, group: string): Promise<Figure[]> {
+/** In a browser of its own: one that has worked for long is slower. */
+async function measureGroup(group: string): Promise<Figure[]> {
+  const browser = await startBrowser(['--enable-precise-memory-info', '--js-flags=--expose-gc']);
+  try {
+    const measure = VIEWER_GROUPS[group];
+    return await (measure ? measure(browser, backend.address) : measureInPage(browser, group));
+  } finally {
+    await browser.close();
+  }
+}
+
+async function measureInPage(browser: Browser, group: string): Promise<Figure[]> {
   const { outputFiles } = await build({
     entryPoints: [`bench/${group}.ts`],
     bundle: true,
@@ -68,9 +73,7 @@ async function measureGroup(browser: Browser, group: string): Promise<Figure[]> 
   });
   await page.goto(`${backend.address}/bench/index.html`);
   await page.addScriptTag({ content: outputFiles[0].text });
-  const figures = await page.evaluate(() => bench.measure());
-  await page.close();
-  return figures;
+  return page.evaluate(() => bench.measure());
 }
 
 function print(figures: Figure[]): void {

@@ -5,7 +5,9 @@ import { median, type Figure } from './measure';
 
 const VIEWER = '/sdk/?id=production/maleAdult/heart';
 const ENGINE_PAGE = '/?story=heart';
-const OPENINGS = 3;
+const OPENINGS = 5;
+/** A browser that has just started takes longer to draw anything. */
+const WARM_UP_OPENINGS = 2;
 const KILOBYTE = 1000;
 const compress = promisify(brotliCompress);
 
@@ -13,13 +15,13 @@ const compress = promisify(brotliCompress);
 export async function measureViewer(browser: Browser, address: string): Promise<Figure[]> {
   const times: number[][] = [[], []];
   let scripts: string[] = [];
-  for (let round = 0; round < OPENINGS; round++) {
+  for (let round = -WARM_UP_OPENINGS; round < OPENINGS; round++) {
     for (const [index, path] of [VIEWER, ENGINE_PAGE].entries()) {
       // Each page has a cache of its own.
       const page = await browser.newPage();
       await page.goto(`${address}${path}`, { waitUntil: 'commit' });
       const opening = await waitForPicture(page);
-      times[index].push(opening.time);
+      if (round >= 0) times[index].push(opening.time);
       if (path === VIEWER) scripts = opening.scripts;
       await page.close();
     }
