@@ -18,7 +18,9 @@ export async function touch(
 ): Promise<void> {
   if (type === 'touchStart') await nextPicture();
   const touchPoints = fingers.map(([x, y, id], index) => ({ ...toPage([x, y]), id: id ?? index }));
-  return send('Input.dispatchTouchEvent', { type, touchPoints });
+  await send('Input.dispatchTouchEvent', { type, touchPoints });
+  // On busy machines the browser says so before the page has heard of the touch.
+  await new Promise(waitForFrame);
 }
 
 /** The real mouse, with one button. */
