@@ -38,17 +38,14 @@ try {
     outcomes.push(await attempt(command, paths.filter(runs).map(toArgument)));
   }
   const files = readReports();
-  const tests = files.flatMap(({ assertionResults }) => assertionResults);
-  const passed = tests.filter(({ status }) => status === 'passed').length;
-  const failed = tests.filter(({ status }) => status === 'failed');
-  for (const { name, message } of files.filter(({ message }) => message)) {
-    console.log(`\nFailed: ${relative(ROOT, name)}\n${message}`);
+  const count = (wanted) =>
+    files.flatMap((file) => file.assertionResults).filter(({ status }) => status === wanted).length;
+  const [passed, failed] = ['passed', 'failed'].map(count);
+  for (const [name, reason] of files.flatMap(listFailures)) {
+    console.log(`\nFailed: ${name}\n${reason}`);
   }
-  for (const { fullName, failureMessages } of failed) {
-    console.log(`\nFailed: ${fullName}\n${failureMessages.join('\n')}`);
-  }
-  console.log(`\n${passed} passed, ${failed.length} failed`);
-  process.exitCode = outcomes.every(Boolean) && passed > 0 && !failed.length ? 0 : 1;
+  console.log(`\n${passed} passed, ${failed} failed`);
+  process.exitCode = outcomes.every(Boolean) && passed > 0 && failed === 0 ? 0 : 1;
 } catch (error) {
   endWithSentence(error);
 }
@@ -83,4 +80,12 @@ function readReports() {
   return readdirSync(REPORTS)
     .map((file) => JSON.parse(readFileSync(join(REPORTS, file), 'utf8')))
     .flatMap(({ testResults }) => testResults);
+}
+
+/** A file fails as a whole when something breaks outside its tests. */
+function listFailures({ name, message, assertionResults }) {
+  const tests = assertionResults
+    .filter(({ status }) => status === 'failed')
+    .map(({ fullName, failureMessages }) => [fullName, failureMessages.join('\n')]);
+  return message ? [[relative(ROOT, name), message], ...tests] : tests;
 }
