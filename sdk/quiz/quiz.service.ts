@@ -11,7 +11,7 @@ import { canUndo } from '../shell/undo/undo.selectors';
 import { SelectChapterById } from '../story/chapters/story-chapters.actions';
 import { getChapterCamera, getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../story/labels/labels.actions';
-import { QuestionType } from '../story/quiz/quiz-question';
+import { QuestionType, QuizQuestion } from '../story/quiz/quiz-question';
 import * as QuizActions from '../story/quiz/quiz.actions';
 import { QuizLaunchMode, QuizLifecycle } from '../story/quiz/quiz.model';
 import {
@@ -27,6 +27,8 @@ import {
 import { PartsService } from '../ui/parts/parts.service';
 import { ViewService } from '../ui/view-service/view.service';
 
+const FLIGHT_TIME = 1; // second
+
 /** Takes people through the questions of the story. */
 @Injectable({ providedIn: 'root' })
 export class QuizService {
@@ -39,6 +41,8 @@ export class QuizService {
   private isClose = false;
   /** The chapter in which people were, and the one to which the questions have led them. */
   private detour: { from: string | null; to: string } | null = null;
+  /** For which question the model was turned last. */
+  private shownId: string | null = null;
 
   /** For whoever presses: without a network, they stay where they are. */
   async takeQuiz(): Promise<void> {
@@ -71,6 +75,8 @@ export class QuizService {
     this.store.dispatch(new QuizActions.SetActiveSubmission());
     this.store.dispatch(new QuizActions.ClearSubmissions());
     this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
+    this.comeBack();
+    this.shownId = null;
   }
 
   /** Back to the chapter where people were, seen as it wants to be. */
@@ -83,8 +89,17 @@ export class QuizService {
     });
   }
 
-  /** For a question about it. */
-  showChapter(chapterId: string): void {
+  /** As it wants the model seen. On another screen, the same question leaves the model as people have turned it. */
+  showQuestion({ id, chapterId, sceneConfig }: QuizQuestion): void {
+    this.showChapter(chapterId);
+    if (id === this.shownId) return;
+    this.shownId = id;
+    const location = sceneConfig?.camera?.location;
+    if (!location) return;
+    // Its chapter comes first.
+    setTimeout(() => this.store.dispatch(new CameraActions.SetCamera(location, true, FLIGHT_TIME)));
+  }
+  private showChapter(chapterId: string): void {
     const selectedId = this.store.selectSnapshot(getSelectedChapterId);
     if (chapterId === selectedId) return;
     const from = this.detour?.to === selectedId ? this.detour.from : selectedId;
@@ -141,15 +156,16 @@ export class QuizService {
     if (!unanswered.length) return this.viewSummary();
     this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
     this.tidyScene();
-    if (!this.store.selectSnapshot(getActiveSubmitted)) {
-      this.store.dispatch(new QuizActions.NextQuestion());
-      return;
-    }
-    // An embedding page may have passed over some. They come after the last one, and none comes again.
+    this.store.dispatch(this.chooseNext(unanswered));
+    this.comeBack();
+  }
+  /** An embedding page may have passed over some. They come after the last one, and none comes again. */
+  private chooseNext(unanswered: QuizQuestion[]) {
+    if (!this.store.selectSnapshot(getActiveSubmitted)) return new QuizActions.NextQuestion();
     const questions = this.store.selectSnapshot(getAllQuestions);
     const index = this.store.selectSnapshot(getActiveQuestionIndex);
     const next = questions.slice(index).find((question) => unanswered.includes(question));
-    this.store.dispatch(new QuizActions.SetActiveQuestion((next ?? unanswered[0]).id));
+    return new QuizActions.SetActiveQuestion((next ?? unanswered[0]).id);
   }
 
   /** The results come only once. */
@@ -157,6 +173,7 @@ export class QuizService {
     if (this.store.selectSnapshot(getLifecycle) === QuizLifecycle.Review) return;
     this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Review));
     this.tidyScene();
+    this.comeBack();
     this.engineService.fireEvent(EngineEvent.QuizCompleted, true);
   }
 
@@ -171,6 +188,9 @@ export class QuizService {
     this.viewService.toggleToolbar('none');
     this.viewService.clearFadedNodes();
     this.viewService.clearSelectedNodes();
+  }
+  /** From an answer that was shown closely, to whatever comes next. */
+  private comeBack(): void {
     if (this.isClose) this.viewService.resetCamera();
     this.isClose = false;
   }

@@ -1,8 +1,10 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { provideHttpClient } from '@angular/common/http';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
-import { Store } from '@ngxs/store';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { filter, firstValueFrom } from 'rxjs';
 import { viewerStates } from '../app/root/viewer-states';
+import { SetCamera } from '../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import { getActiveTool } from '../engine-bridge/engine/engine.selectors';
@@ -370,10 +372,33 @@ describe('the quiz', () => {
 
   it('leaves a name to its spot when the keys only pass it at another', async () => {
     await begin([name]);
+    const announce = vi.spyOn(TestBed.inject(LiveAnnouncer), 'announce');
     await chooseName(0, 'a');
     await chooseName(1, 'a');
     await chooseName(1, 'b');
     expect(store.selectSnapshot(getActiveSubmission)?.answer).toEqual(['a', 'b']);
+    expect(announce.mock.calls).toEqual([
+      ['Option 1 is empty now'],
+      ['Option 1 has its name again'],
+    ]);
+  });
+
+  it('leads back to the view of its question, and leaves the model as turned on another screen', async () => {
+    const flights: unknown[] = [];
+    const actions = TestBed.inject(Actions).pipe(ofActionDispatched(SetCamera));
+    actions.subscribe(({ camera }) => flights.push(camera));
+    const point = { x: 0, y: 0, z: 0 };
+    const location = { eye: { ...point, z: 9 }, look: point, up: { ...point, y: 1 } };
+    await begin([{ ...choose, sceneConfig: { camera: { location } } }]);
+    await vi.waitFor(() => expect(flights).toEqual([location]));
+    TestBed.inject(ViewService).resetCamera();
+    expect(flights).toEqual([location, location]);
+
+    fixture.destroy();
+    fixture = TestBed.createComponent(ViewQuizComponent);
+    await fixture.whenStable();
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(flights).toHaveLength(2);
   });
 
   it('gives chapters their backgrounds back, and the model its tool', async () => {

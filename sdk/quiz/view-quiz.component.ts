@@ -34,7 +34,7 @@ import { ViewService } from '../ui/view-service/view.service';
 import { keepMarksInSight } from './answer/keep-marks-in-sight';
 import { ViewQuizAnswerComponent } from './answer/view-quiz-answer.component';
 import { watchPicks } from './picking';
-import { createQuestionScene } from './question-scene';
+import { createQuestionBackgrounds } from './question-backgrounds';
 import { getQuizValidation } from './question/get-quiz-validation';
 import { ViewQuizQuestionComponent } from './question/view-quiz-question.component';
 import { QuizService } from './quiz.service';
@@ -69,7 +69,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
   private readonly engineService = inject(EngineService);
   private readonly listener = runInInjectionContext(this.run, createListener);
   private readonly quizService = inject(QuizService);
-  private readonly scene = createQuestionScene();
+  private readonly backgrounds = createQuestionBackgrounds();
   private readonly store = inject(Store);
   private readonly viewService = inject(ViewService);
 
@@ -151,7 +151,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
   private end(): void {
     if (this.hasEnded) return;
     this.hasEnded = true;
-    this.scene.restoreBackgrounds();
+    this.backgrounds.restore();
     this.engineService.fireEvent(EngineEvent.QuizExited, true);
     this.viewService.selectTool(EngineTool.Select);
     this.run.destroy();
@@ -188,8 +188,8 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
   }
 
   private loadQuestion(question: QuizQuestion): void {
-    this.quizService.showChapter(question.chapterId);
-    this.scene.setSceneConfig(question);
+    this.quizService.showQuestion(question);
+    this.backgrounds.setBackground(question);
     const draft = this.store.selectSnapshot(QuizSelectors.getActiveDraft);
     if (draft) {
       this.resumeAnswer(question, draft.answer);

@@ -135,9 +135,9 @@ function isPanned(one: View, other: View): boolean {
   );
 }
 
-/** Cameras move on their own, too: what counts begins with a hand. */
+/** Cameras move on their own, too: what counts begins with a hand, be it on the keyboard. */
 const after = (gestures: Observable<unknown>, changes: Observable<unknown>) =>
-  gestures.pipe(
+  merge(gestures, fromEvent(window, 'keydown')).pipe(
     take(1),
     switchMap(() => changes),
   );

@@ -75,6 +75,7 @@ describe('TourGestures', () => {
     [TourTrigger.CameraPan, drag(2), pan, 1, true],
     [TourTrigger.CameraPan, drag(1), pan, 1, false],
     [TourTrigger.CameraPan, drag(2), turn, 1, false],
+    [TourTrigger.CameraPan, new KeyboardEvent('keydown', { key: 'w' }), pan, 1, true],
     [TourTrigger.CameraZoom, new WheelEvent('wheel'), {}, 2, true],
     [TourTrigger.CameraZoom, new WheelEvent('wheel'), {}, 1, false],
     [TourTrigger.CameraZoom, new MouseEvent('dblclick'), {}, 2, false], // flies to a structure
@@ -90,7 +91,7 @@ describe('TourGestures', () => {
     vi.useFakeTimers();
     const done = vi.fn();
     const subscription = TestBed.inject(TourGestures).watch(trigger).subscribe(done);
-    canvas.dispatchEvent(event);
+    (event instanceof KeyboardEvent ? window : canvas).dispatchEvent(event);
     capture = { lookAt: { ...view, ...change }, zoom };
     rests.next();
     vi.advanceTimersByTime(2000);

@@ -1,14 +1,11 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { filter, switchMap, take } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
-import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import {
   getSelectedChapter,
   getSelectedChapterId,
 } from '../../story/chapters/story-chapters.selectors';
-import { StoryChapter } from '../../story/chapters/story-chapter';
 import { LabelService } from '../../story/labels/label.service';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getChapterLabels } from '../../story/labels/labels.selectors';
@@ -27,6 +24,7 @@ import {
 } from '../params';
 import { byId, toAnnotationInfo } from '../records/label-records';
 import { describeUnknown } from '../unknown-ids';
+import { awaitModel } from './await-model';
 import { readFields, readPlace, toOffset } from './label-fields';
 import { findVisibleSpot, findWayBeside } from './label-place';
 
@@ -81,27 +79,17 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
 
   /** Once one sees what hides what. What the page has changed by then stays. */
   const placeLater = (label: StoryLabel, note: Wishes) => {
-    const isSeen = (chapter: StoryChapter | null) =>
-      chapter?.id === label.chapterId && chapter.readyState.model;
     const choose = <T>(latest: T, first: T, wish: T) => (latest === first ? wish : latest);
-    store
-      .select(getSelectedChapter)
-      .pipe(
-        filter(isSeen),
-        take(1),
-        // A flight to a structure that was still loading begins with the next frame.
-        switchMap(() => engineService.getEvent(EngineEvent.Tick).pipe(take(1))),
-      )
-      .subscribe(() => {
-        const latest = find(label.id);
-        if (!latest) return;
-        const wishes = {
-          position: choose(latest.pos, label.pos, note.position),
-          occludable: choose(latest.occludable, label.occludable, note.occludable),
-          labelOffset: choose(latest.offset, label.offset, note.labelOffset),
-        };
-        store.dispatch(new LabelActions.SetLabel(place(latest, wishes), false));
-      });
+    awaitModel(store, engineService, label.chapterId).subscribe(() => {
+      const latest = find(label.id);
+      if (!latest) return;
+      const wishes = {
+        position: choose(latest.pos, label.pos, note.position),
+        occludable: choose(latest.occludable, label.occludable, note.occludable),
+        labelOffset: choose(latest.offset, label.offset, note.labelOffset),
+      };
+      store.dispatch(new LabelActions.SetLabel(place(latest, wishes), false));
+    });
   };
 
   const create = taking(NOTE, ({ objectId: wantedId, ...note }, warn) => {

@@ -9,12 +9,12 @@ export function createInputProcedures(): ApiProcedureDescriptor[] {
     store.dispatch(new WidgetActions.SetInputEnabled(isEnabled));
   return toProcedures({
     /**
-     * Lets people turn and click the model again.
+     * Lets people use the viewer again.
      * @example viewer.send('input.enable');
      */
     'input.enable': acknowledge(() => setInput(true)),
     /**
-     * Keeps people from turning and clicking the model.
+     * Keeps people from turning the model and from clicking anything in the viewer. Your page still drives it.
      * @example viewer.send('input.disable');
      */
     'input.disable': acknowledge(() => setInput(false)),

@@ -1,5 +1,6 @@
 import { Actions, Store } from '@ngxs/store';
-import { catchError, defer, Observable, of, switchMap, tap } from 'rxjs';
+import { catchError, Observable, of, switchMap, tap } from 'rxjs';
+import { EngineService } from '../../engine-bridge/engine.service';
 import {
   getSelectedChapterBackground,
   getSelectedChapterId,
@@ -9,6 +10,7 @@ import { requestPicture } from '../../story/pictures/request-picture';
 import { ImageType } from '../../story/pictures/snapshot-options';
 import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
 import { readMembers, toFlag, toNumber, toText, wanting } from '../params';
+import { awaitModel } from './await-model';
 
 export const SNAPSHOT = {
   ...{ width: toNumber, height: toNumber, openInTab: toFlag },
@@ -20,13 +22,15 @@ type SnapshotOptions = ReturnType<typeof readMembers<typeof SNAPSHOT>>;
 const LONGEST_SIDE = 8192; // px
 const LARGEST_AREA = LONGEST_SIDE * 4096;
 
-/** The view as a picture in a data URL, or null where none can be had. */
+/** The whole view as a picture in a data URL, or null where none can be had. */
 export function takeSnapshot(
   store: Store,
   actions: Actions,
+  engineService: EngineService,
   options: SnapshotOptions,
 ): Observable<string | null> {
-  return defer(() => requestPicture(store, actions, createRequest(store, options))).pipe(
+  return awaitModel(store, engineService).pipe(
+    switchMap(() => requestPicture(store, actions, createRequest(store, options))),
     switchMap((picture) => ImageUtils.blobToBase64(picture)),
     tap((url) => options.openInTab && showInTab(url)),
     catchError(() => of(null)),

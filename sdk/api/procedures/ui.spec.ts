@@ -1,10 +1,16 @@
 import { TestBed } from '@angular/core/testing';
-import { Store } from '@ngxs/store';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { Observable } from 'rxjs';
+import { EngineEvent } from '../../engine-bridge/engine-event';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { UIElement, UIStatus } from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { SetUI } from '../../shell/view/view.actions';
 import { ViewState } from '../../shell/view/view.state';
+import { StoryChapter } from '../../story/chapters/story-chapter';
+import * as ChapterActions from '../../story/chapters/story-chapters.actions';
+import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
+import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
 import { LayoutService } from '../../ui/layout/layout.service';
 import { readDisplay } from './display';
 import { createUiProcedures } from './ui';
@@ -21,6 +27,23 @@ it('shows the elements of the start again, though nothing could be seen then', (
   expect(isShown()).toBe(false);
   procedures.find(({ procName }) => procName === 'ui.resetDisplay')!.actionFn({}, vi.fn());
   expect(isShown()).toBe(true);
+});
+
+it('takes the picture of a chapter that still loads once it is there', () => {
+  TestBed.configureTestingModule({ providers: [provideTestStore([StoryChaptersState])] });
+  TestBed.overrideProvider(PendoService, { useValue: {} });
+  const procedures = TestBed.runInInjectionContext(createUiProcedures);
+  const store = TestBed.inject(Store);
+  const taken = vi.fn();
+  TestBed.inject(Actions).pipe(ofActionDispatched(TakePicture)).subscribe(taken);
+  store.dispatch(new ChapterActions.SetChapters([new StoryChapter({ id: 'c1' })]));
+  store.dispatch(new ChapterActions.SelectChapterById('c1'));
+  const { actionFn } = procedures.find(({ procName }) => procName === 'ui.snapshot')!;
+  (actionFn({}, vi.fn()) as Observable<unknown>).subscribe();
+  expect(taken).not.toHaveBeenCalled();
+  store.dispatch(new ChapterActions.SetReadyState('c1', { model: true }));
+  Orvex.events.fire(EngineEvent.Tick);
+  expect(taken).toHaveBeenCalledOnce();
 });
 
 it.each([

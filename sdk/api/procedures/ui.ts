@@ -176,10 +176,12 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
         /**
          * Takes a picture of the model with its labels, for the `src` of an image. A side that you don't name is as long
          * as that of the view: for a small picture name both, or it shows only the middle. What is too large to draw comes
-         * smaller.
+         * smaller. While a chapter loads, the picture waits for it.
          * @example viewer.send('ui.snapshot', (picture) => console.log(picture));
          */
-        'ui.snapshot': taking(SNAPSHOT, (options) => takeSnapshot(store, actions, options)),
+        'ui.snapshot': taking(SNAPSHOT, (options) =>
+          takeSnapshot(store, actions, engineService, options),
+        ),
       },
       { aliases: ['scene.snapshot'] },
     ),

@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import {
   ChangeDetectionStrategy,
   Component,
@@ -63,6 +64,7 @@ export class ViewQuizLabelAnatomyComponent implements OnInit {
   /** Arrow keys choose each name that they pass. The spot that had it gets it back when they go on. */
   private taken: { name: string; from: number; by: number } | null = null;
 
+  private readonly announcer = inject(LiveAnnouncer);
   private readonly listener = createListener();
   private readonly store = inject(Store);
 
@@ -93,8 +95,16 @@ export class ViewQuizLabelAnatomyComponent implements OnInit {
     const { taken } = this;
     if (taken?.by === changed && !now[taken.from] && !now.includes(taken.name)) {
       values[taken.from] = taken.name;
+      this.announce(taken.from, 'has its name again');
     }
-    if (from >= 0) this.taken = { name: now[changed], from, by: changed };
+    if (from >= 0) {
+      this.taken = { name: now[changed], from, by: changed };
+      this.announce(from, 'is empty now');
+    }
     if (!hasSameContent(values, this.slots())) this.setSlots(values);
+  }
+
+  private announce(slot: number, change: string): void {
+    void this.announcer.announce(`Option ${slot + 1} ${change}`);
   }
 }

@@ -1,6 +1,7 @@
 import { createSelector } from '@ngxs/store';
 import { DefaultBackground } from '../../shell/colors/gradient-background';
 import { getViewLanguage } from '../../shell/view/view.selectors';
+import { getAskedQuestion } from '../quiz/quiz.selectors';
 import { ContentBlock } from './content-block';
 import {
   ChapterMediaEntry,
@@ -116,10 +117,13 @@ export const getSelectedChapterClippingPlanes = createSelector(
   [getSelectedChapter],
   (chapter) => chapter?.clippingPlanes,
 );
-/** Where the selected chapter's camera stands. */
+/** From where the selected chapter wants to be seen, or else the question that is asked about it. */
 export const getChapterCamera = createSelector(
-  [getSelectedChapter],
-  (chapter) => chapter?.camera?.location,
+  [getSelectedChapter, getAskedQuestion],
+  (chapter, question) => {
+    const asked = question?.chapterId === chapter?.id ? question?.sceneConfig?.camera : undefined;
+    return asked?.location ?? chapter?.camera?.location;
+  },
 );
 export const getSelectedChapterSrcLayers = createSelector(
   [getSelectedChapter],

@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { getXrayModeEnabled } from '../../engine-bridge/engine/engine.selectors';
 import * as EngineNodesActions from '../../engine-bridge/nodes/engine-nodes.actions';
@@ -33,6 +33,8 @@ export class VisibilityLayersService {
   selectedChapterId = '';
   /** How far the scene's layer has gone. */
   private layerPosition = 0;
+  /** How much of the way has gone in the scene. */
+  readonly sceneFraction = signal(0);
 
   initObservables(): void {
     const { getSelectedChapterId, getSelectedChapterCurrentLayers } = ChapterSelectors;
@@ -44,9 +46,7 @@ export class VisibilityLayersService {
         if (!chapterId) return;
         this.selectedChapterId = chapterId;
         this.currentLayers = layers;
-        const { index, position } = this.getRecorded();
-        this.objectsLayerIndex = index;
-        this.layerPosition = position;
+        this.comeTo(this.getRecorded());
       },
     );
 
@@ -86,7 +86,7 @@ export class VisibilityLayersService {
   /** What one sees, also where the scene runs ahead: how much of the way has gone, and the objects that fit that. */
   capture(): { fraction: number; nodes: NodeStates } {
     return {
-      fraction: this.indexPositionToFraction(this.objectsLayerIndex, this.layerPosition),
+      fraction: this.sceneFraction(),
       nodes: this.foresee(this.objectsLayerIndex),
     };
   }
@@ -139,10 +139,15 @@ export class VisibilityLayersService {
         1,
       );
       Orvex.scene.setEnabledObjects({ objects });
-      this.objectsLayerIndex = index;
     }
-    this.layerPosition = position;
+    this.comeTo({ index, position });
     this.fadeHalfGone();
+  }
+
+  private comeTo({ index, position }: { index: number; position: number }): void {
+    this.objectsLayerIndex = index;
+    this.layerPosition = position;
+    this.sceneFraction.set(this.indexPositionToFraction(index, position));
   }
 
   /** Where a layer begins, rounding must not give the one before. */

@@ -1,7 +1,7 @@
 import { createSelector } from '@ngxs/store';
 import { isAnswerCorrect } from './is-answer-correct';
 import { QuestionType, QuizOption } from './quiz-question';
-import { QUIZ, QuizStateDefaults, QuizStateModel } from './quiz.model';
+import { QUIZ, QuizLifecycle, QuizStateDefaults, QuizStateModel } from './quiz.model';
 
 const NO_OPTIONS: QuizOption[] = [];
 
@@ -65,6 +65,11 @@ export const getQuizProgress = createSelector(
 export const getActiveQuestion = createSelector(
   [getAllQuestions, getActiveQuestionId],
   (questions, activeId) => questions.find(({ id }) => id === activeId),
+);
+/** Once the results are shown, there is none. */
+export const getAskedQuestion = createSelector(
+  [getActiveQuestion, getLifecycle],
+  (question, stage) => (stage === QuizLifecycle.Review ? undefined : question),
 );
 /** Its slots on the model. */
 export const getActiveQuestionLabels = createSelector([getActiveQuestion], (question) => {

@@ -5,7 +5,10 @@ import { Store } from '@ngxs/store';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { getPanMode } from '../../engine-bridge/camera/engine-camera.selectors';
-import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
+import {
+  getChapterCamera,
+  getSelectedChapter,
+} from '../../story/chapters/story-chapters.selectors';
 import { PillboxComponent } from '../../ui/kit/pillbox.component';
 import { PinButtonComponent } from '../../ui/kit/pin-button.component';
 
@@ -51,10 +54,9 @@ export class EngineCameraBarComponent {
   }
 
   returnToChapterCamera(): void {
-    const chapter = this.store.selectSnapshot(getSelectedChapter);
-    if (!chapter) return;
+    if (!this.store.selectSnapshot(getSelectedChapter)) return;
     this.store
-      .dispatch(new CameraActions.SetCamera(chapter.camera?.location))
+      .dispatch(new CameraActions.SetCamera(this.store.selectSnapshot(getChapterCamera)))
       .subscribe(() => void this.announcer.announce('recenter complete'));
   }
 

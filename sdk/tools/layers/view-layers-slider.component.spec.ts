@@ -79,7 +79,7 @@ describe('ViewLayersSliderComponent', () => {
     await open();
     const { x, y } = await dragOffSkin();
     await fixture.whenStable();
-    expect(state()).toEqual(['0', 'muscle', 75, 225]);
+    expect(state()).toEqual(['75', 'muscle', 75, 225]);
     expect(store.selectSnapshot(canUndo)).toBe(false);
 
     await mouse('mouseReleased', [x + 239, y + 14]);
@@ -154,6 +154,15 @@ describe('ViewLayersSliderComponent', () => {
     expect(onPage).not.toHaveBeenCalled();
     await press('r');
     expect(onPage).toHaveBeenCalledOnce();
+  });
+
+  it('stands where a page has peeled the model to, and goes on from there', async () => {
+    await open();
+    TestBed.inject(VisibilityLayersService).synchronizeScene(1, 0.5, false);
+    await fixture.whenStable();
+    expect(state()).toEqual(['75', 'muscle', 75, 225]);
+    await press('PageUp');
+    expect([state()[0], isShown()]).toEqual(['85', [false, true, true]]);
   });
 
   it('stands where it stood when its bar gets narrower', async () => {

@@ -98,9 +98,7 @@ export class ViewLayersSliderComponent {
     ChapterSelectors.getSelectedChapterCurrentLayersPosition,
   );
 
-  private readonly fraction = computed(() =>
-    this.layersService.indexPositionToFraction(this.index() ?? 0, this.position() ?? 0),
-  );
+  private readonly fraction = this.layersService.sceneFraction;
   /** Under the pointer. Null while nobody drags, and once the chapter changes: the drag meant the one before. */
   private readonly draggedFraction = signal<number | null>(null);
   protected readonly shownFraction = computed(() => this.draggedFraction() ?? this.fraction());

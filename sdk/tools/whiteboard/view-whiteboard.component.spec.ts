@@ -1,12 +1,20 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { of } from 'rxjs';
+import { GradientBackground } from '../../shell/colors/gradient-background';
 import { mouse, touch } from '../../shell/testing/real-input';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as ViewActions from '../../shell/view/view.actions';
-import { getWhiteboardAnnotateMode, getWhiteboardHasPaint } from '../../shell/view/view.selectors';
+import {
+  getWhiteboardAnnotateMode,
+  getWhiteboardBrushColor,
+  getWhiteboardHasPaint,
+} from '../../shell/view/view.selectors';
 import { ViewState } from '../../shell/view/view.state';
 import { WhiteboardAnnotateMode } from '../../shell/view/whiteboard-options';
+import { StoryChapter } from '../../story/chapters/story-chapter';
+import * as ChapterActions from '../../story/chapters/story-chapters.actions';
+import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
 import {
   TakePicture,
   TakePictureFailure,
@@ -63,7 +71,7 @@ describe('ViewWhiteboardComponent', () => {
   beforeEach(async () => {
     TestBed.configureTestingModule({
       providers: [
-        provideTestStore([ViewState, LayoutState]),
+        provideTestStore([ViewState, LayoutState, StoryChaptersState]),
         { provide: ClipboardService, useValue: { copyToClipboard, hasReceiver: () => true } },
         { provide: ViewService, useValue: { toggleWhiteboard: vi.fn() } },
       ],
@@ -101,6 +109,24 @@ describe('ViewWhiteboardComponent', () => {
     }
     expect(store.selectSnapshot(getWhiteboardHasPaint)).toBe(false);
     expect(store.selectSnapshot(getWhiteboardAnnotateMode)).toBe(Paint);
+  });
+
+  it('writes in what can be read on the ground, until somebody chooses a color', () => {
+    const brush = () => store.selectSnapshot(getWhiteboardBrushColor);
+    const turnGround = (grey: number) => {
+      const colors = [grey, grey, grey, 1, grey, grey, grey, 1];
+      const ground = { colors, gradientType: 'radial', colorStops: [0, 100] } as GradientBackground;
+      store.dispatch(new ChapterActions.SetChapterBackground('c1', ground));
+    };
+    store.dispatch(new ChapterActions.SetChapters([new StoryChapter({ id: 'c1' })]));
+    store.dispatch(new ChapterActions.SelectChapterById('c1'));
+    turnGround(0);
+    expect(brush()).toBe('#ffffff');
+    turnGround(255);
+    expect(brush()).toBe('#000000');
+    store.dispatch(new ViewActions.SetWhiteboardBrushColor('#ff0000'));
+    turnGround(0);
+    expect(brush()).toBe('#ff0000');
   });
 
   it('draws nothing with the fingers that shrink an enlarged page, also when one comes late', async () => {

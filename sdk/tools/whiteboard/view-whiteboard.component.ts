@@ -101,9 +101,12 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     select(ViewSelectors.getWhiteboardAnnotateMode, (mode) => this.startMode(mode));
     select(ViewSelectors.getWhiteboardBrushSize, () => this.updateLineWidth());
     select(ViewSelectors.getWhiteboardEraserSize, () => this.updateLineWidth());
+    let inkForGround: string | undefined;
     select(getSelectedChapterBackground, (background) => {
-      const color = GradientBackground.isLight(background) ? '#000000' : '#ffffff';
-      this.store.dispatch(new ViewActions.SetWhiteboardBrushColor(color));
+      const ink = this.store.selectSnapshot(ViewSelectors.getWhiteboardBrushColor);
+      const isChosen = inkForGround !== undefined && ink !== inkForGround;
+      inkForGround = GradientBackground.isLight(background) ? '#000000' : '#ffffff';
+      if (!isChosen) this.store.dispatch(new ViewActions.SetWhiteboardBrushColor(inkForGround));
     });
   }
 

@@ -129,8 +129,7 @@ export abstract class SceneCommands {
     this.store.dispatch(new EngineActions.PlayAnimation(!isPlaying));
   }
   resetCamera(): void {
-    const location = this.store.selectSnapshot(ChapterSelectors.getSelectedChapter)?.camera
-      ?.location;
+    const location = this.store.selectSnapshot(ChapterSelectors.getChapterCamera);
     if (location) this.store.dispatch(new CameraActions.SetCamera(location));
   }
 

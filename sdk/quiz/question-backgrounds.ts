@@ -1,16 +1,13 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import * as CameraActions from '../engine-bridge/camera/engine-camera.actions';
 import { GradientBackground } from '../shell/colors/gradient-background';
 import { createListener } from '../shell/store/create-listener';
 import * as ChapterActions from '../story/chapters/story-chapters.actions';
 import { getChapter } from '../story/chapters/story-chapters.selectors';
 import { QuizQuestion } from '../story/quiz/quiz-question';
 
-const FLIGHT_TIME = 1; // second
-
-/** Shows the model as a question wants it seen, and gives the chapters their own backgrounds back in the end. */
-export function createQuestionScene() {
+/** Gives chapters the backgrounds that questions want, and their own ones back in the end. */
+export function createQuestionBackgrounds() {
   const store = inject(Store);
   /** What chapters had before a question changed it. */
   const sceneConfigStash = new Map<string, { background: GradientBackground | null }>();
@@ -18,13 +15,8 @@ export function createQuestionScene() {
   createListener().onDispatched(ChapterActions.SetChapters, () => sceneConfigStash.clear());
 
   return {
-    setSceneConfig({ chapterId, sceneConfig }: QuizQuestion): void {
-      const { camera, background } = sceneConfig ?? {};
-      if (camera) {
-        setTimeout(() =>
-          store.dispatch(new CameraActions.SetCamera(camera.location, true, FLIGHT_TIME)),
-        );
-      }
+    setBackground({ chapterId, sceneConfig }: QuizQuestion): void {
+      const { background } = sceneConfig ?? {};
       if (!background) return;
       if (!sceneConfigStash.has(chapterId)) {
         const current = store.selectSnapshot(getChapter(chapterId))?.background ?? null;
@@ -38,7 +30,7 @@ export function createQuestionScene() {
       );
     },
 
-    restoreBackgrounds(): void {
+    restore(): void {
       for (const [chapterId, { background }] of sceneConfigStash) {
         store.dispatch(new ChapterActions.SetChapterBackground(chapterId, background));
       }
