@@ -7,6 +7,7 @@ import { EngineService } from '../engine-bridge/engine.service';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import * as NodeActions from '../engine-bridge/nodes/engine-nodes.actions';
 import { getInitialNodes, getNodes } from '../engine-bridge/nodes/engine-nodes.selectors';
+import { UndoAll } from '../shell/undo/undo.actions';
 import { canUndo } from '../shell/undo/undo.selectors';
 import { SelectChapterById } from '../story/chapters/story-chapters.actions';
 import { getChapterCamera, getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
@@ -15,6 +16,7 @@ import { QuestionType, QuizQuestion } from '../story/quiz/quiz-question';
 import * as QuizActions from '../story/quiz/quiz.actions';
 import { QuizLaunchMode, QuizLifecycle } from '../story/quiz/quiz.model';
 import {
+  getActiveQuestion,
   getActiveQuestionIndex,
   getActiveSubmitted,
   getAllQuestions,
@@ -27,7 +29,11 @@ import {
 import { PartsService } from '../ui/parts/parts.service';
 import { ViewService } from '../ui/view-service/view.service';
 
+type QuestionStep =
+  QuizActions.SetActiveQuestion | QuizActions.NextQuestion | QuizActions.PreviousQuestion;
+
 const FLIGHT_TIME = 1; // second
+const TIME_TO_MOVE = 500; // ms
 
 /** Takes people through the questions of the story. */
 @Injectable({ providedIn: 'root' })
@@ -43,6 +49,8 @@ export class QuizService {
   private detour: { from: string | null; to: string } | null = null;
   /** For which question the model was turned last. */
   private shownId: string | null = null;
+  /** It is out of sight, and pages will hear that unless it comes back at once. */
+  private exit: ReturnType<typeof setTimeout> | undefined;
 
   /** For whoever presses: without a network, they stay where they are. */
   async takeQuiz(): Promise<void> {
@@ -54,6 +62,7 @@ export class QuizService {
     const [first] = this.store.selectSnapshot(getAllQuestions);
     if (!first) return;
     if (!isAgain) this.detour = null;
+    this.shownId = null;
     this.viewService.clearView();
     // Embedding pages may begin it while somebody draws.
     void this.viewService.toggleWhiteboard(false);
@@ -76,7 +85,6 @@ export class QuizService {
     this.store.dispatch(new QuizActions.ClearSubmissions());
     this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
     this.comeBack();
-    this.shownId = null;
   }
 
   /** Back to the chapter where people were, seen as it wants to be. */
@@ -131,6 +139,22 @@ export class QuizService {
     if (from && from !== to && isThere) this.store.dispatch(new SelectChapterById(from));
   }
 
+  /** A quiz that comes to another place in the window goes on: pages hear nothing of that. */
+  tellEntered(): void {
+    if (!this.exit) return this.engineService.fireEvent(EngineEvent.QuizEntered, true);
+    clearTimeout(this.exit);
+    this.exit = undefined;
+  }
+  tellExited(): void {
+    const tell = () => {
+      this.exit = undefined;
+      this.engineService.fireEvent(EngineEvent.QuizExited, true);
+    };
+    clearTimeout(this.exit);
+    if (this.store.selectSnapshot(getQuizModeActive)) this.exit = setTimeout(tell, TIME_TO_MOVE);
+    else tell();
+  }
+
   /** Explains the answer where the quiz teaches, else goes on. */
   submitQuestion(questionId: string, answer: string[]): void {
     const question = this.store.selectSnapshot(getAllQuestions).find(({ id }) => id === questionId);
@@ -154,13 +178,17 @@ export class QuizService {
   nextQuestion(): void {
     const unanswered = this.store.selectSnapshot(getUnansweredQuestions);
     if (!unanswered.length) return this.viewSummary();
+    this.ask(this.chooseNext(unanswered));
+  }
+  /** Goes on with the question to which the step leads. */
+  ask(step: QuestionStep): void {
     this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
     this.tidyScene();
-    this.store.dispatch(this.chooseNext(unanswered));
+    this.store.dispatch(step);
     this.comeBack();
   }
   /** An embedding page may have passed over some. They come after the last one, and none comes again. */
-  private chooseNext(unanswered: QuizQuestion[]) {
+  private chooseNext(unanswered: QuizQuestion[]): QuestionStep {
     if (!this.store.selectSnapshot(getActiveSubmitted)) return new QuizActions.NextQuestion();
     const questions = this.store.selectSnapshot(getAllQuestions);
     const index = this.store.selectSnapshot(getActiveQuestionIndex);
@@ -186,7 +214,9 @@ export class QuizService {
   /** What was chosen, faded and shown closely belongs to one question, and so do the tools for it. */
   private tidyScene(): void {
     this.viewService.toggleToolbar('none');
-    this.viewService.clearFadedNodes();
+    // A page may have gone on to another chapter meanwhile.
+    const question = this.store.selectSnapshot(getActiveQuestion);
+    if (question) this.store.dispatch(new UndoAll(question.chapterId));
     this.viewService.clearSelectedNodes();
   }
   /** From an answer that was shown closely, to whatever comes next. */

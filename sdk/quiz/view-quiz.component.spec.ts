@@ -123,6 +123,7 @@ describe('the quiz', () => {
     EVENTS.forEach((event, index) => Orvex.events.on(event, listeners[index]));
   });
   afterEach(() => {
+    service.resetQuiz();
     fixture.destroy();
     EVENTS.forEach((event, index) => Orvex.events.off(event, listeners[index]));
     for (const objectId of ['aorta', 'vein', 'heart']) Orvex.scene.destroyObject(objectId);
@@ -168,6 +169,7 @@ describe('the quiz', () => {
     await press('Take Again');
     expect(page().querySelector(':checked')).toBeNull();
     fixture.destroy();
+    await vi.waitFor(() => expect(events.at(-1)).toBe('exited'));
     expect(events).toEqual([
       'questionLoaded multiple-choice',
       'entered',
@@ -469,9 +471,7 @@ describe('the quiz', () => {
     expect(events.map((event) => event.split(' ')[0])).toEqual([
       'questionLoaded',
       'entered',
-      'exited',
       'questionLoaded',
-      'entered',
     ]);
     service.exitQuiz();
     fixture.destroy();
@@ -494,11 +494,7 @@ describe('the quiz', () => {
       question.type === pick.type ? submitted : [],
     );
     await press('Submit');
-    expect(events).toEqual([
-      `questionLoaded ${question.id}`,
-      'entered',
-      `answerSubmitted ${submitted}`,
-    ]);
+    expect(events).toEqual([`questionLoaded ${question.id}`, `answerSubmitted ${submitted}`]);
   });
 
   it('explains an answer and shows the results also after it was out of sight', async () => {

@@ -141,7 +141,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
     const answers = this.control.valueChanges.pipe(observeOn(queueScheduler));
     this.listener.follow(answers, (answer) => this.handleAnswerChange(answer));
     runInInjectionContext(this.run, watchPicks);
-    this.engineService.fireEvent(EngineEvent.QuizEntered, true);
+    this.quizService.tellEntered();
   }
 
   ngOnDestroy(): void {
@@ -152,7 +152,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
     if (this.hasEnded) return;
     this.hasEnded = true;
     this.backgrounds.restore();
-    this.engineService.fireEvent(EngineEvent.QuizExited, true);
+    this.quizService.tellExited();
     this.viewService.selectTool(EngineTool.Select);
     this.run.destroy();
   }

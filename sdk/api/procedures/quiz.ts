@@ -3,7 +3,6 @@ import { Store } from '@ngxs/store';
 import { QuizService } from '../../quiz/quiz.service';
 import * as QuizActions from '../../story/quiz/quiz.actions';
 import { QuestionType } from '../../story/quiz/quiz-question';
-import { QuizLifecycle } from '../../story/quiz/quiz.model';
 import {
   getActiveQuestionId,
   getAllQuestions,
@@ -44,8 +43,6 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     store.selectSnapshot(getAllQuestions).find(({ id }) => id === questionId);
   const activate = (questionId: string) =>
     store.dispatch(new QuizActions.SetActiveQuestion(questionId));
-  const showQuestion = () =>
-    store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
 
   /** A range without questions would leave no quiz: it counts as not given. */
   const setQuestionRange = (warn: Warn, start?: number, end?: number) => {
@@ -98,8 +95,7 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     'quiz.select': inQuiz(
       taking(required(toId), (questionId, warn) => {
         if (questionId && findQuestion(questionId)) {
-          showQuestion();
-          activate(questionId);
+          quizService.ask(new QuizActions.SetActiveQuestion(questionId));
         } else if (questionId) {
           warn(describeUnknown('question', questionId));
         }
@@ -119,8 +115,7 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
      * @example viewer.send('quiz.previous');
      */
     'quiz.previous': inQuiz(() => {
-      showQuestion();
-      store.dispatch(new QuizActions.PreviousQuestion());
+      quizService.ask(new QuizActions.PreviousQuestion());
       return getQuestion();
     }),
     /**

@@ -1,5 +1,6 @@
 import { Actions, Store } from '@ngxs/store';
-import { catchError, Observable, of, switchMap, tap } from 'rxjs';
+import { catchError, filter, Observable, of, race, skip, switchMap, take, tap, timer } from 'rxjs';
+import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import {
   getSelectedChapterBackground,
@@ -21,6 +22,7 @@ type SnapshotOptions = ReturnType<typeof readMembers<typeof SNAPSHOT>>;
 /** Beyond that, few graphics cards draw the whole view, and pages run out of memory. */
 const LONGEST_SIDE = 8192; // px
 const LARGEST_AREA = LONGEST_SIDE * 4096;
+const LONGEST_FLIGHT = 3000; // ms
 
 /** The whole view as a picture in a data URL, or null where none can be had. */
 export function takeSnapshot(
@@ -30,11 +32,21 @@ export function takeSnapshot(
   options: SnapshotOptions,
 ): Observable<string | null> {
   return awaitModel(store, engineService).pipe(
+    switchMap(() => awaitArrival(engineService)),
     switchMap(() => requestPicture(store, actions, createRequest(store, options))),
     switchMap((picture) => ImageUtils.blobToBase64(picture)),
     tap((url) => options.openInTab && showInTab(url)),
     catchError(() => of(null)),
   );
+}
+
+/** The labels are drawn before the model: during a flight they would miss it. A page that isn't seen has no frames. */
+function awaitArrival(engineService: EngineService): Observable<unknown> {
+  const arrival = engineService.getEvent(EngineEvent.Tick).pipe(
+    skip(1), // A flight that was asked for just now begins with the next frame.
+    filter(() => !Orvex.renderer.camera.lock),
+  );
+  return race(arrival, timer(LONGEST_FLIGHT)).pipe(take(1));
 }
 
 function createRequest(store: Store, options: SnapshotOptions): TakePicture {

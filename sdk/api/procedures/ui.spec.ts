@@ -42,7 +42,7 @@ it('takes the picture of a chapter that still loads once it is there', () => {
   (actionFn({}, vi.fn()) as Observable<unknown>).subscribe();
   expect(taken).not.toHaveBeenCalled();
   store.dispatch(new ChapterActions.SetReadyState('c1', { model: true }));
-  Orvex.events.fire(EngineEvent.Tick);
+  for (let frame = 0; frame < 3; frame++) Orvex.events.fire(EngineEvent.Tick);
   expect(taken).toHaveBeenCalledOnce();
 });
 

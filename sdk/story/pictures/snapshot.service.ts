@@ -36,9 +36,12 @@ export class SnapshotService {
       if (background.gradientType === 'radial') this.drawRadialGradient(picture, background);
       if (background.gradientType === 'linear') this.drawLinearGradient(picture, background);
       const { canvas } = Orvex.renderer;
-      return width > canvas.width || height > canvas.height
-        ? this.canvasToImageWithResize(picture)
-        : this.canvasToImage(picture, options.crop);
+      const neededWidth = options.crop === 'square' ? 0 : (width / height) * canvas.height;
+      const isCovered =
+        width <= canvas.width && height <= canvas.height && Math.round(neededWidth) <= canvas.width;
+      return isCovered
+        ? this.canvasToImage(picture, options.crop)
+        : this.canvasToImageWithResize(picture);
     });
     return forkJoin([scene, ...overlays]).pipe(
       map((canvases) => ImageUtils.combineCanvasElements(canvases)),

@@ -1,5 +1,4 @@
 import {
-  afterNextRender,
   ChangeDetectionStrategy,
   Component,
   computed,
@@ -9,23 +8,17 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { createSelector, Store } from '@ngxs/store';
+import { Store } from '@ngxs/store';
 import { auditTime, Subject } from 'rxjs';
-import { UIStatus } from '../../shell/elements/ui-elements';
+import { UIElement } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
-import { getUI } from '../../shell/view/view.selectors';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
 import { SlideHandleDirective } from '../../ui/kit/slide-handle.directive';
+import { takeFocusWhenAsked } from '../take-focus';
 
 const STEP = 20; // ms
-const FOCUS_DELAY = 200; // ms
 const ROUNDING = 1e-9;
-
-const isAskedFor = createSelector(
-  [getUI],
-  ({ visibilityLayers }) => visibilityLayers.status === UIStatus.Show,
-);
 
 /** How far each key moves the handle, as a part of the way. */
 const KEY_STEPS = new Map([
@@ -115,17 +108,8 @@ export class ViewLayersSliderComponent {
     const listener = createListener();
     listener.select(ChapterSelectors.getSelectedChapterId, () => this.draggedFraction.set(null));
     listener.follow(this.moves.pipe(auditTime(STEP)), () => this.handleAuditedDrag());
-
-    let focusTimer: ReturnType<typeof setTimeout>;
-    const takeFocus = () => {
-      clearTimeout(focusTimer);
-      focusTimer = setTimeout(() => this.handle().nativeElement.focus(), FOCUS_DELAY);
-    };
-    afterNextRender(takeFocus);
-    // Who asks for it again wants to come here again.
-    listener.select(isAskedFor, (isAsked) => isAsked && takeFocus());
+    takeFocusWhenAsked(UIElement.VisibilityLayers, () => this.handle().nativeElement);
     inject(DestroyRef).onDestroy(() => {
-      clearTimeout(focusTimer);
       if (this.draggedFraction() !== null) this.takeBack();
     });
   }

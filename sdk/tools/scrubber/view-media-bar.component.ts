@@ -1,12 +1,21 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  viewChild,
+} from '@angular/core';
 import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngxs/store';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getAnimationPlaying, getPlaybackSpeed } from '../../engine-bridge/engine/engine.selectors';
-import { MediaTemplate } from '../../shell/elements/ui-elements';
+import { MediaTemplate, UIElement } from '../../shell/elements/ui-elements';
 import { PinButtonComponent } from '../../ui/kit/pin-button.component';
 import { ViewService } from '../../ui/view-service/view.service';
+import { takeFocusWhenAsked } from '../take-focus';
 import { ViewScrubberComponent } from './view-scrubber.component';
 
 const SPEEDS = [
@@ -70,6 +79,14 @@ export class ViewMediaBarComponent {
   );
   protected readonly isPlaying = this.store.selectSignal(getAnimationPlaying);
   protected readonly playbackSpeed = this.store.selectSignal(getPlaybackSpeed);
+
+  private readonly playButton = viewChild<unknown, ElementRef<HTMLElement>>('play', {
+    read: ElementRef,
+  });
+
+  constructor() {
+    takeFocusWhenAsked(UIElement.Media, () => this.playButton()?.nativeElement);
+  }
 
   handlePlayClick(): void {
     this.viewService.toggleAnimation();

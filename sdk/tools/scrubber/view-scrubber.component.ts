@@ -103,7 +103,9 @@ export class ViewScrubberComponent {
     this.listener.select(getSelectedChapterId, (id) => {
       // A finger that still holds the handle means the chapter before.
       this.isDragging = false;
-      if (id) this.tick(this.animationService.getTime());
+      if (!id) return;
+      this.tick(this.animationService.getTime());
+      this.toldPercent.set(this.barPercent());
     });
     this.listener.select(getAnimationPlaying, () => this.tick(this.animationService.getTime()));
     for (const name of [EngineEvent.TimelinePlaying, EngineEvent.TimelineScrubbed]) {

@@ -6,14 +6,16 @@ const makeBox = (top: number, left = 0, height = 20): TagBox => {
 
 it.each([
   ['where nothing is in its way', makeBox(130), 130],
-  ['where others lie beside it', makeBox(100, 100), 100],
+  ['where others lie beside it', makeBox(100, 200), 100],
   ['just below another', makeBox(112), 124],
   ['just above another', makeBox(88), 76],
   ['beyond several', makeBox(165), 198],
-  ['where it was, rather than far away', makeBox(120, 0, 250), 120],
+  ['where it was, rather than far away', makeBox(250, 100), 250],
+  ['far away if it has a long text', makeBox(250, 100, 60), 36],
 ])('puts a tag %s', (_, box, top) => {
   const places = new TagPlaces();
-  for (const taken of [makeBox(100), makeBox(150), makeBox(174)]) places.take(taken, 0, 400);
+  const large = makeBox(100, 100, 260);
+  for (const taken of [makeBox(100), makeBox(150), makeBox(174), large]) places.take(taken, 0, 400);
   places.take(box, 0, 400);
   expect(box.top).toBe(top);
 });

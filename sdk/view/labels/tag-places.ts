@@ -13,8 +13,8 @@ export interface TagBox {
 }
 
 const GAP = 4;
-/** A tag that would have to go further from its own place stays where it is. */
-const FARTHEST = 96;
+/** A tag that would have to go further from its own place stays where it is. In its own heights: texts need more room. */
+const FARTHEST = 4;
 /** Names that others pass by, or that beat with the heart, would jump to and fro if they went back sooner. */
 const FRAMES_BEFORE_RETURN = 60;
 
@@ -54,7 +54,7 @@ export class TagPlaces {
     for (let other = this.findCovered(box, top); other; other = this.findCovered(box, top)) {
       top = side > 0 ? other.top + other.height + GAP : other.top - box.height - GAP;
       const hasRoom = top >= highest && top + box.height <= lowest;
-      if (!hasRoom || Math.abs(top - own) > FARTHEST) return NaN;
+      if (!hasRoom || Math.abs(top - own) > FARTHEST * box.height) return NaN;
     }
     return top;
   }
