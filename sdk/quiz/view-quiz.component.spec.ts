@@ -10,8 +10,13 @@ import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import { getActiveTool } from '../engine-bridge/engine/engine.selectors';
 import { GraphUtils } from '../engine-bridge/graph/graph-utils';
 import * as NodeActions from '../engine-bridge/nodes/engine-nodes.actions';
-import { getCheckedNodeIds, getNodes } from '../engine-bridge/nodes/engine-nodes.selectors';
+import {
+  getAllNodeState,
+  getCheckedNodeIds,
+  getNodes,
+} from '../engine-bridge/nodes/engine-nodes.selectors';
 import { buildInitialNodeState } from '../engine-bridge/nodes/initial-node-state';
+import { OriginalRecipe } from '../engine-bridge/paint/paint-presets';
 import { PendoService } from '../shell/analytics/pendo.service';
 import { ViewWindow } from '../shell/elements/ui-elements';
 import { provideTestStore } from '../shell/testing/test-store';
@@ -349,6 +354,21 @@ describe('the quiz', () => {
     expect(resetCamera).not.toHaveBeenCalled();
     await press('See Results');
     expect(resetCamera).toHaveBeenCalledOnce();
+  });
+
+  it('asks each question on a whole model, whatever a page has led to meanwhile', async () => {
+    await begin([{ ...pick, chapterId: 'c1' }, choose]);
+    await click('heart');
+    await press('Submit');
+    await press('Highlight Correct Answer');
+    const isChanged = () =>
+      Object.values(store.selectSnapshot(getAllNodeState)!['c1']).some(
+        ({ paint, checked }) => checked || paint.opacity !== OriginalRecipe.opacity,
+      );
+    expect(isChanged()).toBe(true);
+    store.dispatch(new ChapterActions.SelectChapterById('c2'));
+    service.ask(new QuizActions.SetActiveQuestion(choose.id));
+    expect(isChanged()).toBe(false);
   });
 
   it('checks one object after the other where one is asked for', async () => {

@@ -116,6 +116,16 @@ describe('requestPicture', () => {
     expect([...angles, camera.fovy]).toEqual([fovy, fovy]);
   });
 
+  it('draws anew for a small broad picture, which shows more than the view', async () => {
+    const widths: number[] = [];
+    const { canvas } = Orvex.renderer;
+    vi.spyOn(Orvex.renderer, 'forceRenderFrame').mockImplementation(() =>
+      widths.push(canvas.width),
+    );
+    await take(request('small', ImageType.PNG, { width: 48, height: 16 }));
+    expect(widths).toEqual([48, 64]);
+  });
+
   it('tells of a picture that fails half way', async () => {
     const render = vi.spyOn(Orvex.renderer, 'forceRenderFrame');
     render.mockImplementationOnce(() => {

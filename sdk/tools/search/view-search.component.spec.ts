@@ -113,13 +113,22 @@ describe('ViewSearchComponent', () => {
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['valve', 'lung']);
   });
 
-  it.each(['Enter', ' '])('selects a row once with the key "%s"', (key) => {
-    const name = row('lung').querySelector('[role=button]')!;
-    for (const type of ['keydown', 'keyup']) {
-      name.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true }));
-    }
-    expect(announce.mock.calls).toEqual([['lung selected']]);
-  });
+  it.each(['Enter', ' '])(
+    'selects a row once with the key "%s", and adds one with Shift',
+    (key) => {
+      const press = (id: string, shiftKey: boolean) => {
+        const name = row(id).querySelector('[role=button]')!;
+        for (const type of ['keydown', 'keyup']) {
+          name.dispatchEvent(new KeyboardEvent(type, { key, shiftKey, bubbles: true }));
+        }
+      };
+      press('lung', false);
+      expect(announce.mock.calls).toEqual([['lung selected']]);
+      press('heart', true);
+      const checkedIds = store.selectSnapshot(getCheckedNodeIds);
+      expect(checkedIds.toSorted()).toEqual(['atrium', 'heart', 'lung', 'valve']);
+    },
+  );
 
   it('opens a new tree at what is chosen, or else at the only part that shows', () => {
     const openAnew = () => {
