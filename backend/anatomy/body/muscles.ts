@@ -41,9 +41,9 @@ const FLESHY = 0.8;
 const FURROW = 0.05;
 /** How much of limbs' bones stays free. */
 const BARE = 0.3;
-/** Half as thick as the muscle is its cord, which gives way to nobody. Up to this radius, all of it is cord. */
+/** Up to this radius, a muscle gives way to nobody; where it is thicker, at least half of it stays. */
 const SINEW = 0.5;
-/** Radius, in cells, from which on a mesh shows a cord without gaps. */
+/** In cells, the radius from which on a mesh shows a cord without gaps. */
 const LEAST_CORD = 0.85;
 /** Skin and fat over the muscles. */
 const COVER = 0.25;
@@ -99,7 +99,7 @@ const cores = GROUPS.flatMap(({ name, muscles, cell: usual, swell }) =>
       muscle,
       group: `Muscles/${name}`,
       cell,
-      core: createCore(muscle, swell),
+      core: createCore(muscle, muscle.isInner ? 0 : swell),
       cords: createCords(muscle, cell),
     };
   }),
@@ -107,9 +107,10 @@ const cores = GROUPS.flatMap(({ name, muscles, cell: usual, swell }) =>
 
 const bonesOf = (structures: Structure[]) =>
   structures.filter(({ material }) => material === 'Bone').map(({ shape }) => shape);
+const belly = grow(wall, BARE);
 const neighbours = [
   ...cores.flatMap(({ core, muscle }) => (muscle.crosses ? [core] : [core, mirror(core)])),
-  ...[...bonesOf(arm), ...bonesOf(leg), wall].map((shape) => grow(shape, BARE)),
+  ...[...bonesOf(arm), ...bonesOf(leg)].map((shape) => grow(shape, BARE)),
   ...bonesOf(head),
 ];
 
@@ -131,7 +132,11 @@ export const muscles: Structure[] = cores.flatMap(({ muscle, group, cell, core, 
       name: muscle.name,
       latin: muscle.latin,
       fma: muscle.fma,
-      shape: merge(0.3, giveRoom(core, neighbours, FURROW), cords),
+      shape: merge(
+        0.3,
+        giveRoom(core, muscle.isInner ? neighbours : [...neighbours, belly], FURROW),
+        cords,
+      ),
       fibres: muscle,
     },
   ]),
