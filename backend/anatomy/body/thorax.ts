@@ -1,7 +1,7 @@
 import {
   add,
   ellipsoid,
-  layer,
+  band,
   merge,
   normalize,
   scale,
@@ -142,12 +142,13 @@ const sternum = merge(
 
 /** From the middle of a rib to where the muscle on its edge begins. */
 const RIB_EDGE = 0.5;
+const STEPS = 18;
 
 /** Muscle between each rib and the next. */
 const gaps = RIBS.slice(1).map((_, index) => {
   const length = Math.min(RIBS[index].end[2], RIBS[index + 1].end[2]) + 0.06;
-  const shares = Array.from({ length: 19 }, (_, step) => (0.16 + (0.84 * step) / 18) * length);
-  const edges = shares.map((share) => {
+  const places = Array.from({ length: STEPS + 1 }, (_, step): [Vec, Vec] => {
+    const share = (0.16 + (0.84 * step) / STEPS) * length;
     const [above, below] = [index, index + 1].map((rib): Vec => {
       const [x, y, z] = ribPoint(rib, share);
       return [x, y, z];
@@ -155,11 +156,7 @@ const gaps = RIBS.slice(1).map((_, index) => {
     const inset = scale(normalize(subtract(below, above)), RIB_EDGE);
     return [add(above, inset), subtract(below, inset)];
   });
-  return layer(
-    edges.map(([above]) => above),
-    edges.map(([, below]) => below),
-    0.44,
-  );
+  return band(places, 0.44);
 });
 
 export const thorax: Structure[] = [

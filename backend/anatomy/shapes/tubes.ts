@@ -80,20 +80,22 @@ export function strap(
   });
 }
 
-/** An even layer between two lines, given by as many points each, with round edges. */
-export function layer(one: readonly Vec[], other: readonly Vec[], thickness: number): Shape {
+/** A band of even thickness, by places on its two edges, which are round. */
+export function band(places: readonly (readonly [Vec, Vec])[], thickness: number): Shape {
   const radius = thickness / 2;
-  const middle = one.map((point, i): Vec => scale(add(point, other[i]), 0.5));
-  // From the middle to the other line.
-  const sides = one.map((point, i): Vec => scale(subtract(other[i], point), 0.5));
-  const knots = middle.map((point, i): Knot => [...point, Math.hypot(...sides[i]) + radius]);
+  // From the middle to the second edge.
+  const sides = places.map(([one, other]) => scale(subtract(other, one), 0.5));
+  const knots = places.map(([one], i): Knot => [
+    ...add(one, sides[i]),
+    Math.hypot(...sides[i]) + radius,
+  ]);
   return chain(knots, 0, (from, to, index) => {
     const [ax, ay, az] = from;
     const way = subtract(to, from);
     const side = sides[index];
     const turn = subtract(sides[index + 1], side);
     const across = scale(add(side, sides[index + 1]), 0.5);
-    // The lines needn't run at right angles to what leads from one to the other.
+    // What leads from edge to edge need not be at right angles to the way.
     const [ww, ws, ss] = [dot(way, way), dot(way, across), dot(across, across)];
     const area = ww * ss - ws * ws || 1e-9;
     return (x, y, z) => {
