@@ -1,15 +1,24 @@
 import { findCells, joinCells } from '../mesh/surface';
+import type { Structure } from '../structure';
 import { body } from './body';
 
 it('makes every bone in one piece', () => {
   const bones = body.filter(({ material }) => material === 'Bone');
-  const broken = bones.filter(({ shape, cell }) => {
-    const { points, indices } = joinCells([findCells(shape, cell)], shape, cell);
-    return countPieces(points.length / 3, indices) > 1;
-  });
   expect(bones.length).toBeGreaterThan(100);
-  expect(broken.map(({ name }) => name)).toEqual([]);
+  expect(bones.filter(isBroken).map(({ name }) => name)).toEqual([]);
 });
+
+it('keeps muscles whole where their neighbours are thicker', () => {
+  const names = ['biceps brachii', 'gastrocnemius', 'gracilis', 'extensor digitorum longus'];
+  const muscles = body.filter(({ name }) => names.includes(name));
+  expect(muscles).toHaveLength(names.length);
+  expect(muscles.filter(isBroken).map(({ name }) => name)).toEqual([]);
+});
+
+function isBroken({ shape, cell }: Structure): boolean {
+  const { points, indices } = joinCells([findCells(shape, cell)], shape, cell);
+  return countPieces(points.length / 3, indices) > 1;
+}
 
 function countPieces(corners: number, indices: Uint32Array): number {
   const next = Array.from({ length: corners }, (_, corner) => corner);

@@ -41,9 +41,14 @@ const FLESHY = 0.8;
 const FURROW = 0.05;
 /** How much of limbs' bones stays free. */
 const BARE = 0.3;
+/** Up to this radius, a muscle gives way to nobody; where it is thicker, at least half of it stays. */
+const SINEW = 0.5;
+/** In cells, the radius from which on a mesh shows a cord without gaps. */
+const LEAST_CORD = 0.85;
 /** Skin and fat over the muscles. */
 const COVER = 0.25;
 
+const RIGHT = half([0, 0, 0], [-1, 0, 0]);
 const surface = merge(1, envelope, headOutline);
 const facing = ([x, y, z]: readonly number[]) => slopeAt(surface, [x, y, z], 0.5);
 
@@ -66,23 +71,46 @@ function createCore({ strands, isSheet, crosses, relief }: Muscle, swell: number
   });
   const plain = merge(isSheet ? 1 : 0.35, ...parts);
   const whole = relief ? carve(plain, relief, 0.5) : plain;
-  return crosses ? common(0, whole, half([0, 0, 0], [-1, 0, 0])) : whole;
+  return crosses ? common(0, whole, RIGHT) : whole;
 }
 
-const cores = GROUPS.flatMap(({ name, muscles, cell, swell }) =>
-  muscles.map((muscle) => ({
-    muscle,
-    group: `Muscles/${name}`,
-    cell: muscle.cell ?? cell,
-    core: createCore(muscle, swell),
-  })),
+/** What holds a muscle together where neighbours would part it. */
+function createCords({ strands, crosses }: Muscle, cell: number): Shape {
+  const thin = (knot: readonly number[]) => {
+    const radius = knot[4] ?? knot[3];
+    return Math.max(Math.min(radius, SINEW), radius / 2, LEAST_CORD * cell);
+  };
+  const cords = strands.map((strand) =>
+    tube(
+      smooth(
+        strand.map((knot): Knot => [knot[0], knot[1], knot[2], thin(knot)]),
+        5,
+      ),
+    ),
+  );
+  const whole = merge(0, ...cords);
+  return crosses ? common(0, whole, RIGHT) : whole;
+}
+
+const cores = GROUPS.flatMap(({ name, muscles, cell: usual, swell }) =>
+  muscles.map((muscle) => {
+    const cell = muscle.cell ?? usual;
+    return {
+      muscle,
+      group: `Muscles/${name}`,
+      cell,
+      core: createCore(muscle, muscle.isInner ? 0 : swell),
+      cords: createCords(muscle, cell),
+    };
+  }),
 );
 
 const bonesOf = (structures: Structure[]) =>
   structures.filter(({ material }) => material === 'Bone').map(({ shape }) => shape);
+const belly = grow(wall, BARE);
 const neighbours = [
   ...cores.flatMap(({ core, muscle }) => (muscle.crosses ? [core] : [core, mirror(core)])),
-  ...[...bonesOf(arm), ...bonesOf(leg), wall].map((shape) => grow(shape, BARE)),
+  ...[...bonesOf(arm), ...bonesOf(leg)].map((shape) => grow(shape, BARE)),
   ...bonesOf(head),
 ];
 
@@ -97,14 +125,18 @@ export const muscleRelief = both(
   0.8,
 );
 
-export const muscles: Structure[] = cores.flatMap(({ muscle, group, cell, core }) =>
+export const muscles: Structure[] = cores.flatMap(({ muscle, group, cell, core, cords }) =>
   describe({ group, material: 'Muscle', cell, paired: true, layout: 'draco' }, [
     {
       key: toKey(muscle.name),
       name: muscle.name,
       latin: muscle.latin,
       fma: muscle.fma,
-      shape: giveRoom(core, neighbours, FURROW),
+      shape: merge(
+        0.3,
+        giveRoom(core, muscle.isInner ? neighbours : [...neighbours, belly], FURROW),
+        cords,
+      ),
       fibres: muscle,
     },
   ]),

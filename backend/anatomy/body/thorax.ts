@@ -1,4 +1,17 @@
-import { ellipsoid, merge, strap, tube, type Shape, type StrapKnot, type Vec } from '../shapes';
+import {
+  add,
+  ellipsoid,
+  band,
+  merge,
+  normalize,
+  scale,
+  strap,
+  subtract,
+  tube,
+  type Shape,
+  type StrapKnot,
+  type Vec,
+} from '../shapes';
 import { describe, type Structure } from '../structure';
 import { ORDINALS, ROMAN } from './names';
 import { thoracic } from './spine';
@@ -127,16 +140,23 @@ const sternum = merge(
   ]),
 );
 
+/** From the middle of a rib to where the muscle on its edge begins. */
+const RIB_EDGE = 0.5;
+const STEPS = 18;
+
 /** Muscle between each rib and the next. */
 const gaps = RIBS.slice(1).map((_, index) => {
   const length = Math.min(RIBS[index].end[2], RIBS[index + 1].end[2]) + 0.06;
-  const knots = [0.16, 0.28, 0.42, 0.56, 0.7, 0.84, 1].map((share): StrapKnot => {
-    const above = ribPoint(index, share * length);
-    const below = ribPoint(index + 1, share * length);
-    const [x, y, z] = above.map((value, axis) => (value + below[axis]) / 2);
-    return [x, y, z, (above[1] - below[1]) / 2, 0.24];
+  const places = Array.from({ length: STEPS + 1 }, (_, step): [Vec, Vec] => {
+    const share = (0.16 + (0.84 * step) / STEPS) * length;
+    const [above, below] = [index, index + 1].map((rib): Vec => {
+      const [x, y, z] = ribPoint(rib, share);
+      return [x, y, z];
+    });
+    const inset = scale(normalize(subtract(below, above)), RIB_EDGE);
+    return [add(above, inset), subtract(below, inset)];
   });
-  return strap(knots, outwards, 3);
+  return band(places, 0.44);
 });
 
 export const thorax: Structure[] = [
@@ -171,14 +191,14 @@ export const thorax: Structure[] = [
     },
   ]),
   ...describe(
-    { group: 'Muscles/Muscles of the trunk', material: 'Flesh', cell: 0.32, paired: true },
+    { group: 'Muscles/Muscles of the trunk', material: 'Flesh', cell: 0.25, paired: true },
     [
       {
         key: 'Intercostal_Muscles',
         name: 'intercostal muscles',
         latin: 'Musculi intercostales',
         fma: 13354,
-        tolerance: 0.06,
+        tolerance: 0.035,
         shape: merge(0, ...gaps),
       },
     ],

@@ -1,7 +1,7 @@
 import { merge, softMin } from './combine';
 import { boxAround, joinBoxes, type Shape } from './shape';
 import { toDistance } from './solids';
-import { cross, normalize, scale, subtract, type Vec } from './vector';
+import { add, cross, dot, normalize, scale, subtract, type Vec } from './vector';
 
 /** A point of a tube and the tube's radius there. */
 export type Knot = readonly [x: number, y: number, z: number, radius: number];
@@ -76,6 +76,44 @@ export function strap(
       const v = Math.sqrt(Math.max(rest, 0)) / depth;
       const w = beyond / depth;
       return toDistance(u, v, w, u / width, v / depth, w / depth, Math.min(width, depth));
+    };
+  });
+}
+
+/** A band of even thickness, by places on its two edges, which are round. */
+export function band(places: readonly (readonly [Vec, Vec])[], thickness: number): Shape {
+  const radius = thickness / 2;
+  // From the middle to the second edge.
+  const sides = places.map(([one, other]) => scale(subtract(other, one), 0.5));
+  const knots = places.map(([one], i): Knot => [
+    ...add(one, sides[i]),
+    Math.hypot(...sides[i]) + radius,
+  ]);
+  return chain(knots, 0, (from, to, index) => {
+    const [ax, ay, az] = from;
+    const way = subtract(to, from);
+    const side = sides[index];
+    const turn = subtract(sides[index + 1], side);
+    const across = scale(add(side, sides[index + 1]), 0.5);
+    // What leads from edge to edge need not be at right angles to the way.
+    const [ww, ws, ss] = [dot(way, way), dot(way, across), dot(across, across)];
+    const area = ww * ss - ws * ws || 1e-9;
+    return (x, y, z) => {
+      const px = x - ax;
+      const py = y - ay;
+      const pz = z - az;
+      const pw = px * way[0] + py * way[1] + pz * way[2];
+      const ps = px * across[0] + py * across[1] + pz * across[2];
+      const t = Math.min(Math.max((pw * ss - ps * ws) / area, 0), 1);
+      const sx = side[0] + t * turn[0];
+      const sy = side[1] + t * turn[1];
+      const sz = side[2] + t * turn[2];
+      const qx = px - t * way[0];
+      const qy = py - t * way[1];
+      const qz = pz - t * way[2];
+      const reach = (qx * sx + qy * sy + qz * sz) / (sx * sx + sy * sy + sz * sz);
+      const u = Math.min(Math.max(reach, -1), 1);
+      return Math.hypot(qx - u * sx, qy - u * sy, qz - u * sz) - radius;
     };
   });
 }

@@ -8,6 +8,8 @@ export interface Muscle {
   isSheet?: boolean;
   /** Goes on without a gap on the other side of the body. */
   crosses?: boolean;
+  /** Lies inside the belly's wall, close to vessels, and fills no more room than its strands do. */
+  isInner?: boolean;
   cell?: number;
   relief?: (x: number, y: number, z: number) => number;
 }
