@@ -184,7 +184,11 @@ export class QuizService {
   ask(step: QuestionStep): void {
     this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
     this.tidyScene();
+    this.shownId = null;
     this.store.dispatch(step);
+    // No screen of the quiz may have heard: somebody draws, or a page asks the same question again.
+    const question = this.store.selectSnapshot(getActiveQuestion);
+    if (question) this.showQuestion(question);
     this.comeBack();
   }
   /** An embedding page may have passed over some. They come after the last one, and none comes again. */

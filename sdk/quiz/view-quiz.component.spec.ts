@@ -367,8 +367,8 @@ describe('the quiz', () => {
       );
     expect(isChanged()).toBe(true);
     store.dispatch(new ChapterActions.SelectChapterById('c2'));
-    service.ask(new QuizActions.SetActiveQuestion(choose.id));
-    expect(isChanged()).toBe(false);
+    service.ask(new QuizActions.SetActiveQuestion(pick.id));
+    expect([isChanged(), store.selectSnapshot(getSelectedChapterId)]).toEqual([false, 'c1']);
   });
 
   it('checks one object after the other where one is asked for', async () => {
