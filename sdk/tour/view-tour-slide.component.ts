@@ -3,12 +3,10 @@ import { toObservable } from '@angular/core/rxjs-interop';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { delay, EMPTY, race, switchMap, take, timer } from 'rxjs';
 import * as CameraActions from '../engine-bridge/camera/engine-camera.actions';
+import { LONGEST_FLIGHT } from '../engine-bridge/camera/motion-constants';
 import { createListener } from '../shell/store/create-listener';
 import { getChapterCamera } from '../story/chapters/story-chapters.selectors';
 import { TourGestures, TourTrigger } from './tour-trigger';
-
-/** No flight takes longer. One that is broken off never tells. */
-const LONGEST_FLIGHT = 3000; // ms
 
 /** One step of a page. With a trigger it asks for something, and tells when that is done. */
 @Component({

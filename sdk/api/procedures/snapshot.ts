@@ -1,5 +1,6 @@
 import { Actions, Store } from '@ngxs/store';
 import { catchError, filter, Observable, of, race, skip, switchMap, take, tap, timer } from 'rxjs';
+import { LONGEST_FLIGHT } from '../../engine-bridge/camera/motion-constants';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import {
@@ -22,7 +23,6 @@ type SnapshotOptions = ReturnType<typeof readMembers<typeof SNAPSHOT>>;
 /** Beyond that, few graphics cards draw the whole view, and pages run out of memory. */
 const LONGEST_SIDE = 8192; // px
 const LARGEST_AREA = LONGEST_SIDE * 4096;
-const LONGEST_FLIGHT = 3000; // ms
 
 /** The whole view as a picture in a data URL, or null where none can be had. */
 export function takeSnapshot(

@@ -26,3 +26,6 @@ export const GestureMotionScale = {
   /** Slower than this is at rest. */
   FrictionThreshold: 0.002,
 };
+
+/** No flight takes longer. One that is broken off never tells. */
+export const LONGEST_FLIGHT = 3000; // ms

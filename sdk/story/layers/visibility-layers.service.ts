@@ -79,6 +79,9 @@ export class VisibilityLayersService {
     const chapter = this.store.selectSnapshot(ChapterSelectors.getSelectedChapter);
     const start = chapter?.visibilityLayers.src.initIndex ?? 0;
     this.restoreFraction(this.indexPositionToFraction(start, 0));
+    this.returnToRecorded();
+  }
+  returnToRecorded(): void {
     const { index, position } = this.getRecorded();
     this.synchronizeScene(index, position, true);
   }

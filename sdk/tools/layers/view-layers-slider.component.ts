@@ -84,13 +84,6 @@ export class ViewLayersSliderComponent {
   protected readonly starts = computed(() =>
     this.currentLayers().map((_, index) => this.layersService.indexPositionToFraction(index, 0)),
   );
-  private readonly index = this.store.selectSignal(
-    ChapterSelectors.getSelectedChapterCurrentLayersIndex,
-  );
-  private readonly position = this.store.selectSignal(
-    ChapterSelectors.getSelectedChapterCurrentLayersPosition,
-  );
-
   private readonly fraction = this.layersService.sceneFraction;
   /** Under the pointer. Null while nobody drags, and once the chapter changes: the drag meant the one before. */
   private readonly draggedFraction = signal<number | null>(null);
@@ -110,7 +103,8 @@ export class ViewLayersSliderComponent {
     listener.follow(this.moves.pipe(auditTime(STEP)), () => this.handleAuditedDrag());
     takeFocusWhenAsked(UIElement.VisibilityLayers, () => this.handle().nativeElement);
     inject(DestroyRef).onDestroy(() => {
-      if (this.draggedFraction() !== null) this.takeBack();
+      // Somebody else has closed the slider under the finger.
+      if (this.draggedFraction() !== null) this.layersService.returnToRecorded();
     });
   }
 
@@ -136,11 +130,6 @@ export class ViewLayersSliderComponent {
     const fraction = this.shownFraction();
     this.draggedFraction.set(null);
     this.record(fraction);
-  }
-
-  /** Somebody else has closed the slider under the finger. */
-  private takeBack(): void {
-    this.layersService.synchronizeScene(this.index() ?? 0, this.position() ?? 0, true);
   }
 
   handleTrackClick({ clientX }: MouseEvent): void {
