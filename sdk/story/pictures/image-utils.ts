@@ -38,18 +38,24 @@ export const ImageUtils = {
     });
   },
 
-  /** The middle of the source in its full height. What is too narrow for the shape keeps its place in the middle. */
+  /**
+   * The middle of the source, whose full height takes up this share of the new one. What is too small for the shape keeps
+   * its place in the middle.
+   */
   fitCanvas(
     source: HTMLCanvasElement,
     { width, height }: PictureSize,
+    share = 1,
   ): Observable<HTMLCanvasElement> {
     return defer(() => {
       const canvas = createCanvas(width, height);
       if (source.width && source.height) {
-        const cutWidth = (width / height) * source.height;
-        const left = (source.width - cutWidth) / 2;
+        const cutHeight = source.height / share;
+        const cutWidth = (width / height) * cutHeight;
+        const [left, top] = [(source.width - cutWidth) / 2, (source.height - cutHeight) / 2];
         const context = canvas.getContext('2d')!;
-        context.drawImage(source, left, 0, cutWidth, source.height, 0, 0, width, height);
+        context.imageSmoothingQuality = 'high'; // small names stay readable
+        context.drawImage(source, left, top, cutWidth, cutHeight, 0, 0, width, height);
       }
       return of(canvas);
     });

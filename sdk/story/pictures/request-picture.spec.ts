@@ -106,15 +106,28 @@ describe('requestPicture', () => {
     expect(store.selectSnapshot(getRegisteredThumbnails).size).toBe(0);
   });
 
-  it('sees the scene in an upright picture as the labels were drawn over it', async () => {
-    TestBed.runInInjectionContext(bindFieldOfView);
-    const { camera } = Orvex.renderer;
-    const { fovy } = camera;
-    const angles = new Set<number>();
-    vi.spyOn(Orvex.renderer, 'forceRenderFrame').mockImplementation(() => angles.add(camera.fovy));
-    await take(request('upright', ImageType.PNG, { width: 128, height: 256 }));
-    expect([...angles, camera.fovy]).toEqual([fovy, fovy]);
-  });
+  it.each([
+    { name: '', scale: 1, left: [0, 0, 0, 0] },
+    { name: 'Aorta', scale: 2, left: [255, 0, 0, 255] },
+  ])(
+    'sees the scene in an upright picture as the labels lie over it, with room for the name "$name"',
+    async ({ name, scale, left }) => {
+      TestBed.runInInjectionContext(bindFieldOfView);
+      const { camera } = Orvex.renderer;
+      const getSlope = () => Math.tan((camera.fovy * Math.PI) / 360);
+      const slope = getSlope();
+      const scales: number[] = [];
+      vi.spyOn(Orvex.renderer, 'forceRenderFrame').mockImplementation(() =>
+        scales.push(getSlope() / slope),
+      );
+      const label = container.nextElementSibling!.firstElementChild!;
+      label.textContent = name;
+      const picture = request('upright', ImageType.PNG, { width: 128, height: 256 });
+      expect(await take(picture, 28, 100)).toEqual([128, 256, left, [0, 0, 0, 0]]);
+      label.textContent = '';
+      expect(scales).toEqual([1, scale, 1].map((each) => expect.closeTo(each)));
+    },
+  );
 
   it('draws anew for a small broad picture, which shows more than the view', async () => {
     const widths: number[] = [];

@@ -6,6 +6,7 @@ import { LabelService } from '../labels/label.service';
 import { LONGEST_WAIT } from './element-to-canvas';
 import { createCanvas, ImageUtils, loadImage } from './image-utils';
 import { SnapshotCrop, SnapshotOptions } from './snapshot-options';
+import { getUsedWidth } from './used-width';
 
 /** A logo is at least this share of the picture's width. */
 const LOGO_SHARE = 0.1;
@@ -24,26 +25,32 @@ export class SnapshotService {
     includeLabels: boolean,
     options: SnapshotOptions,
   ): Observable<Blob> {
-    const labels = includeLabels ? this.labelService.getLabelContainer() : null;
-    const overlays = [...(labels ? [labels] : []), ...layers].map((layer) =>
-      (layer instanceof HTMLCanvasElement
-        ? of(layer)
-        : ImageUtils.elementToCanvas(layer, true, getScale(layer, height))
-      ).pipe(switchMap((canvas) => ImageUtils.fitCanvas(canvas, { width, height }))),
-    );
-    const scene = defer(() => {
+    const draw = () => {
       const picture = createCanvas(width, height);
       if (background.gradientType === 'radial') this.drawRadialGradient(picture, background);
       if (background.gradientType === 'linear') this.drawLinearGradient(picture, background);
       const { canvas } = Orvex.renderer;
-      const neededWidth = options.crop === 'square' ? 0 : (width / height) * canvas.height;
+      const labels = includeLabels ? this.labelService.getLabelContainer() : null;
+      const isSquare = options.crop === 'square';
+      const viewShare = isSquare ? 1 : this.getViewShare(width / height, labels);
+      const neededWidth = isSquare ? 0 : (width / height) * canvas.height;
       const isCovered =
-        width <= canvas.width && height <= canvas.height && Math.round(neededWidth) <= canvas.width;
-      return isCovered
+        viewShare === 1 &&
+        width <= canvas.width &&
+        height <= canvas.height &&
+        Math.round(neededWidth) <= canvas.width;
+      const scene = isCovered
         ? this.canvasToImage(picture, options.crop)
-        : this.canvasToImageWithResize(picture);
-    });
-    return forkJoin([scene, ...overlays]).pipe(
+        : this.canvasToImageWithResize(picture, viewShare);
+      const overlays = [...(labels ? [labels] : []), ...layers].map((layer) =>
+        (layer instanceof HTMLCanvasElement
+          ? of(layer)
+          : ImageUtils.elementToCanvas(layer, true, getScale(layer, height * viewShare))
+        ).pipe(switchMap((canvas) => ImageUtils.fitCanvas(canvas, { width, height }, viewShare))),
+      );
+      return forkJoin([scene, ...overlays]);
+    };
+    return defer(draw).pipe(
       map((canvases) => ImageUtils.combineCanvasElements(canvases)),
       switchMap((picture) =>
         options.copyrightEnabled ? this.writeLogoToCanvas(picture, options) : of(picture),
@@ -52,6 +59,18 @@ export class SnapshotService {
         ImageUtils.canvasToBlob(picture, options.imageType, options.imageQuality),
       ),
     );
+  }
+
+  /**
+   * How much of the picture's height the view takes up: all of it, unless that would cut off the model or the names of
+   * its labels at the sides.
+   */
+  private getViewShare(shape: number, labels: HTMLElement | null): number {
+    const { width, height } = Orvex.renderer.canvas;
+    const shownWidth = (shape * height) / width;
+    if (!(shownWidth < 1)) return 1;
+    renderNow();
+    return Math.min(shownWidth / getUsedWidth(this.engineService.getCanvas(), labels), 1);
   }
 
   /** Draws the scene as it stands on the canvas, cut to the picture's shape. */
@@ -77,31 +96,40 @@ export class SnapshotService {
 
   /**
    * Renders the scene as large as the picture, and as it was before the browser draws the page: nobody sees it, and
-   * other pictures find the canvas in its own size.
+   * other pictures find the canvas in its own size. Where the view takes up less than the picture's height, more of the
+   * scene shows above and below.
    */
-  canvasToImageWithResize(picture: HTMLCanvasElement): Observable<HTMLCanvasElement> {
+  canvasToImageWithResize(
+    picture: HTMLCanvasElement,
+    viewShare = 1,
+  ): Observable<HTMLCanvasElement> {
     return defer(() => {
       const canvas = this.engineService.getCanvas();
+      const { fovy } = Orvex.renderer.camera;
       const { style } = canvas.parentElement!;
       const { width: ownWidth, height: ownHeight } = style;
       const { width, height } = picture;
       try {
-        this.localResize(width, height);
+        this.localResize(width, height, widenAngle(fovy, viewShare));
         picture.getContext('2d')!.drawImage(canvas, 0, 0, width, height);
       } finally {
         Object.assign(style, { width: ownWidth, height: ownHeight });
-        adoptSize();
+        adoptSize(fovy);
       }
       return of(picture);
     });
   }
 
   /** The size before the change. */
-  localResize(width: number, height: number): [width: number, height: number] {
+  localResize(
+    width: number,
+    height: number,
+    fovy = Orvex.renderer.camera.fovy,
+  ): [width: number, height: number] {
     const container = this.engineService.getCanvas().parentElement!;
     const { clientWidth, clientHeight, style } = container;
     Object.assign(style, { width: `${width}px`, height: `${height}px` });
-    adoptSize();
+    adoptSize(fovy);
     return [clientWidth, clientHeight];
   }
 
@@ -169,13 +197,17 @@ function getScale({ clientHeight }: HTMLElement, height: number): number {
   return clientHeight ? Math.max(height / clientHeight, 1) : 1;
 }
 
-/** Whatever the shape, the angle stays: the labels were drawn over this view. */
-function adoptSize(): void {
-  const { camera } = Orvex.renderer;
-  const { fovy } = camera;
+/** Whatever the shape, the angle is the one that the labels were drawn for. */
+function adoptSize(fovy: number): void {
   Orvex.renderer.resize();
-  Object.assign(camera, { fovy, projectionChanged: true });
+  Object.assign(Orvex.renderer.camera, { fovy, projectionChanged: true });
   renderNow();
+}
+
+/** In degrees. What filled the whole height then fills this share of it. */
+function widenAngle(fovy: number, share: number): number {
+  const half = (fovy * Math.PI) / 360;
+  return (Math.atan(Math.tan(half) / share) * 360) / Math.PI;
 }
 
 /** What has been drawn can be read until the browser takes over. */
