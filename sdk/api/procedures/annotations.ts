@@ -72,7 +72,9 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     // Without a place, a label is wherever its structure will be.
     const center = loadedId && Array.from(scene.objects[loadedId].center);
     const pos = position ?? spot?.pos ?? (center || undefined);
-    const offset = labelOffset ?? (pos && findWayBeside(pos, engineService)) ?? label.offset;
+    const others = getAll().filter(({ id }) => id !== label.id);
+    const beside = pos && findWayBeside(pos, label, others, engineService);
+    const offset = labelOffset ?? beside ?? label.offset;
     // Where nothing of it is to be seen yet, the label shows through.
     return { ...label, ...spot, pos, offset, occludable: occludable ?? !!(position || spot) };
   };

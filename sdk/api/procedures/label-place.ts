@@ -1,5 +1,6 @@
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { EngineService } from '../../engine-bridge/engine.service';
+import { StoryLabel } from '../../story/labels/story-label';
 import { anchorOnHit } from '../../view/labels/label-anchor';
 import { getCanvasPos } from './canvas-projection';
 
@@ -11,6 +12,11 @@ const GAP = 8;
 const PIN_RADIUS = 10;
 /** As much as the widest text takes up beside the model, in pixels. */
 const TEXT_ROOM = 180;
+/** More texts on a side of the view would leave gaps between them that none fits into. As a share of its height. */
+const FULLEST = 0.6;
+/** Of a text, in pixels. */
+const LINE_HEIGHT = 20;
+const LETTERS_IN_LINE = 24;
 /** Places in a box, from one side to the other. */
 const STEPS = [0.2, 0.35, 0.5, 0.65, 0.8];
 /** Those nearest to the middle come first. */
@@ -57,20 +63,47 @@ export function findVisibleSpot(objectId: string, cameraService: CameraService) 
   return undefined;
 }
 
-/** The way from a spot on the model, where nobody could read a text, to the nearer side of it that has room. */
+/**
+ * The way from a spot on the model, where nobody could read a text, to the nearer side of it that has room beside the
+ * model and between the texts of other labels.
+ */
 export function findWayBeside(
-  pos: number[],
+  spot: number[],
+  label: StoryLabel,
+  others: StoryLabel[],
   engineService: EngineService,
 ): [number, number] | undefined {
-  const [x] = getCanvasPos(pos);
+  const [x] = getCanvasPos(spot);
+  const { canvas } = Orvex.renderer;
   const model = engineService.getBoundaryFromObjects(engineService.getVisibleLeaves());
   const { left, right } = project(model);
   if (x < left || x > right) return undefined;
-  const [roomOnLeft, roomOnRight] = [left, Orvex.renderer.canvas.width - right];
-  const isNearLeft = x - left < right - x;
-  const hasRoom = (isNearLeft ? roomOnLeft : roomOnRight) > TEXT_ROOM;
-  const isOnLeft = hasRoom ? isNearLeft : roomOnLeft > roomOnRight;
-  return [isOnLeft ? left - x - GAP : right - x + GAP, -GAP];
+  // Those that still wait for their structure choose their side later.
+  const placed = others.filter(
+    ({ shown, barycentric, pos }) => shown !== false && (barycentric ?? pos),
+  );
+  const getExcess = (isOnRight: boolean) => {
+    const texts = placed.filter(({ offset = [0, 0] }) => offset[0] > 0 === isOnRight);
+    const height = [label, ...texts].reduce((sum, text) => sum + guessHeight(text), 0);
+    return Math.max(height - FULLEST * canvas.height, 0);
+  };
+  const sides = [
+    { way: left - x - GAP, room: left, excess: getExcess(false) },
+    { way: right - x + GAP, room: canvas.width - right, excess: getExcess(true) },
+  ];
+  const least = Math.min(...sides.map(({ excess }) => excess));
+  const [near, far] = sides
+    .filter(({ excess }) => excess === least)
+    .sort((one, other) => Math.abs(one.way) - Math.abs(other.way));
+  const isFar = !!far && near.room <= TEXT_ROOM && far.room > near.room;
+  return [(isFar ? far : near).way, -GAP];
+}
+
+/** Of its text, which may not have been drawn yet. */
+function guessHeight({ title, description = '', collapseDescription }: StoryLabel): number {
+  const texts = [title, collapseDescription ? '' : description];
+  const lines = texts.map(({ length }) => Math.ceil(length / LETTERS_IN_LINE));
+  return (lines[0] + lines[1]) * LINE_HEIGHT;
 }
 
 function project({ xmin, xmax, ymin, ymax, zmin, zmax }: Box) {

@@ -12,6 +12,7 @@ it.each([
   ['beyond several', makeBox(165), 198],
   ['where it was, rather than far away', makeBox(250, 100), 250],
   ['far away if it has a long text', makeBox(250, 100, 60), 36],
+  ['at the edge where a text without any room covers less', makeBox(180, 100, 120), 0],
 ])('puts a tag %s', (_, box, top) => {
   const places = new TagPlaces();
   const large = makeBox(100, 100, 260);

@@ -42,7 +42,7 @@ export class TagPlaces {
       const down = this.look(box, own, 1, highest, lowest);
       const isDown = isNaN(up) || down - box.top <= box.top - up;
       const top = isDown ? down : up;
-      if (!isNaN(top)) box.top = top;
+      box.top = isNaN(top) ? this.findLesserEvil(box, own, highest, lowest) : top;
     }
     box.drop = box.top - own;
     this.taken.add(box);
@@ -57,6 +57,27 @@ export class TagPlaces {
       if (!hasRoom || Math.abs(top - own) > FARTHEST * box.height) return NaN;
     }
     return top;
+  }
+
+  /** A long text for which there is no room may still cover less of the others at the farther edge. */
+  private findLesserEvil(box: TagBox, own: number, highest: number, lowest: number): number {
+    const bottom = lowest - box.height;
+    const edge = own - highest > bottom - own ? highest : bottom;
+    const isNear = Math.abs(edge - own) <= FARTHEST * box.height;
+    return isNear && this.measureCovered(box, edge) < this.measureCovered(box, box.top)
+      ? edge
+      : box.top;
+  }
+
+  /** In pixels from top to bottom. */
+  private measureCovered({ left, width, height }: TagBox, top: number): number {
+    let covered = 0;
+    for (const other of this.taken) {
+      if (left >= other.left + other.width || other.left >= left + width) continue;
+      const bottom = Math.min(top + height, other.top + other.height);
+      covered += Math.max(bottom - Math.max(top, other.top), 0);
+    }
+    return covered;
   }
 
   private findCovered({ left, width, height }: TagBox, top: number): TagBox | undefined {
