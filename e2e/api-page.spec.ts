@@ -117,4 +117,12 @@ it('begins anew when the viewer did not come, and after each visitor', async () 
   const nextVisit = page.waitForEvent('load');
   await waitTwoMinutes();
   await nextVisit;
+
+  await hear('orvex.ready');
+  await waitForRest(page.frames()[1]);
+  await page.clock.runFor(3_000);
+  await page.frames()[1].locator('app-view-menu button').click(); // turns nothing
+  const visitAfterThat = page.waitForEvent('load');
+  await waitTwoMinutes();
+  await visitAfterThat;
 });

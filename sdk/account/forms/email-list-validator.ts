@@ -13,10 +13,11 @@ export function emailListValidator(limit?: number): AsyncValidatorFn {
   return ({ value }: AbstractControl<string>) => {
     const emails = TextUtils.parseEmails(value ?? '');
     const invalidEmails = emails.filter((email) => !TextUtils.validateEmail(email));
+    const isBlank = !!value && !emails.length;
     const errors: EmailListErrors = {
       ...(typeof limit === 'number' &&
         emails.length > limit && { maxEmailsExceeded: true, currentEmailCount: emails.length }),
-      ...(invalidEmails.length && { invalidEmails }),
+      ...((isBlank || invalidEmails.length) && { invalidEmails }),
     };
     return of(Object.keys(errors).length ? errors : null);
   };

@@ -115,7 +115,10 @@ export class ShareUrlDialogComponent {
   protected readonly emailSent = signal(false);
   protected readonly errorMessage = signal('');
   protected readonly toTitleCase = TextUtils.toTitleCase;
-  private readonly field = viewChild<ElementRef<HTMLElement>>('field');
+  /** The field, or the message in its place. */
+  private readonly start = viewChild<string, ElementRef<HTMLElement>>('start', {
+    read: ElementRef,
+  });
 
   constructor() {
     const { onDispatched } = createListener();
@@ -152,17 +155,19 @@ export class ShareUrlDialogComponent {
   handleCloseClick(): void {
     this.dialog.close();
   }
-  /** Once the field is on the page. */
+  /** Once it is on the page. */
   focus(): void {
-    setTimeout(() => this.field()?.nativeElement.focus());
+    setTimeout(() => this.start()?.nativeElement.focus());
   }
 
   private showSuccess(): void {
     this.show(true);
+    this.focus();
     setTimeout(() => {
+      const isWaiting = this.start()?.nativeElement === document.activeElement;
       this.emailSent.set(false);
       this.emails.reset();
-      this.focus();
+      if (isWaiting) this.focus();
     }, READING_TIME);
   }
   /** Also to those who have closed the dialog meanwhile. */

@@ -29,16 +29,17 @@ it('shows the chapter as it begins in the tour, and then as it was left, also in
   TestBed.overrideProvider(PendoService, { useValue: {} });
   for (const objectId of ['aorta', 'vein']) Orvex.scene.createObject({ objectId });
   const store = TestBed.inject(Store);
-  const chapters = [{ id: 'c1' }];
+  const chapters = [{ id: 'c1' }, { id: 'c2' }];
   const graph = GraphUtils.createGraphFromSrc(Orvex.scene.rootObjects);
   store.dispatch([
     new EngineActions.SetGraph(graph),
     new NodeActions.InitNodeState(buildInitialNodeState(graph, chapters)),
     new ChapterActions.SetChapters(chapters as never),
-    new ChapterActions.SelectChapterById('c1'),
-    new NodeActions.SetActiveChapter('c1'),
     new ViewActions.ToggleWindow(ViewWindow.Loader, false),
   ]);
+  const goTo = (id: string) =>
+    store.dispatch([new ChapterActions.SelectChapterById(id), new NodeActions.SetActiveChapter(id)]);
+  goTo('c1');
   TestBed.runInInjectionContext(watchTour);
   store.dispatch(new NodeActions.UpdateNodesShown(true, ['vein']));
   TestBed.inject(ViewService).checkOnly(['aorta']);
@@ -63,5 +64,11 @@ it('shows the chapter as it begins in the tour, and then as it was left, also in
   expect(store.selectSnapshot(getActiveTool)).toBe(EngineTool.Select);
   viewService.checkOnly(['vein']);
   expect(toggleTour(false)).toEqual([true, [], undefined, 'pan']);
+
+  toggleTour(true);
+  goTo('c2');
+  toggleTour(false);
+  goTo('c1');
+  expect(store.selectSnapshot(getNodes)['vein'].shown, 'after another chapter').toBe(true);
   for (const objectId of ['aorta', 'vein']) Orvex.scene.destroyObject(objectId);
 });

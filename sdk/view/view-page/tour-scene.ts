@@ -43,8 +43,8 @@ function rememberScene(store: Store, viewService: ViewService): () => void {
 
   return () => {
     store.dispatch(new CameraActions.SetCameraMode(panMode));
-    if (store.selectSnapshot(getSelectedChapterId) !== chapterId) return;
     for (let step = 0; step < steps; step++) store.dispatch(new UndoActions.Redo(chapterId));
+    if (store.selectSnapshot(getSelectedChapterId) !== chapterId) return;
     viewService.checkOnly(checkedIds);
     if (name) store.dispatch(new SetContextLabel(name));
     // What is checked may be the answer to a question, which was emptied with it.
