@@ -15,8 +15,12 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import { getModelFrame } from '../../engine-bridge/camera/model-frame';
+import { EngineEvent } from '../../engine-bridge/engine-event';
+import { EngineService } from '../../engine-bridge/engine.service';
 import { isWithin } from '../../shell/input/key-owner';
 import { Point } from '../../shell/input/pointer-track';
+import { createListener } from '../../shell/store/create-listener';
 import {
   Corner,
   createTextBox,
@@ -93,7 +97,6 @@ const NARROWEST = 40; // px
     '(document:pointerdown)': 'handlePointerDown($event)',
     '(document:focusin)': 'handleDocumentFocus($event)',
     '(document:keydown)': 'handleDocumentKeyDown($event)',
-    '(window:resize)': 'stayInWindow()',
   },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
@@ -121,11 +124,8 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
       ...point,
     })),
   );
-  /**
-   * Where it was put, from the middle of the window, on which the model hangs. It is drawn elsewhere as long as the
-   * window doesn't reach so far.
-   */
-  private place: Point = { x: 0, y: 0 };
+  /** Where it was put on the model. It is drawn elsewhere as long as the window doesn't reach so far. */
+  private place = new DOMPoint();
   private readonly history = new TextHistory();
   /** Whoever chooses a colour or moves the text by mouse goes on writing. By keyboard, one leaves on purpose. */
   private comesBack = false;
@@ -135,6 +135,8 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   private initialized = false;
 
   constructor() {
+    const resized = inject(EngineService).getEvent(EngineEvent.CanvasResized);
+    createListener().follow(resized, () => this.stayInWindow());
     effect(() => {
       if (this.exporting()) {
         this.active.set(false);
@@ -261,12 +263,10 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   }
 
   private keepPlace(): void {
-    const [box, middle] = [this.box(), getMiddle()];
-    this.place = { x: box.x - middle.x, y: box.y - middle.y };
+    this.place = getModelFrame().inverse().transformPoint(this.box());
   }
-  protected stayInWindow(): void {
-    const middle = getMiddle();
-    const [x, y] = [middle.x + this.place.x, middle.y + this.place.y];
+  private stayInWindow(): void {
+    const { x, y } = getModelFrame().transformPoint(this.place);
     this.box.update((box) => keepInWindow({ ...box, x, y }, window.innerWidth, window.innerHeight));
   }
 
@@ -287,7 +287,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     if (scrollHeight <= box.height) return;
     const grown = growTextBox(box, scrollHeight, window.innerHeight);
     this.box.set(grown);
-    this.place.y += grown.y - box.y;
+    this.place.y += (grown.y - box.y) / getModelFrame().d;
   }
   private isLabelEmpty(): boolean {
     return /^\n?$/.test(this.text().nativeElement.innerText);
@@ -296,9 +296,3 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     this.labelEmpty.emit(this.id());
   }
 }
-
-/** Of the window, in whole pixels. */
-const getMiddle = (): Point => ({
-  x: Math.floor(window.innerWidth / 2),
-  y: Math.floor(window.innerHeight / 2),
-});

@@ -1,6 +1,7 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { of } from 'rxjs';
+import { bindFieldOfView } from '../../engine-host/field-of-view';
 import { GradientBackground } from '../../shell/colors/gradient-background';
 import { mouse, touch } from '../../shell/testing/real-input';
 import { provideTestStore } from '../../shell/testing/test-store';
@@ -53,10 +54,16 @@ describe('ViewWhiteboardComponent', () => {
     const { x, y, width, height } = document.querySelector(selector)!.getBoundingClientRect();
     await press(x + width / 2, y + height / 2);
   };
-  const turnTo = async (innerWidth: number, innerHeight: number) => {
+  const engine = document.createElement('canvas');
+  engine.id = Orvex.canvasId;
+  const fitEngine = (width: number, height: number) => {
+    engine.style.cssText = `position: absolute; inset: 0; width: ${width}px; height: ${height}px`;
+    Orvex.events.fire('canvas.resized', { canvasWidth: width, canvasHeight: height });
+  };
+  const resizeTo = async (innerWidth: number, innerHeight: number) => {
     vi.spyOn(window, 'innerWidth', 'get').mockReturnValue(innerWidth);
     vi.spyOn(window, 'innerHeight', 'get').mockReturnValue(innerHeight);
-    window.dispatchEvent(new Event('resize'));
+    fitEngine(innerWidth, innerHeight);
     await fixture.whenStable();
   };
   const pressArrows = async (handle: string, ...keys: string[]) => {
@@ -77,6 +84,10 @@ describe('ViewWhiteboardComponent', () => {
       ],
     });
     store = TestBed.inject(Store);
+    Orvex.properties.applyDefaults();
+    TestBed.runInInjectionContext(bindFieldOfView);
+    document.body.append(engine);
+    fitEngine(window.innerWidth, window.innerHeight);
     fixture = TestBed.createComponent(ViewWhiteboardComponent);
     document.body.append(page());
     await fixture.whenStable();
@@ -142,42 +153,49 @@ describe('ViewWhiteboardComponent', () => {
     expect(store.selectSnapshot(getWhiteboardHasPaint)).toBe(false);
   });
 
-  it('keeps what is drawn on the middle of the window, as the model, when that is turned', async () => {
-    const { innerWidth: width, innerHeight: height } = window;
-    const red = [255, 0, 0, 255];
+  it('keeps what is drawn on the model, whatever size the window gets', async () => {
+    const { innerWidth: width, innerHeight: height } = window; // Upright
+    const [red, nothing] = [
+      [255, 0, 0, 255],
+      [0, 0, 0, 0],
+    ];
     store.dispatch(new ViewActions.SetWhiteboardBrushColor('#ff0000'));
+    store.dispatch(new ViewActions.SetWhiteboardBrushSize(8));
     await press(10, height - 10);
     await press(width / 2 + 30, height / 2);
-    await turnTo(width + 100, height - 100);
-    expect(colorAt(width / 2 + 80, height / 2 - 50)).toEqual(red);
-    const gesture = { pointerId: 1, clientX: width + 50, clientY: 50, bubbles: true };
+    await resizeTo(height, width);
+    expect(colorAt(height / 2 + 30, width / 2)).toEqual(red);
+    await resizeTo(2 * width, 2 * height);
+    expect([colorAt(20, 2 * height - 20), colorAt(width + 60, height)]).toEqual([red, red]);
+
+    const gesture = { pointerId: 1, clientX: 2 * width - 50, clientY: 50, bubbles: true };
     const canvas = page().querySelector('canvas')!;
     canvas.dispatchEvent(new PointerEvent('pointerdown', gesture));
     canvas.dispatchEvent(new PointerEvent('pointerup', gesture));
-    expect(colorAt(width + 50, 50)).toEqual(red);
-    await turnTo(width, height);
-    expect([colorAt(10, height - 10), colorAt(width / 2 + 30, height / 2)]).toEqual([red, red]);
+    const around = [-6, -2, 2, 6].map((distance) => colorAt(2 * width - 50 + distance, 50));
+    expect(around).toEqual([nothing, red, red, nothing]);
+    await resizeTo(width, height);
+    expect([colorAt(10, height - 10), colorAt(width - 25, 25)]).toEqual([red, red]);
     page().querySelector<HTMLElement>('[aria-label=Clear]')!.click();
     expect(store.selectSnapshot(getWhiteboardHasPaint)).toBe(false);
-    expect(colorAt(10, height - 10)).toEqual([0, 0, 0, 0]);
+    expect(colorAt(10, height - 10)).toEqual(nothing);
   });
 
-  it('keeps texts in the window when that is turned, and puts them back with it', async () => {
-    const { innerWidth, innerHeight } = window;
+  it('keeps texts on the model as far as the window reaches', async () => {
+    const { innerWidth: width, innerHeight: height } = window;
     await setMode(Text);
     await press(250, 300);
     const placeOf = () => {
       const { x, y } = texts()[0].getBoundingClientRect();
-      return [x, y];
+      return [x, y].map(Math.round);
     };
-    await turnTo(innerWidth + 60, innerHeight - 40);
-    expect(placeOf()).toEqual([280, 280]);
-    await turnTo(innerWidth - 700, innerHeight);
-    expect(placeOf()).toEqual([0, 300]);
-    await turnTo(innerWidth, 80);
-    expect(placeOf()[0]).toBe(250);
+    await resizeTo(2 * width, 2 * height);
+    expect(placeOf()).toEqual([500, 600]);
+    await resizeTo(80, height);
+    expect(placeOf()[0]).toBe(0);
+    await resizeTo(width, 80);
     expect(placeOf()[1]).toBeGreaterThanOrEqual(0);
-    await turnTo(innerWidth, innerHeight);
+    await resizeTo(width, height);
     expect(placeOf()).toEqual([250, 300]);
   });
 
@@ -185,12 +203,12 @@ describe('ViewWhiteboardComponent', () => {
     const { innerWidth, innerHeight } = window;
     await setMode(Text);
     await press(100, innerHeight - 100);
-    await turnTo(innerWidth, innerHeight - 300);
+    await resizeTo(innerWidth, innerHeight - 300);
     document.execCommand('insertText', false, 'The beat starts here and goes on to the ventricles');
     await fixture.whenStable();
     const getBottom = () => texts()[0].getBoundingClientRect().bottom;
     expect(getBottom()).toBeLessThanOrEqual(innerHeight - 300 - 64);
-    await turnTo(innerWidth, innerHeight);
+    await resizeTo(innerWidth, innerHeight);
     expect(getBottom()).toBeLessThanOrEqual(innerHeight - 64);
   });
 

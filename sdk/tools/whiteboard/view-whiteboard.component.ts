@@ -13,7 +13,9 @@ import {
 } from '@angular/core';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Actions, Store } from '@ngxs/store';
-import { finalize, fromEvent, startWith, switchMap } from 'rxjs';
+import { finalize, startWith, switchMap } from 'rxjs';
+import { EngineEvent } from '../../engine-bridge/engine-event';
+import { EngineService } from '../../engine-bridge/engine.service';
 import { getWatermarkEnabled } from '../../engine-bridge/engine/engine.selectors';
 import { GradientBackground } from '../../shell/colors/gradient-background';
 import { makeId } from '../../shell/ids/make-id';
@@ -64,6 +66,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   private readonly announcer = inject(LiveAnnouncer);
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly clipboardService = inject(ClipboardService);
+  private readonly engineService = inject(EngineService);
   private readonly listener = createListener();
   private readonly snackBar = inject(MatSnackBar);
   private readonly store = inject(Store);
@@ -90,11 +93,15 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   ngAfterViewInit(): void {
     this.store.dispatch(new SetHeader(SiteHeaderType.Hide));
     const { follow, select } = this.listener;
-    follow(fromEvent(window, 'resize').pipe(startWith(null)), () =>
-      this.drawing().fitInto(window.innerWidth, window.innerHeight),
-    );
+    const resized = this.engineService.getEvent(EngineEvent.CanvasResized);
+    follow(resized.pipe(startWith(null)), () => {
+      this.drawing().redraw();
+      // A phone that is turned back shows more again.
+      const hasPaint = this.drawing().hasPaint();
+      if (hasPaint) this.store.dispatch(new ViewActions.SetWhiteboardHasPaint(hasPaint));
+    });
     select(ViewSelectors.getWhiteboardBrushColor, (color) => {
-      this.drawing().setBrushColor(color);
+      this.drawing().color = color;
       this.changeActiveLabel({ color });
     });
     select(ViewSelectors.getWhiteboardTextSize, (size) => this.changeActiveLabel({ size }));
@@ -179,7 +186,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
 
   private startMode(mode: WhiteboardAnnotateMode): void {
     this.stopGestures();
-    this.drawing().setErasing(mode === WhiteboardAnnotateMode.Erase);
+    this.drawing().isErasing = mode === WhiteboardAnnotateMode.Erase;
     this.updateLineWidth();
     this.stopGestures =
       mode === WhiteboardAnnotateMode.Text
@@ -192,7 +199,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     const isErasing = this.mode() === WhiteboardAnnotateMode.Erase;
     const { getWhiteboardBrushSize, getWhiteboardEraserSize } = ViewSelectors;
     const getSize = isErasing ? getWhiteboardEraserSize : getWhiteboardBrushSize;
-    this.drawing().setLineWidth(this.store.selectSnapshot(getSize));
+    this.drawing().lineWidth = this.store.selectSnapshot(getSize);
   }
   private checkCanvasPaint(): void {
     this.store.dispatch(new ViewActions.SetWhiteboardHasPaint(this.drawing().hasPaint()));
