@@ -1,8 +1,9 @@
-import { hose, merge, type Knot, type Shape, type Vec } from '../shapes';
+import { grow, hose, merge, moveTo, smooth, type Knot, type Shape, type Vec } from '../shapes';
 import { describe, type Structure } from '../structure';
 import { fingers, hand } from './arm';
 import { ARCH_BRANCHES, descendingAorta } from './great-vessels';
 import { foot } from './leg';
+import { skin } from './skin';
 
 const tree = (...branches: Knot[][]): Shape =>
   merge(0.2, ...branches.map((branch) => hose(branch)));
@@ -10,6 +11,15 @@ const shift = (branches: Knot[][], [dx, dy, dz]: number[], scale: number): Knot[
   branches.map((branch) =>
     branch.map(([x, y, z, radius]): Knot => [x + dx, y + dy, z + dz, radius * scale]),
   );
+
+/** Right under the skin, on top of all muscles. */
+function underSkin(knots: Knot[]): Knot[] {
+  const [{ shape }] = skin;
+  return smooth(knots, 2).map(([x, y, z, radius]): Knot => [
+    ...moveTo(grow(shape, -radius), [x, y, z]),
+    radius,
+  ]);
+}
 
 /** From the armpit to the palm. */
 const ARM: Knot[][] = [
@@ -448,13 +458,15 @@ export const vessels: Structure[] = [
         shape: hose([
           [11.2, 146.4, -2.4, 0.26],
           [12.6, 146, -3.8, 0.26],
-          [16, 143.4, -5, 0.27],
-          [19.6, 134, -3.6, 0.27],
-          [23, 122, -2.8, 0.26],
-          [24.6, 113, -2.1, 0.26],
-          [27.4, 104, -2.6, 0.24],
-          [28.6, 94, -1.4, 0.22],
-          [29.4, 87, 0.4, 0.18],
+          ...underSkin([
+            [16, 143.4, -5, 0.27],
+            [19.6, 134, -3.6, 0.27],
+            [23, 122, -2.8, 0.26],
+            [24.6, 113, -2.1, 0.26],
+            [27.4, 104, -2.6, 0.24],
+            [28.6, 94, -1.4, 0.22],
+            [29.4, 87, 0.4, 0.18],
+          ]),
         ]),
         paired: true,
       },
@@ -532,15 +544,17 @@ export const vessels: Structure[] = [
         cell: 0.15,
         shape: hose([
           [7.4, 90.6, -4.4, 0.34],
-          [6.5, 88, -5.9, 0.32],
-          [4.4, 78, -5.2, 0.3],
-          [3.3, 64, -1, 0.3],
-          [5, 52, 2.6, 0.3],
-          [5.8, 40, 2, 0.28],
-          [6.8, 22, 1, 0.24],
-          [7, 10, 0.4, 0.22],
-          [...foot([-2.8, 5, 6]), 0.18],
-          [...foot([-2, 4, 11]), 0.14],
+          ...underSkin([
+            [6.5, 88, -5.9, 0.32],
+            [4.4, 78, -5.2, 0.3],
+            [3.3, 64, -1, 0.3],
+            [4, 53, 3.6, 0.3],
+            [5.8, 40, 2, 0.28],
+            [6.8, 22, 1, 0.24],
+            [7, 10, 0.4, 0.22],
+            [...foot([-2.8, 5, 6]), 0.18],
+            [...foot([-2, 4, 11]), 0.14],
+          ]),
         ]),
         paired: true,
       },
