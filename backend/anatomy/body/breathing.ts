@@ -1,5 +1,6 @@
 import {
   both,
+  carve,
   common,
   cut,
   ellipsoid,
@@ -7,9 +8,10 @@ import {
   half,
   hose,
   merge,
+  normalize,
   shell,
-  smooth,
   strap,
+  subtract,
   tube,
   type Knot,
   type Shape,
@@ -68,15 +70,15 @@ const above = (shape: Shape) =>
   common(0.4, shape, half([0, 134.2, -0.4], [0, -SLOPE[1], -SLOPE[2]]));
 const below = (shape: Shape) => common(0.4, shape, half([0, 133.9, -0.4], SLOPE));
 
-const ringed = (knots: readonly Knot[], rings: number, depth: number) =>
-  tube(
-    smooth(knots, rings).map(([x, y, z, radius], index): Knot => [
-      x,
-      y,
-      z,
-      radius + (index % 2 ? depth : -depth),
-    ]),
+/** With rings of gristle across its way, which should be nearly straight. */
+function ringed(knots: readonly Knot[], gap: number, depth: number): Shape {
+  const [wx, wy, wz] = normalize(subtract(knots[knots.length - 1], knots[0]));
+  return carve(
+    hose(knots),
+    (x, y, z) => depth * Math.sin(((2 * Math.PI) / gap) * (wx * x + wy * y + wz * z)),
+    depth,
   );
+}
 
 export const breathing: Structure[] = [
   ...describe(
@@ -212,13 +214,14 @@ export const breathing: Structure[] = [
       name: 'Trachea',
       latin: 'Trachea',
       fma: 7394,
+      tolerance: 0.012,
       shape: ringed(
         [
           [0, 152.6, -2.8, 0.98],
           [0.1, 147, -0.4, 0.98],
           [0.2, 140.4, 2.2, 0.98],
         ],
-        17,
+        0.95,
         0.08,
       ),
     },
@@ -227,6 +230,7 @@ export const breathing: Structure[] = [
       name: 'Bronchi',
       latin: 'Bronchi',
       fma: 7409,
+      tolerance: 0.014,
       shape: merge(
         0.3,
         ringed(
@@ -235,8 +239,8 @@ export const breathing: Structure[] = [
             [2.8, 137.8, 2.4, 0.66],
             [5, 135.8, 2.2, 0.55],
           ],
-          8,
-          0.05,
+          0.9,
+          0.06,
         ),
         ringed(
           [
@@ -244,8 +248,8 @@ export const breathing: Structure[] = [
             [-3, 138, 2.6, 0.62],
             [-5.6, 136, 2.4, 0.5],
           ],
-          8,
-          0.05,
+          0.9,
+          0.06,
         ),
         ...[
           [4, 136.8, 2.3, 6.2, 139.6, 1.6],
