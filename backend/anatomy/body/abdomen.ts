@@ -73,22 +73,25 @@ const POUCH = [0.8, 0.98, 1.06, 0.98];
 /** The last part of the gut has none. */
 const RECTUM = 13 * COLON_STEPS;
 
-/** Coils that fill the frame of the large intestine, in two layers. */
+/** Coils that fill the frame of the large intestine, in two layers. All wind alike, so that none touches the next. */
 function createCoils(): Knot[] {
-  const coils: Knot[] = [];
-  const row = (y: number, z: number, reach: number, isLeft: boolean) => {
-    const side = isLeft ? 1 : -1;
-    for (let i = 0; i <= 4; i++) {
-      const x = side * reach * (1 - i / 2);
-      const wave = 0.7 * Math.sin(2.1 * i + 1.3 * y);
-      coils.push([x, y + wave, z + 0.6 * Math.cos(1.7 * i + y), 1.22]);
-    }
-  };
-  [107.6, 105.2, 102.8, 100.4, 98].forEach((y, i) =>
-    row(y, -5.8 + 0.1 * i, 6.8 - 0.6 * i, i % 2 === 0),
-  );
-  [97, 99.6, 102.2, 104.8].forEach((y, i) => row(y, -2.6, 5 + 0.4 * i, i % 2 === 1));
-  return coils;
+  const knot = (x: number, y: number, z: number): Knot => [
+    x,
+    y + 0.6 * Math.sin(0.5 * x),
+    z + 0.5 * Math.cos(0.5 * x),
+    1,
+  ];
+  const rows = [
+    ...[107.8, 105.2, 102.6, 100, 97.4].map((y, i) => ({ y, z: -5.9, reach: 5.8 - 0.5 * i })),
+    ...[96.3, 98.9, 101.5, 104.1, 106.7].map((y, i) => ({ y, z: -2.5, reach: 4 + 0.4 * i })),
+  ];
+  return rows.flatMap(({ y, z, reach }, index) => {
+    const end = index % 2 ? reach : -reach;
+    const row = [-1, -0.5, 0, 0.5, 1].map((share) => knot(share * end, y, z));
+    const next = rows[index + 1];
+    if (!next) return row;
+    return [...row, knot(end + Math.sign(end), (y + next.y) / 2, (z + next.z) / 2)];
+  });
 }
 
 const kidney = cut(
