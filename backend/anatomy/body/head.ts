@@ -1,15 +1,21 @@
+import { ramp } from '../ramp';
 import {
+  add,
   ball,
   block,
   both,
   carve,
   common,
+  cross,
   cut,
+  dot,
   ellipsoid,
   grow,
   half,
   hose,
   merge,
+  normalize,
+  scale,
   strap,
   tube,
   turn,
@@ -216,19 +222,31 @@ const jaw = merge(
   both(ellipsoid([0.9, 158.3, -8.4], [1.2, 0.7, 0.55]), 0.2),
 );
 
-/** Furrows of the brain: winding lines where a wave through space is zero. */
+/** Ways of waves that cross on the brain, from all sides. */
+const WAVES = Array.from({ length: 11 }, (_, i): Vec => {
+  const up = 1 - (i + 0.5) / 11;
+  const side = Math.sqrt(1 - up * up);
+  const turn = 3.67 + 2.4 * i;
+  return [side * Math.cos(turn), up, side * Math.sin(turn)];
+});
+const FURROW_DEPTH = 0.4;
+
+/** Furrows of the brain: they wind along the lines where the waves cancel out. */
 function furrows(x: number, y: number, z: number): number {
-  const [a, b, c] = [
-    x + 0.7 * Math.sin(0.9 * y + 1.1 * z),
-    y + 0.7 * Math.sin(0.8 * z + 1.2 * x),
-    z + 0.7 * Math.sin(1.0 * x + 0.9 * y),
-  ];
-  const f = 1.55;
-  const wave =
-    Math.sin(f * a) * Math.cos(f * b) +
-    Math.sin(f * b) * Math.cos(f * c) +
-    Math.sin(f * c) * Math.cos(f * a);
-  return 0.42 * Math.exp(-((wave / 0.5) ** 2));
+  const place: Vec = [x, y - 171.6, z - 1];
+  // The same all the way inwards, so that no furrow undercuts its edge.
+  const outwards = scale(place, 1 / Math.hypot(place[0] / 6, place[1] / 5.6, place[2] / 7.6));
+  let sum = 0;
+  let slope: Vec = [0, 0, 0];
+  WAVES.forEach((way, i) => {
+    const phase = 2.35 * dot(way, outwards) + 3.67 * i;
+    sum += Math.cos(phase);
+    slope = add(slope, scale(way, Math.sin(phase)));
+  });
+  // Along the surface, to the nearest such line: all furrows are equally wide.
+  const steepness = Math.hypot(...cross(slope, normalize(place)));
+  const distance = sum / Math.max(steepness, 0.4);
+  return FURROW_DEPTH * Math.exp(-((distance / 0.8) ** 2));
 }
 
 const cerebrum = merge(
@@ -238,14 +256,19 @@ const cerebrum = merge(
   both(ellipsoid([3.9, 169.2, 0.4], [1.7, 1.9, 3.2])),
 );
 const hemisphere = cut(
-  common(0.6, carve(cerebrum, furrows, 0.45), half([0.12, 0, 0], [-1, 0, 0])),
+  common(0.6, carve(cerebrum, furrows, FURROW_DEPTH), half([0.12, 0, 0], [-1, 0, 0])),
   0.5,
   merge(1, ellipsoid([0, 166.4, 5], [5.6, 3, 4.8]), ellipsoid([0, 166.5, 0.5], [2.2, 2.6, 2.6])),
   grow(eyeSockets, SOCKET_WALL),
 );
+/** The cerebellum's furrows lie side by side around its width, and end before they meet at its sides. */
+function folds(_x: number, y: number, z: number): number {
+  const [up, back] = [y - 167.4, z - 5.6];
+  return 0.1 * ramp(0.5, 1.7, Math.hypot(up, back)) * Math.sin(14 * Math.atan2(up, back));
+}
 const cerebellum = carve(
   merge(0.9, both(ellipsoid([2.2, 167.4, 5.6], [2.7, 1.8, 2.6]), 0.3)),
-  (_x, y, z) => 0.09 * Math.sin(9 * y + 3 * z),
+  folds,
   0.1,
 );
 
@@ -301,6 +324,7 @@ export const head: Structure[] = [
       latin: 'Hemispherium cerebri',
       fma: 61817,
       shape: hemisphere,
+      cell: 0.23,
       paired: true,
     },
     {
@@ -309,7 +333,7 @@ export const head: Structure[] = [
       latin: 'Cerebellum',
       fma: 67944,
       shape: cerebellum,
-      cell: 0.2,
+      cell: 0.16,
     },
     {
       key: 'Brainstem',
