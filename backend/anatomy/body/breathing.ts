@@ -165,14 +165,16 @@ export const breathing: Structure[] = [
       name: 'Larynx',
       latin: 'Larynx',
       fma: 55097,
+      cell: 0.16,
+      tolerance: 0.02,
       shape: merge(
-        0.1,
+        0.3,
         cut(
           merge(
             0.5,
             both(ellipsoid([0.9, 155.2, -3.4], [0.95, 1.9, 1.5]), 0.2),
             ellipsoid([0, 155.7, -4.7], [0.5, 1.2, 0.7]),
-            ellipsoid([0, 153, -3], [1.3, 0.8, 1.25]),
+            ellipsoid([0, 153.1, -2.7], [1.35, 0.9, 1.35]),
             hose([
               [2.3, 158.6, -2.2, 0.3],
               [1.2, 158.4, -4.4, 0.36],
