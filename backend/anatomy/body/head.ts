@@ -117,7 +117,7 @@ const eyeSockets = both(
   ),
 );
 /** The bone between the eyes and the brain. */
-const SOCKET_WALL = 0.4;
+const SOCKET_WALL = 0.6;
 
 const openings: Shape[] = [
   cut(cranialCavity, 0.2, grow(eyeSockets, SOCKET_WALL)),
