@@ -147,15 +147,15 @@ export const nerves: Structure[] = describe(
       latin: 'Nervus vagus',
       fma: 5731,
       shape: hose([
-        [0.6, 165.4, 2.9, 0.16],
-        [3.2, 164.2, 2.2, 0.16],
-        [3.7, 157, -0.4, 0.16],
-        [3.6, 150, -1.6, 0.15],
-        [2.4, 143, 1, 0.14],
-        [1, 135, 3.8, 0.13],
+        [0.6, 165.4, 2.9, 0.18],
+        [3.2, 164.2, 2.2, 0.18],
+        [3.7, 157, -0.4, 0.18],
+        [3.6, 150, -1.6, 0.18],
+        [2.4, 143, 1, 0.17],
+        [1, 135, 3.8, 0.17],
         // Both reach the gullet, and the stomach with it.
-        [0.4, 129, 3, 0.12],
-        [-1.8, 126.4, 1.6, 0.1],
+        [0.4, 129, 3, 0.16],
+        [-1.8, 126.4, 1.6, 0.16],
       ]),
     },
     {
@@ -163,17 +163,17 @@ export const nerves: Structure[] = describe(
       name: 'intercostal nerves',
       latin: 'Nervi intercostales',
       fma: 6037,
-      tolerance: 0.07,
+      tolerance: 0.06,
       shape: merge(
         0,
         ...thoracic.slice(0, 11).map(({ y, canal }, index) =>
           hose(
             [
-              [0.3, y, canal, 0.16],
-              [2, y - 0.4, canal + 0.4, 0.16],
+              [0.3, y, canal, 0.19],
+              [2, y - 0.4, canal + 0.4, 0.19],
               ...[0.2, 0.4, 0.6, 0.8, 1].map((share): Knot => {
                 const [x, height, z] = placeOnRib(index, share);
-                return [0.98 * x, height - 0.9, 0.98 * z, 0.16 - 0.06 * share];
+                return [0.98 * x, height - 0.9, 0.98 * z, 0.19 - 0.03 * share];
               }),
             ],
             4,

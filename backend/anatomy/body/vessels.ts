@@ -51,10 +51,10 @@ const ARM: Knot[][] = [
   ],
 ];
 const digits = fingers.map((joints, index): Knot[] => [
-  [...hand(0.9 - 0.7 * index, 5.8, 1.2), 0.12],
-  [joints[0][0] - 0.4, joints[0][1], joints[0][2] - 0.85, 0.11],
-  [joints[1][0] - 0.4, joints[1][1], joints[1][2] - 0.7, 0.1],
-  [joints[3][0], joints[3][1], joints[3][2] - 0.5, 0.08],
+  [...hand(0.9 - 0.7 * index, 5.8, 1.2), 0.14],
+  [joints[0][0] - 0.4, joints[0][1], joints[0][2] - 0.85, 0.13],
+  [joints[1][0] - 0.4, joints[1][1], joints[1][2] - 0.7, 0.12],
+  [joints[3][0], joints[3][1], joints[3][2] - 0.5, 0.11],
 ]);
 
 const THIGH: Knot[][] = [
