@@ -19,7 +19,7 @@ export const nerves: Structure[] = describe(
       latin: 'Plexus brachialis',
       fma: 5906,
       shape: merge(
-        0.2,
+        0.6,
         ...[156.6, 154.4, 152.4, 150.4, 148.6].map((y, index) =>
           hose([
             [0.2, y + 1.2, canalAt(y + 1.2), 0.2],
