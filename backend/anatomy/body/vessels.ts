@@ -1,8 +1,22 @@
-import { hose, merge, type Knot, type Shape, type Vec } from '../shapes';
+import { merge, moveInto, smooth, tube, type Knot, type Shape, type Vec } from '../shapes';
 import { describe, type Structure } from '../structure';
 import { fingers, hand } from './arm';
 import { ARCH_BRANCHES, descendingAorta } from './great-vessels';
 import { foot } from './leg';
+import { skin } from './skin';
+
+const [{ shape: surface }] = skin;
+/** The skin over a vessel. */
+const COVER = 0.15;
+
+/** A vessel through a smooth curve, all of it under the skin. */
+const hose = (knots: Knot[]): Shape =>
+  tube(
+    smooth(knots, 5).map(([x, y, z, radius]): Knot => [
+      ...moveInto(surface, [x, y, z], radius + COVER),
+      radius,
+    ]),
+  );
 
 const tree = (...branches: Knot[][]): Shape =>
   merge(0.2, ...branches.map((branch) => hose(branch)));
