@@ -201,7 +201,7 @@ const muscles: Muscle[] = [
   },
 ];
 
-export const headMuscles = muscles.map((muscle) => ({
+export const headMuscles: Muscle[] = muscles.map((muscle) => ({
   ...muscle,
   strands: muscle.strands.map((strand) =>
     strand.map(([x, y, z, width, depth = width]) => [
