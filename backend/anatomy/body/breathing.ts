@@ -1,4 +1,5 @@
 import {
+  block,
   both,
   common,
   cut,
@@ -26,11 +27,16 @@ export const belly = merge(
   ellipsoid([0, 116.4, -0.6], [7.4, 12, 8]),
 );
 /** Its edge follows the arch of the ribs in front, and reaches lower behind. */
-const diaphragm = common(
+const diaphragm = cut(
+  common(
+    0.2,
+    shell(belly, 0.5),
+    both(half([0, 127.4, -9], [-0.85, -1, -0.5])),
+    half([0, 117.4, 0], [0, -1, 0]),
+  ),
   0.2,
-  shell(belly, 0.5),
-  both(half([0, 127.4, -9], [-0.85, -1, -0.5])),
-  half([0, 117.4, 0], [0, -1, 0]),
+  // It ends on both sides of the spine.
+  block([0, 124, 8.4], [2.8, 14, 5.8], 1),
 );
 
 /** Between the lungs: the spine and the gullet behind, the heart and its vessels in front. */

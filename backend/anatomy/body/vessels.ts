@@ -1,4 +1,14 @@
-import { merge, moveInto, smooth, tube, type Knot, type Shape, type Vec } from '../shapes';
+import {
+  grow,
+  merge,
+  moveInto,
+  moveTo,
+  smooth,
+  tube,
+  type Knot,
+  type Shape,
+  type Vec,
+} from '../shapes';
 import { describe, type Structure } from '../structure';
 import { fingers, hand } from './arm';
 import { ARCH_BRANCHES, descendingAorta } from './great-vessels';
@@ -10,13 +20,16 @@ const [{ shape: surface }] = skin;
 const COVER = 0.15;
 
 /** A vessel through a smooth curve, all of it under the skin. */
-const hose = (knots: Knot[]): Shape =>
+const hose = (knots: Knot[], place = moveInto): Shape =>
   tube(
     smooth(knots, 5).map(([x, y, z, radius]): Knot => [
-      ...moveInto(surface, [x, y, z], radius + COVER),
+      ...place(surface, [x, y, z], radius + COVER),
       radius,
     ]),
   );
+/** Runs right below the skin, and over all muscles. */
+const shallowVein = (knots: Knot[]): Shape =>
+  hose(knots, (skin, point, depth) => moveTo(grow(skin, -depth), point));
 
 const tree = (...branches: Knot[][]): Shape =>
   merge(0.2, ...branches.map((branch) => hose(branch)));
@@ -459,7 +472,7 @@ export const vessels: Structure[] = [
         latin: 'Vena cephalica',
         fma: 13324,
         cell: 0.15,
-        shape: hose([
+        shape: shallowVein([
           [11.2, 146.4, -2.4, 0.26],
           [12.6, 146, -3.8, 0.26],
           [16, 143.4, -5, 0.27],
@@ -544,7 +557,7 @@ export const vessels: Structure[] = [
         latin: 'Vena saphena magna',
         fma: 21376,
         cell: 0.15,
-        shape: hose([
+        shape: shallowVein([
           [7.4, 90.6, -4.4, 0.34],
           [6.5, 88, -5.9, 0.32],
           [4.4, 78, -5.2, 0.3],
