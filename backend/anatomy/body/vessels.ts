@@ -20,16 +20,21 @@ const [{ shape: surface }] = skin;
 const COVER = 0.15;
 
 /** A vessel through a smooth curve, all of it under the skin. */
-const hose = (knots: Knot[], place = moveInto): Shape =>
+const hose = (knots: Knot[]): Shape =>
   tube(
     smooth(knots, 5).map(([x, y, z, radius]): Knot => [
-      ...place(surface, [x, y, z], radius + COVER),
+      ...moveInto(surface, [x, y, z], radius + COVER),
       radius,
     ]),
   );
-/** Runs right below the skin, and over all muscles. */
+/** Runs right below the skin, over all muscles. */
 const shallowVein = (knots: Knot[]): Shape =>
-  hose(knots, (skin, point, depth) => moveTo(grow(skin, -depth), point));
+  hose(
+    smooth(knots, 2).map(([x, y, z, radius]): Knot => [
+      ...moveTo(grow(surface, -radius - COVER), [x, y, z]),
+      radius,
+    ]),
+  );
 
 const tree = (...branches: Knot[][]): Shape =>
   merge(0.2, ...branches.map((branch) => hose(branch)));
