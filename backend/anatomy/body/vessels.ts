@@ -18,13 +18,15 @@ import { skin } from './skin';
 const [{ shape: surface }] = skin;
 /** The skin over a vessel. */
 const COVER = 0.15;
+/** A mesh would show the end of a thinner one in crumbs. */
+const LEAST_RADIUS = 0.1;
 
 /** A vessel through a smooth curve, all of it under the skin. */
 const hose = (knots: Knot[]): Shape =>
   tube(
     smooth(knots, 5).map(([x, y, z, radius]): Knot => [
       ...moveInto(surface, [x, y, z], radius + COVER),
-      radius,
+      Math.max(radius, LEAST_RADIUS),
     ]),
   );
 /** Runs right below the skin, over all muscles. */
