@@ -1,9 +1,40 @@
-import { grow, hose, merge, moveTo, smooth, type Knot, type Shape, type Vec } from '../shapes';
+import {
+  grow,
+  merge,
+  moveInto,
+  moveTo,
+  smooth,
+  tube,
+  type Knot,
+  type Shape,
+  type Vec,
+} from '../shapes';
 import { describe, type Structure } from '../structure';
 import { fingers, hand } from './arm';
 import { ARCH_BRANCHES, descendingAorta } from './great-vessels';
 import { foot } from './leg';
 import { skin } from './skin';
+
+const [{ shape: surface }] = skin;
+/** The skin over a vessel. */
+const COVER = 0.15;
+/** A mesh would show the end of a thinner one in crumbs. */
+const LEAST_RADIUS = 0.1;
+
+/** A vessel through a smooth curve, all of it under the skin. */
+const hose = (knots: Knot[]): Shape =>
+  tube(
+    smooth(knots, 5).map(([x, y, z, radius]): Knot => [
+      ...moveInto(surface, [x, y, z], radius + COVER),
+      Math.max(radius, LEAST_RADIUS),
+    ]),
+  );
+/** Right below the skin, over all muscles. */
+const underSkin = (knots: Knot[]): Knot[] =>
+  smooth(knots, 2).map(([x, y, z, radius]) => [
+    ...moveTo(grow(surface, -radius - COVER), [x, y, z]),
+    radius,
+  ]);
 
 const tree = (...branches: Knot[][]): Shape =>
   merge(0.2, ...branches.map((branch) => hose(branch)));
@@ -11,15 +42,6 @@ const shift = (branches: Knot[][], [dx, dy, dz]: number[], scale: number): Knot[
   branches.map((branch) =>
     branch.map(([x, y, z, radius]): Knot => [x + dx, y + dy, z + dz, radius * scale]),
   );
-
-/** Right under the skin, on top of all muscles. */
-function underSkin(knots: Knot[]): Knot[] {
-  const [{ shape }] = skin;
-  return smooth(knots, 2).map(([x, y, z, radius]): Knot => [
-    ...moveTo(grow(shape, -radius), [x, y, z]),
-    radius,
-  ]);
-}
 
 /** From the armpit to the palm. */
 const ARM: Knot[][] = [
