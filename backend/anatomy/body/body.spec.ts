@@ -8,6 +8,17 @@ it('makes every bone in one piece', () => {
   expect(bones.filter(isBroken).map(({ name }) => name)).toEqual([]);
 });
 
+it.each(['Cerebral_Hemisphere', 'Small_Intestine'])(
+  'tears no holes into the folds of %s',
+  (key) => {
+    const { shape, cell } = body.find((structure) => structure.key === key)!;
+    const { points, indices } = joinCells([findCells(shape, cell)], shape, cell);
+    // By Euler's formula. Folds too narrow for the mesh make dozens.
+    const holes = 1 - (points.length / 3 - indices.length / 6) / 2;
+    expect(holes).toBeLessThan(10);
+  },
+);
+
 it('keeps muscles whole where their neighbours are thicker', () => {
   const names = ['biceps brachii', 'gastrocnemius', 'gracilis', 'extensor digitorum longus'];
   const muscles = body.filter(({ name }) => names.includes(name));

@@ -102,6 +102,7 @@ export const breathing: Structure[] = [
         name: 'Middle lobe of right lung',
         latin: 'Lobus medius pulmonis dextri',
         fma: 7383,
+        cell: 0.3,
         shape: common(0.4, above(rightLung), half([0, 134.9, 0], [0, 1, 0])),
       },
       {
