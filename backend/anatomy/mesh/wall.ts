@@ -6,7 +6,7 @@ import { findCells, joinCells, settle } from './surface';
 import { trim } from './trim';
 
 /** Cells of the structure across one of the wall. */
-const CELLS = 2;
+const CELLS = 3;
 /** From the wall to either structure, in centimetres: whichever is in front is drawn in front. */
 const GAP = 0.001;
 /** How far apart, in centimetres, edges can be that belong together. */
