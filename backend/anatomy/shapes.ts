@@ -1,5 +1,5 @@
 export * from './shapes/combine';
-export { moveTo, slopeAt, type Shape } from './shapes/shape';
+export { moveInto, moveTo, slopeAt, type Shape } from './shapes/shape';
 export * from './shapes/solids';
 export * from './shapes/tubes';
 export * from './shapes/vector';

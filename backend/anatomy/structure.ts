@@ -14,6 +14,8 @@ export interface Structure {
   shape: Shape;
   /** Only what lies in here is the structure's; another one carries the shape on, and no seam shows. */
   within?: Shape;
+  /** Where that cuts it off, this solid's surface closes it, and the other one too: the two fit together. */
+  wall?: Shape;
   /** What a hollow structure holds, with half of its wall. */
   lumen?: Shape;
   /** Length of a mesh cell in centimetres: the smaller, the finer. */

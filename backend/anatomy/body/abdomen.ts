@@ -81,7 +81,7 @@ function createCoils(): Knot[] {
     for (let i = 0; i <= 4; i++) {
       const x = side * reach * (1 - i / 2);
       const wave = 0.7 * Math.sin(2.1 * i + 1.3 * y);
-      coils.push([x, y + wave, z + 0.6 * Math.cos(1.7 * i + y), 1.22]);
+      coils.push([x, y + wave, z + 0.6 * Math.cos(1.7 * i + y), 1.14]);
     }
   };
   [107.6, 105.2, 102.8, 100.4, 98].forEach((y, i) =>
@@ -219,7 +219,8 @@ export const abdomen: Structure[] = [
       name: 'Small intestine',
       latin: 'Intestinum tenue',
       fma: 7200,
-      shape: hose(createCoils(), 4),
+      // Soft seams, as the coils touch.
+      shape: tube(smooth(createCoils(), 4), 0.45),
     },
     {
       key: 'Large_Intestine',

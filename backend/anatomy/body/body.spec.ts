@@ -15,6 +15,17 @@ it('keeps muscles whole where their neighbours are thicker', () => {
   expect(muscles.filter(isBroken).map(({ name }) => name)).toEqual([]);
 });
 
+it('keeps face muscles and veins under the skin', () => {
+  const skin = body.find(({ key }) => key === 'Skin')!.shape;
+  const shallow = body.filter(({ group }) => /Muscles of the head|Veins/.test(group));
+  expect(shallow.length).toBeGreaterThan(20);
+  const pokesOut = ({ shape }: Structure) => {
+    const { points } = findCells(shape, 0.3);
+    return points.some((x, i) => i % 3 === 0 && skin.at(x, points[i + 1], points[i + 2]) > 0);
+  };
+  expect(shallow.filter(pokesOut).map(({ name }) => name)).toEqual([]);
+});
+
 function isBroken({ shape, cell }: Structure): boolean {
   const { points, indices } = joinCells([findCells(shape, cell)], shape, cell);
   return countPieces(points.length / 3, indices) > 1;

@@ -1,4 +1,5 @@
 import {
+  block,
   both,
   common,
   cut,
@@ -18,17 +19,22 @@ import { describe, type Structure } from '../structure';
 import { chestCavity } from './thorax';
 
 /** All below the diaphragm: two domes, the right one higher. */
-export const belly = merge(
-  3,
-  ellipsoid([6.2, 117, -0.2], [7.2, 14, 8.5]),
-  ellipsoid([-6.2, 116, -0.2], [7.2, 13.6, 8.4]),
-  // The heart rests between them.
-  ellipsoid([0, 116.4, -0.6], [7.4, 12, 8]),
+export const belly = cut(
+  merge(
+    3,
+    ellipsoid([6.2, 117, -0.2], [7.2, 14, 8.5]),
+    ellipsoid([-6.2, 116, -0.2], [7.2, 13.6, 8.4]),
+    // The heart rests between them.
+    ellipsoid([0, 116.4, -0.6], [7.4, 12, 8]),
+  ),
+  1.5,
+  // Room for the spine.
+  block([0, 124, 8.4], [2.8, 14, 6], 1.5),
 );
 /** Its edge follows the arch of the ribs in front, and reaches lower behind. */
 const diaphragm = common(
   0.2,
-  shell(belly, 0.5),
+  shell(belly, 0.58),
   both(half([0, 127.4, -9], [-0.85, -1, -0.5])),
   half([0, 117.4, 0], [0, -1, 0]),
 );

@@ -228,7 +228,7 @@ function furrows(x: number, y: number, z: number): number {
     Math.sin(f * a) * Math.cos(f * b) +
     Math.sin(f * b) * Math.cos(f * c) +
     Math.sin(f * c) * Math.cos(f * a);
-  return 0.42 * Math.exp(-((wave / 0.5) ** 2));
+  return 0.42 * Math.exp(-((wave / 0.65) ** 2));
 }
 
 const cerebrum = merge(
@@ -238,7 +238,8 @@ const cerebrum = merge(
   both(ellipsoid([3.9, 169.2, 0.4], [1.7, 1.9, 3.2])),
 );
 const hemisphere = cut(
-  common(0.6, carve(cerebrum, furrows, 0.45), half([0.12, 0, 0], [-1, 0, 0])),
+  // It bulges a little towards the other one: seen edge-on, a plane would flicker through the skull.
+  common(0.6, carve(cerebrum, furrows, 0.45), ball([80.1, 172, 1.5], 80)),
   0.5,
   merge(1, ellipsoid([0, 166.4, 5], [5.6, 3, 4.8]), ellipsoid([0, 166.5, 0.5], [2.2, 2.6, 2.6])),
   grow(eyeSockets, SOCKET_WALL),

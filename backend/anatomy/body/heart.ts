@@ -226,9 +226,12 @@ const sideOf = (one: Shape, other: Shape): Shape => ({
   ...heartSolid,
   at: (x, y, z) => (one.at(x, y, z) - other.at(x, y, z)) / 2,
 });
-const ventricles = shareOf(merge(0, leftVentricle, rightVentricle), [leftAtrium, rightAtrium]);
 /** The left ventricle bulges into the right one, which has its own side of the wall there too. */
 const rightSide = merge(0.3, sideOf(rightVentricle, leftVentricle), grow(rightRoom, SEPTUM / 2));
+const leftSide: Shape = { ...rightSide, at: (x, y, z) => -rightSide.at(x, y, z) };
+const ventricles = wallOf(
+  shareOf(merge(0, leftVentricle, rightVentricle), [leftAtrium, rightAtrium]),
+);
 
 /** Strings from a muscle's tip to the nearest places of a valve's edge. */
 function stringsTo(valve: Valve, tip: Vec): Shape[] {
@@ -364,7 +367,9 @@ export const heart: Structure[] = [
         name: 'Left ventricle',
         latin: 'Ventriculus sinister',
         fma: 7101,
-        shape: wallOf(cut(ventricles, 0.1, grow(rightSide, GAP))),
+        shape: ventricles,
+        within: leftSide,
+        wall: rightSide,
         fibres: SPIRAL,
       },
       {
@@ -372,7 +377,9 @@ export const heart: Structure[] = [
         name: 'Right ventricle',
         latin: 'Ventriculus dexter',
         fma: 7098,
-        shape: wallOf(common(0.1, ventricles, grow(rightSide, -GAP / 2))),
+        shape: ventricles,
+        within: rightSide,
+        wall: rightSide,
         fibres: SPIRAL,
       },
       {

@@ -1,8 +1,42 @@
-import { hose, merge, type Knot, type Shape, type Vec } from '../shapes';
+import {
+  grow,
+  merge,
+  moveInto,
+  moveTo,
+  smooth,
+  tube,
+  type Knot,
+  type Shape,
+  type Vec,
+} from '../shapes';
 import { describe, type Structure } from '../structure';
 import { fingers, hand } from './arm';
 import { ARCH_BRANCHES, descendingAorta } from './great-vessels';
 import { foot } from './leg';
+import { skin } from './skin';
+
+const [{ shape: surface }] = skin;
+/** The skin over a vessel. */
+const COVER = 0.15;
+/** A mesh would show the end of a thinner one in crumbs. */
+const LEAST_RADIUS = 0.1;
+
+/** A vessel through a smooth curve, all of it under the skin. */
+const hose = (knots: Knot[]): Shape =>
+  tube(
+    smooth(knots, 5).map(([x, y, z, radius]): Knot => [
+      ...moveInto(surface, [x, y, z], radius + COVER),
+      Math.max(radius, LEAST_RADIUS),
+    ]),
+  );
+/** Runs right below the skin, over all muscles. */
+const shallowVein = (knots: Knot[]): Shape =>
+  hose(
+    smooth(knots, 2).map(([x, y, z, radius]): Knot => [
+      ...moveTo(grow(surface, -radius - COVER), [x, y, z]),
+      radius,
+    ]),
+  );
 
 const tree = (...branches: Knot[][]): Shape =>
   merge(0.2, ...branches.map((branch) => hose(branch)));
@@ -445,7 +479,7 @@ export const vessels: Structure[] = [
         latin: 'Vena cephalica',
         fma: 13324,
         cell: 0.15,
-        shape: hose([
+        shape: shallowVein([
           [11.2, 146.4, -2.4, 0.26],
           [12.6, 146, -3.8, 0.26],
           [16, 143.4, -5, 0.27],
@@ -530,7 +564,7 @@ export const vessels: Structure[] = [
         latin: 'Vena saphena magna',
         fma: 21376,
         cell: 0.15,
-        shape: hose([
+        shape: shallowVein([
           [7.4, 90.6, -4.4, 0.34],
           [6.5, 88, -5.9, 0.32],
           [4.4, 78, -5.2, 0.3],

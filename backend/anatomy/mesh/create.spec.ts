@@ -1,4 +1,4 @@
-import { ball, cut, grow } from '../shapes';
+import { add, ball, cross, cut, grow, half, subtract, type Vec } from '../shapes';
 import type { Structure } from '../structure';
 import { createMeshes } from './create';
 
@@ -23,4 +23,27 @@ it('starts a hollow mesh with its inner faces', () => {
   expect(outer).toBeGreaterThan(0);
   expect(Math.max(...radii.slice(0, outer))).toBeCloseTo(0.6, 1);
   expect(Math.min(...radii.slice(outer))).toBeCloseTo(1, 1);
+});
+
+it('closes both halves of a shape that two structures share', () => {
+  const [left, right] = [1, -1].map((side) => half([0.2, 0, 0], [side, 0, 0]));
+  const halves = createMeshes(
+    [left, right].map((within) => ({
+      ...bubble,
+      shape: solid,
+      lumen: undefined,
+      within,
+      wall: left,
+    })),
+  );
+  for (const { positions, indices } of halves) {
+    const at = (i: number) =>
+      [...positions.subarray(3 * indices[i], 3 * indices[i] + 3)] as unknown as Vec;
+    let facing: Vec = [0, 0, 0];
+    for (let i = 0; i < indices.length; i += 3) {
+      facing = add(facing, cross(subtract(at(i + 1), at(i)), subtract(at(i + 2), at(i))));
+    }
+    // Whatever is closed faces all ways alike.
+    expect(Math.hypot(...facing)).toBeCloseTo(0, 1);
+  }
 });

@@ -5,6 +5,7 @@ import { layFibres } from './fibres';
 import { simplify } from './simplify';
 import { trim } from './trim';
 import { findCells, joinCells, settle, type SurfaceCells } from './surface';
+import { addWall } from './wall';
 
 /**
  * Makes the mesh of a shape, and cuts from it those of the structures that share it. What is known of its surface already,
@@ -17,8 +18,10 @@ export function createMeshes(structures: Structure[], cells?: SurfaceCells[]): M
   return structures.map((structure) => finish(whole, structure));
 }
 
-function finish(whole: Mesh, { within, lumen, fibres }: Structure): Mesh {
-  const mesh = within ? trim(whole, within) : whole;
+function finish(whole: Mesh, structure: Structure): Mesh {
+  const { within, wall, lumen, fibres } = structure;
+  const part = within ? trim(whole, within) : whole;
+  const mesh = wall ? addWall(part, structure, wall) : part;
   if (lumen) startInside(mesh, lumen);
   return fibres ? layFibres(mesh, fibres) : mesh;
 }

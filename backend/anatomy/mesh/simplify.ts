@@ -9,9 +9,9 @@ const WIDTH = 11;
 
 /**
  * Takes out the corners that a surface can do without: flat places keep large triangles, curved ones small triangles.
- * The surface moves by about the tolerance at most.
+ * The surface moves by about the tolerance at most, and some corners not at all.
  */
-export function simplify(net: Net, tolerance: number): Net {
+export function simplify(net: Net, tolerance: number, fixed?: Set<number>): Net {
   const points = net.points.slice();
   const count = points.length / 3;
   const corners = net.indices.slice();
@@ -73,6 +73,7 @@ export function simplify(net: Net, tolerance: number): Net {
         const a = corners[t + side];
         const b = corners[t + ((side + 1) % 3)];
         if (a === b || changedIn[a] === round || changedIn[b] === round) continue;
+        if (fixed?.has(a) || fixed?.has(b)) continue;
         if (findPlace(quadrics, points, a, b, target) > limit) continue;
         if (countShared(a, b) !== 2) continue;
         if (flips(points, corners, trianglesOf[a], a, b, target)) continue;

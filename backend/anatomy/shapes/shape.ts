@@ -30,6 +30,12 @@ export function moveTo(shape: Shape, start: Vec): Vec {
   return point;
 }
 
+/** Moves a point into a solid, at least so deep. One that lies there already stays. */
+export function moveInto(shape: Shape, point: Vec, depth: number): Vec {
+  const room: Shape = { ...shape, at: (x, y, z) => shape.at(x, y, z) + depth };
+  return room.at(...point) > 0 ? moveTo(room, point) : point;
+}
+
 export function boxAround([x, y, z]: Vec, [rx, ry, rz]: Vec): Box {
   return { min: [x - rx, y - ry, z - rz], max: [x + rx, y + ry, z + rz] };
 }

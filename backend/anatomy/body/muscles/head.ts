@@ -1,5 +1,6 @@
-import { grow, moveTo } from '../../shapes';
+import { grow, moveInto, moveTo } from '../../shapes';
 import { braincase } from '../head';
+import { headOutline } from '../outline';
 import type { Muscle } from './muscle';
 
 const LIFT = 0.22;
@@ -9,7 +10,10 @@ const onSkull = ([x, y, z, width, depth]: number[]) => [
   depth,
 ];
 
-export const headMuscles: Muscle[] = [
+/** The skin over a muscle, and room for the muscle to swell. */
+const COVER = 0.26;
+
+const muscles: Muscle[] = [
   {
     name: 'temporalis',
     latin: 'Musculus temporalis',
@@ -69,6 +73,7 @@ export const headMuscles: Muscle[] = [
     strands: [
       [
         [1.3, 167.6, -9, 0.8, 0.28],
+        [1.5, 168.5, -9, 0.8, 0.28],
         [2.1, 169.3, -9.1, 0.9, 0.28],
         [3.6, 169.8, -8.6, 0.95, 0.28],
         [5, 168.9, -7.4, 0.95, 0.28],
@@ -132,9 +137,14 @@ export const headMuscles: Muscle[] = [
     isSheet: true,
     strands: [
       [
-        onSkull([2.8, 167.6, 9.4, 2.2, 0.24]),
-        onSkull([2.9, 169.8, 10.2, 2.3, 0.3]),
-        onSkull([2.7, 172.6, 10, 2, 0.24]),
+        onSkull([1.7, 167.6, 10, 1, 0.24]),
+        onSkull([1.8, 169.8, 10.6, 1.1, 0.3]),
+        onSkull([1.7, 172.6, 10.3, 1, 0.24]),
+      ],
+      [
+        onSkull([3.9, 167.8, 8.8, 1, 0.24]),
+        onSkull([4.1, 169.9, 9.6, 1.1, 0.3]),
+        onSkull([3.8, 172.6, 9.5, 1, 0.24]),
       ],
     ],
     cell: 0.25,
@@ -195,3 +205,14 @@ export const headMuscles: Muscle[] = [
     cell: 0.2,
   },
 ];
+
+export const headMuscles: Muscle[] = muscles.map((muscle) => ({
+  ...muscle,
+  strands: muscle.strands.map((strand) =>
+    strand.map(([x, y, z, width, depth = width]) => [
+      ...moveInto(headOutline, [x, y, z], depth + COVER),
+      width,
+      depth,
+    ]),
+  ),
+}));
