@@ -165,6 +165,16 @@ describe('ViewLayersSliderComponent', () => {
     expect([state()[0], isShown()]).toEqual(['85', [false, true, true]]);
   });
 
+  it('names the next layer as soon as one sees no more of the one before', async () => {
+    await open();
+    const { x, y } = find('handle').getBoundingClientRect();
+    await mouse('mousePressed', [x + 14, y + 14]);
+    await mouse('mouseMoved', [x + 163, y + 14]);
+    await mouse('mouseReleased', [x + 163, y + 14]);
+    await fixture.whenStable();
+    expect(state()).toEqual(['50', 'muscle', 50, 149]);
+  });
+
   it('stands where it stood when its bar gets narrower', async () => {
     await open();
     await press('End');

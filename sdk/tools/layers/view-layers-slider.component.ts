@@ -18,7 +18,8 @@ import { SlideHandleDirective } from '../../ui/kit/slide-handle.directive';
 import { takeFocusWhenAsked } from '../take-focus';
 
 const STEP = 20; // ms
-const ROUNDING = 1e-9;
+/** The part of a layer's way on which one sees no more of it. The marks lie between pixels. */
+const FAINT_REST = 0.03;
 
 /** How far each key moves the handle, as a part of the way. */
 const KEY_STEPS = new Map([
@@ -93,7 +94,8 @@ export class ViewLayersSliderComponent {
   protected readonly currentOffset = computed(() => Math.round(100 * this.fraction()));
   /** The outermost layer that one still sees. At the end, that is the last one. */
   protected readonly currentLayerName = computed(() => {
-    const index = this.starts().findLastIndex((start) => start <= this.shownFraction() + ROUNDING);
+    const seen = this.shownFraction() + FAINT_REST * this.layersService.getThreshold();
+    const index = this.starts().findLastIndex((start) => start <= seen);
     return this.currentLayers()[index]?.name ?? '';
   });
 
