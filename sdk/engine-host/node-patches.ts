@@ -7,7 +7,7 @@ import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
 import * as EngineNodesSelectors from '../engine-bridge/nodes/engine-nodes.selectors';
 import { NodeState, NodeStates } from '../engine-bridge/nodes/node-state';
 import { readWholePaint } from '../engine-bridge/paint/node-paint';
-import { FadeRecipe, OriginalRecipe } from '../engine-bridge/paint/paint-presets';
+import { OriginalRecipe } from '../engine-bridge/paint/paint-presets';
 import { PaintService } from '../engine-bridge/paint/paint.service';
 import { createListener } from '../shell/store/create-listener';
 import { StatePatch } from '../shell/undo/undo.model';
@@ -32,7 +32,8 @@ export function initChangeListener(): void {
     // Groups change all that lies below them: what is checked there comes last.
     const inOrder = [...checked].sort(([, one], [, other]) => Number(one) - Number(other));
     for (const [objectId, isChecked] of inOrder) {
-      if (isXray()) paintService.paint(objectId, isChecked ? OriginalRecipe : FadeRecipe);
+      if (isXray() && isChecked) paintService.paint(objectId, OriginalRecipe);
+      else if (isXray()) paintService.fade(objectId);
       // What was checked before the x-ray mode is still highlighted.
       if (!isXray() || !isChecked) paintService.highlight(objectId, isChecked);
     }

@@ -2,8 +2,8 @@ import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
 import * as EngineNodesSelectors from '../engine-bridge/nodes/engine-nodes.selectors';
-import { readWholePaint } from '../engine-bridge/paint/node-paint';
-import { FadeRecipe, OriginalRecipe } from '../engine-bridge/paint/paint-presets';
+import { fadePaint, readWholePaint } from '../engine-bridge/paint/node-paint';
+import { OriginalRecipe } from '../engine-bridge/paint/paint-presets';
 import { PaintRecipe } from '../engine-bridge/paint/paint-recipe';
 import { PaintService } from '../engine-bridge/paint/paint.service';
 import { createListener } from '../shell/store/create-listener';
@@ -12,14 +12,14 @@ import { createListener } from '../shell/store/create-listener';
 export function bindXrayMode(): void {
   const store = inject(Store);
   const paintService = inject(PaintService);
-  const fade = PaintRecipe.toEngine(FadeRecipe);
 
   createListener().select(EngineSelectors.getXrayModeEnabled, (isXray) => {
     const nodes = Object.values(store.selectSnapshot(EngineNodesSelectors.getNodes));
     const checkedIds = store.selectSnapshot(EngineNodesSelectors.getCheckedNodeIds);
     // Only leaves wear paint: what a group's record says stands in theirs too.
     for (const node of nodes) {
-      paintService.colorObject(node.objectId, isXray ? fade : readWholePaint(node));
+      const paint = isXray ? PaintRecipe.toEngine(fadePaint(node)) : readWholePaint(node);
+      paintService.colorObject(node.objectId, paint);
     }
     if (isXray) paintService.paintAll(checkedIds, OriginalRecipe);
     else paintService.highlightAll(checkedIds, true);

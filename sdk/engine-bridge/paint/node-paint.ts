@@ -1,5 +1,7 @@
 import { NodeState } from '../nodes/node-state';
 import { EngineRecipe } from './engine-recipe';
+import { ScalarFresnelSetting } from './fresnel-settings';
+import { FadeRecipe } from './paint-presets';
 import { PaintRecipe } from './paint-recipe';
 
 const MEMBERS = ['tintColor', 'saturation', 'contrast', 'brightness', 'opacity'] as const;
@@ -14,6 +16,20 @@ export function readWholePaint({ objectId, paint }: NodeState): EngineRecipe {
     recipe[member] ??= findStartValue(objectId, member) as (typeof recipe)[typeof member] as any;
   }
   return recipe;
+}
+
+/** Leaves an outline, no denser than the object is now and was at the start of the chapter. */
+export function fadePaint(node: NodeState): PaintRecipe {
+  const start = findStartValue(node.objectId, 'opacity') as EngineRecipe['opacity'];
+  const edge = Math.min(readEdge(readWholePaint(node).opacity), readEdge(start));
+  if (edge >= 1) return FadeRecipe;
+  const opacity = new ScalarFresnelSetting({ ...new ScalarFresnelSetting(), edge });
+  return new PaintRecipe({ ...FadeRecipe, opacity });
+}
+
+function readEdge(opacity: EngineRecipe['opacity']): number {
+  if (typeof opacity === 'number') return opacity;
+  return opacity ? opacity[1] : 1;
 }
 
 /** False where the chapter says nothing of the object and of all above it. */

@@ -3,7 +3,9 @@ import { Store } from '@ngxs/store';
 import { SceneItem } from '../engine-types';
 import { getViewGraph } from '../engine/engine.selectors';
 import { GraphService } from '../graph/graph.service';
+import { getNodes } from '../nodes/engine-nodes.selectors';
 import { EngineRecipe, getColorRecipe } from './engine-recipe';
+import { fadePaint } from './node-paint';
 import { PaintRecipe } from './paint-recipe';
 
 type Leaf = ReturnType<SceneItem['getLeafObjects']>[number];
@@ -54,6 +56,11 @@ export class PaintService {
   }
   paintAll(nodeIds: string[], recipe: PaintRecipe): void {
     for (const id of nodeIds) this.paint(id, recipe);
+  }
+  fade(nodeId: string): void {
+    const nodes = this.store.selectSnapshot(getNodes);
+    const ids = this.getLeafIds(nodeId).filter((id) => Object.hasOwn(nodes, id));
+    for (const id of ids) this.colorObject(id, PaintRecipe.toEngine(fadePaint(nodes[id])));
   }
   unpaint({ id }: { id: string }): void {
     for (const leafId of this.getLeafIds(id)) {
