@@ -8,10 +8,8 @@ import {
   input,
 } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { getViewGraph, getViewGraphNode } from '../../engine-bridge/engine/engine.selectors';
-import { GraphService } from '../../engine-bridge/graph/graph.service';
-import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
-import { FadeRecipe } from '../../engine-bridge/paint/paint-presets';
+import { getViewGraphNode } from '../../engine-bridge/engine/engine.selectors';
+import { FadeService } from '../../engine-bridge/paint/fade.service';
 import { getCorrectAnswer, isAnswerCorrect } from '../../story/quiz/is-answer-correct';
 import { QuizQuestion } from '../../story/quiz/quiz-question';
 import { ButtonComponent } from '../../ui/kit/button.component';
@@ -65,7 +63,7 @@ export class ViewQuizSelectAnatomyAnswerComponent {
   readonly summary = input(false, { transform: booleanAttribute });
 
   private readonly announcer = inject(LiveAnnouncer);
-  private readonly graphService = inject(GraphService);
+  private readonly fadeService = inject(FadeService);
   private readonly quizService = inject(QuizService);
   private readonly store = inject(Store);
   private readonly viewService = inject(ViewService);
@@ -80,9 +78,7 @@ export class ViewQuizSelectAnatomyAnswerComponent {
     if (objectIds.length === 1) this.quizService.showClosely(objectIds[0]);
     else this.viewService.resetCamera();
 
-    const graph = this.store.selectSnapshot(getViewGraph);
-    const others = this.graphService.getInverseSelection(graph, objectIds);
-    this.store.dispatch(new NodeActions.UpdateNodesPaint(FadeRecipe, others));
+    this.store.dispatch(this.fadeService.fadeOthers(objectIds));
 
     const getNode = this.store.selectSnapshot(getViewGraphNode);
     const names = objectIds.map((id) => getNode(id)?.label);

@@ -27,7 +27,7 @@ import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getNodePaint, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { EngineRecipe } from '../../engine-bridge/paint/engine-recipe';
-import { FadeRecipe } from '../../engine-bridge/paint/paint-presets';
+import { FadeService } from '../../engine-bridge/paint/fade.service';
 import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
 import { Application } from '../../shell/environment/enums';
 import { createListener } from '../../shell/store/create-listener';
@@ -84,6 +84,7 @@ export class NodeActionsComponent {
   private readonly cameraService = inject(CameraService);
   private readonly clipboardService = inject(ClipboardService);
   private readonly engineService = inject(EngineService);
+  private readonly fadeService = inject(FadeService);
   private readonly graphService = inject(GraphService);
   private readonly listener = createListener();
   private readonly sceneSteps = inject(SceneSteps);
@@ -176,13 +177,10 @@ export class NodeActionsComponent {
   }
 
   fadeNode({ id }: TreeGraphNode): void {
-    this.dispatchAndAnnounce(new NodeActions.UpdateNodesPaint(FadeRecipe, [id]), 'Fade complete');
+    this.dispatchAndAnnounce(this.fadeService.fade([id]), 'Fade complete');
   }
   fadeInverseNodes({ id }: TreeGraphNode): void {
-    const viewGraph = this.store.selectSnapshot(getViewGraph);
-    const others = this.graphService.getInverseSelection(viewGraph, [id]);
-    const ids = this.graphService.getNodes(viewGraph, others).map((node) => node.id);
-    this.dispatchAndAnnounce(new NodeActions.UpdateNodesPaint(FadeRecipe, ids), 'Fade complete');
+    this.dispatchAndAnnounce(this.fadeService.fadeOthers([id]), 'Fade complete');
   }
   flyToNode({ id }: TreeGraphNode): void {
     this.store.dispatch(new NodeActions.UpdateNodesChecked(true, [id], null, true));

@@ -16,7 +16,7 @@ import {
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getCheckedNodeIds, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
-import { FadeRecipe } from '../../engine-bridge/paint/paint-presets';
+import { FadeService } from '../../engine-bridge/paint/fade.service';
 import * as BookmarkActions from '../../library/bookmarks/bookmarks.actions';
 import { AnalyticsEvent } from '../../shell/analytics/analytics-event';
 import { PendoService } from '../../shell/analytics/pendo.service';
@@ -48,6 +48,7 @@ export abstract class SceneCommands {
   protected readonly liveAnnouncer = inject(LiveAnnouncer);
   protected readonly pendoService = inject(PendoService);
   protected readonly chapterNavigation = inject(ChapterNavigation);
+  private readonly fadeService = inject(FadeService);
 
   // Story
 
@@ -207,7 +208,7 @@ export abstract class SceneCommands {
     this.dispatchAndAnnounce(new NodeActions.UpdateNodesShown(true, [id]), 'Isolate complete');
   }
   fadeNode({ id }: TreeGraphNode): void {
-    this.dispatchAndAnnounce(new NodeActions.UpdateNodesPaint(FadeRecipe, [id]), 'Fade complete');
+    this.dispatchAndAnnounce(this.fadeService.fade([id]), 'Fade complete');
   }
   hideSelectedStructures(): void {
     const checkedIds = this.store.selectSnapshot(getCheckedNodeIds);

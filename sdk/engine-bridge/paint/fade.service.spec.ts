@@ -1,0 +1,93 @@
+import { TestBed } from '@angular/core/testing';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { provideTestStore } from '../../shell/testing/test-store';
+import * as UndoActions from '../../shell/undo/undo.actions';
+import { PatchEntry } from '../../shell/undo/undo.model';
+import { GraphUtils } from '../graph/graph-utils';
+import * as NodeActions from '../nodes/engine-nodes.actions';
+import { getNodes } from '../nodes/engine-nodes.selectors';
+import { EngineNodesState } from '../nodes/engine-nodes.state';
+import { buildInitialNodeState } from '../nodes/initial-node-state';
+import { FadeService } from './fade.service';
+import { readWholePaint } from './node-paint';
+
+/** Each object, and the group that it lies in. */
+const PARENTS = { body: undefined, heart: 'body', atrium: 'heart', valve: 'heart', rib: 'body' };
+const CHAPTER = {
+  id: 'chest',
+  showObjects: { body: true },
+  synchronization: { rib: { opacity: 0.4 }, valve: { tintColor: [0, 0, 1] } },
+};
+const GREY = { tintColor: [0, 0, 0], saturation: -1 };
+
+describe('FadeService', () => {
+  let service: FadeService;
+  let store: Store;
+  let steps: PatchEntry[];
+
+  const looks = () => {
+    const { atrium, valve, rib } = store.selectSnapshot(getNodes);
+    return [atrium, valve, rib].map(readWholePaint);
+  };
+
+  beforeEach(() => {
+    for (const [objectId, parentObjectId] of Object.entries(PARENTS)) {
+      const group = objectId === 'body' || objectId === 'heart';
+      Orvex.scene.createObject({ objectId, parentObjectId, group });
+    }
+    const viewGraph = GraphUtils.createGraphFromSrc(Orvex.scene.rootObjects);
+    TestBed.configureTestingModule({
+      providers: [provideTestStore([EngineNodesState], { engine: { viewGraph } })],
+    });
+    store = TestBed.inject(Store);
+    service = TestBed.inject(FadeService);
+    steps = [];
+    Orvex.timeline.activeRoot = { _nowBranch: CHAPTER } as never;
+    TestBed.inject(Actions)
+      .pipe(ofActionDispatched(UndoActions.SavePatches))
+      .subscribe(({ patches: [entry] }) => steps.push(entry));
+    store.dispatch([
+      new NodeActions.InitNodeState(buildInitialNodeState(viewGraph, [CHAPTER])),
+      new NodeActions.SetActiveChapter('chest'),
+    ]);
+  });
+  afterEach(() => {
+    Orvex.timeline.activeRoot = null;
+    Orvex.scene.destroyObject('body');
+  });
+
+  it('lets one structure after the other stand out, in the colours that it had', () => {
+    const red = { tintColor: [1, 0, 0] };
+    store.dispatch(new NodeActions.UpdateNodesPaint(red, ['atrium'], null, false));
+    store.dispatch(service.fadeOthers(['rib']));
+    expect(looks()).toMatchObject([GREY, GREY, { tintColor: false, opacity: false }]);
+
+    const before = looks();
+    store.dispatch(service.fadeOthers(['heart']));
+    expect(looks()).toMatchObject([
+      { tintColor: [1, 0, 0], saturation: false, opacity: false },
+      { tintColor: [0, 0, 1], saturation: false, opacity: false },
+      GREY,
+    ]);
+    expect(steps).toHaveLength(2);
+    store.dispatch(new NodeActions.ApplyPatch(steps[1].inverse));
+    expect(looks()).toEqual(before);
+  });
+
+  it('makes nothing denser than the chapter shows it, also what has stood out since', () => {
+    store.dispatch(service.fadeOthers(['rib']));
+    store.dispatch(service.fade(['body']));
+    expect(looks().map(({ opacity }) => opacity)).toEqual([
+      [0, 1, 1, 0, 1],
+      [0, 1, 1, 0, 1],
+      [0, 0.4, 1, 0, 1],
+    ]);
+  });
+
+  it('leaves nothing to undo where all is faded already', () => {
+    store.dispatch([service.fade(['heart']), service.fade(['heart'])]);
+    expect(steps).toHaveLength(1);
+    store.dispatch([service.fadeOthers(['rib']), service.fadeOthers(['rib'])]);
+    expect(steps).toHaveLength(2);
+  });
+});

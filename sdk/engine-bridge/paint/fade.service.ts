@@ -1,0 +1,70 @@
+import { inject, Injectable } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { getViewGraph } from '../engine/engine.selectors';
+import { GraphService } from '../graph/graph.service';
+import { UpdateNodesPaint } from '../nodes/engine-nodes.actions';
+import { ENGINE_NODES } from '../nodes/engine-nodes.model';
+import { getInitialNodes, getNodes } from '../nodes/engine-nodes.selectors';
+import { NodeState } from '../nodes/node-state';
+import { fadePaint, readWholePaint } from './node-paint';
+import { FadeRecipe, OriginalRecipe } from './paint-presets';
+import { PaintRecipe } from './paint-recipe';
+
+type Paints = Record<string, PaintRecipe>;
+
+/** Works out how structures fade. Whoever asks dispatches the answer, which is one step to undo. */
+@Injectable({ providedIn: 'root' })
+export class FadeService {
+  private readonly graphService = inject(GraphService);
+  private readonly store = inject(Store);
+
+  /** With all that lies below them. */
+  fade(ids: string[]): UpdateNodesPaint {
+    return new UpdateNodesPaint(FadeRecipe, ids, this.mapNodes(this.getBranches(ids), fadePaint));
+  }
+
+  /** The given ones stand out: opaque, and in their own colours again if they were faded. */
+  fadeOthers(ids: string[]): UpdateNodesPaint {
+    const graph = this.store.selectSnapshot(getViewGraph);
+    const others = this.graphService.getInverseSelection(graph, ids);
+    const ownPaints = this.findOwnPaints();
+    const standOut = (node: NodeState): PaintRecipe => {
+      if (!isFaded(node.paint)) return { opacity: false };
+      const paint = ownPaints.get(node.objectId) ?? OriginalRecipe;
+      return { ...PaintRecipe.fromEngine(readWholePaint({ ...node, paint })), opacity: false };
+    };
+    return new UpdateNodesPaint(FadeRecipe, others, {
+      ...this.mapNodes(others, fadePaint),
+      ...this.mapNodes(this.getBranches(ids), standOut),
+    });
+  }
+
+  private getBranches(ids: string[]): string[] {
+    const graph = this.store.selectSnapshot(getViewGraph);
+    return ids.flatMap((id) => this.graphService.getDescendants(graph, id, true));
+  }
+
+  private mapNodes(ids: string[], read: (node: NodeState) => PaintRecipe): Paints {
+    const nodes = this.store.selectSnapshot(getNodes);
+    const known = ids.filter((id) => Object.hasOwn(nodes, id));
+    return Object.fromEntries(known.map((id) => [id, read(nodes[id])]));
+  }
+
+  /** What objects wore before they were faded: the latest paint that somebody gave them, or that of the story. */
+  private findOwnPaints(): Map<string, PaintRecipe> {
+    const { activeChapterId = '', patchesForChapter } = this.store.selectSnapshot(ENGINE_NODES);
+    const start = Object.values(this.store.selectSnapshot(getInitialNodes));
+    const paints = [
+      ...start.map(({ objectId, paint }) => [objectId, paint] as const),
+      ...(patchesForChapter[activeChapterId] ?? [])
+        .filter(({ path }) => path.at(-1) === 'paint')
+        .map(({ path, value }) => [String(path[2]), value as PaintRecipe] as const),
+    ];
+    return new Map(paints.filter(([, paint]) => !isFaded(paint)));
+  }
+}
+
+/** Goes by the colours: how dense the outline is differs. */
+function isFaded({ tintColor, saturation }: PaintRecipe): boolean {
+  return saturation === FadeRecipe.saturation && `${tintColor}` === `${FadeRecipe.tintColor}`;
+}
