@@ -26,7 +26,7 @@ import { byId, toAnnotationInfo } from '../records/label-records';
 import { describeUnknown } from '../unknown-ids';
 import { awaitModel } from './await-model';
 import { readFields, readPlace, toOffset } from './label-fields';
-import { findVisibleSpot, findWayBeside } from './label-place';
+import { findMiddle, findVisibleSpot, findWayBeside } from './label-place';
 
 const NOTE = {
   ...{ objectId: toId, position: toPosition },
@@ -70,8 +70,7 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     // In its middle, the structure itself would hide the label.
     const spot = !position && loadedId ? findVisibleSpot(loadedId, cameraService) : undefined;
     // Without a place, a label is wherever its structure will be.
-    const center = loadedId && Array.from(scene.objects[loadedId].center);
-    const pos = position ?? spot?.pos ?? (center || undefined);
+    const pos = position ?? spot?.pos ?? (loadedId ? findMiddle(loadedId) : undefined);
     const others = getAll().filter(({ id }) => id !== label.id);
     const beside = pos && findWayBeside(pos, label, others, engineService);
     const offset = labelOffset ?? beside ?? label.offset;
