@@ -31,22 +31,23 @@ const quiz = { enabled: true, questions: list, submissions: [] };
 let lesson: OpenPage;
 
 /** A teacher's page, on another origin than the viewer. */
-const writeLesson = (viewer: string) => `
-  <iframe id="body" src="${viewer}/sdk/?id=${HEART}" width="900" height="600"></iframe>
+const writeLesson = (viewer: string, style: string) => `
+  <iframe id="body" src="${viewer}/sdk/?id=${HEART}" width="900" height="600" style="${style}"></iframe>
   <script src="${viewer}/orvex-api.min.js"></script>
   <script>
     const told = {};
     const api = new OrvexAPI({ iframeId: 'body' });
   </script>`;
 
-const school = createServer((_, response) => {
-  response
-    .setHeader('Content-Type', 'text/html')
-    .end(writeLesson(new URL(lesson.page.url()).origin));
+let viewerOrigin: string;
+const school = createServer(({ url }, response) => {
+  const style = url === '/closed-tab' ? 'display: none' : '';
+  response.setHeader('Content-Type', 'text/html').end(writeLesson(viewerOrigin, style));
 });
 
 beforeAll(async () => {
   lesson = await openPage('/orvex-api.min.js');
+  viewerOrigin = new URL(lesson.page.url()).origin;
   await new Promise<void>((resolve) => school.listen(0, '127.0.0.1', resolve));
   await lesson.page.goto(`http://127.0.0.1:${(school.address() as AddressInfo).port}`);
   await lesson.page.evaluate(() => new Promise<void>((resolve) => api.on('orvex.ready', resolve)));
@@ -683,6 +684,26 @@ it('keeps two viewers on a page apart, and serves only the first window that ask
   });
   expect((await call('camera.info')).zoom).toBeCloseTo(zoom);
   expect(await stranger.evaluate(() => (window as any).heard)).toEqual([]);
+});
+
+it('places a label for the frame as it is now, which was hidden at first, and smaller', async () => {
+  const { page } = lesson;
+  const measureDifference = async () => {
+    await call('annotations.create', { annotationId: 'late', objectId: TRUNK });
+    const { early, late } = await call('labels.info');
+    await call('annotations.destroy', 'late');
+    return Math.abs(early.labelOffset[0] - late.labelOffset[0]);
+  };
+  await page.goto(new URL('/closed-tab', page.url()).href);
+  await page.evaluate(() => new Promise<void>((resolve) => api.on('orvex.ready', resolve)));
+  await call('annotations.create', { annotationId: 'early', objectId: TRUNK });
+  for (const height of [600, 900]) {
+    const style = `height: ${height}px`;
+    await page.locator('#body').evaluate((frame, text) => frame.setAttribute('style', text), style);
+    const readHeight = async () => (await call('orvex.canvasInfo')).height;
+    await expect.poll(readHeight).toBeGreaterThan(height - 100);
+    await expect.poll(measureDifference).toBeLessThan(10);
+  }
 });
 
 it('runs from a local file, as the README shows it', async () => {

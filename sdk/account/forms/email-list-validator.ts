@@ -6,6 +6,8 @@ export interface EmailListErrors extends ValidationErrors {
   maxEmailsExceeded?: true;
   currentEmailCount?: number;
   invalidEmails?: string[];
+  /** Commas and blanks name nobody. */
+  required?: true;
 }
 
 /** For addresses with commas between them. Without a limit there may be any number. */
@@ -13,11 +15,11 @@ export function emailListValidator(limit?: number): AsyncValidatorFn {
   return ({ value }: AbstractControl<string>) => {
     const emails = TextUtils.parseEmails(value ?? '');
     const invalidEmails = emails.filter((email) => !TextUtils.validateEmail(email));
-    const isBlank = !!value && !emails.length;
     const errors: EmailListErrors = {
       ...(typeof limit === 'number' &&
         emails.length > limit && { maxEmailsExceeded: true, currentEmailCount: emails.length }),
-      ...((isBlank || invalidEmails.length) && { invalidEmails }),
+      ...(invalidEmails.length && { invalidEmails }),
+      ...(!emails.length && { required: true }),
     };
     return of(Object.keys(errors).length ? errors : null);
   };

@@ -8,8 +8,7 @@ describe('emailListValidator', () => {
 
   it.each([
     ['a@b.example, ,c@d.example,', 50, null],
-    ['', 50, null],
-    [' , ', 50, { invalidEmails: [] }],
+    [' , ', 50, { required: true }],
     [many(50), 50, null],
     [many(51), 50, { maxEmailsExceeded: true, currentEmailCount: 51 }],
     [many(51), undefined, null],

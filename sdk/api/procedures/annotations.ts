@@ -1,11 +1,15 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { debounceTime, merge, switchMap, take } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
+import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
+import { getEnginePosition } from '../../engine-bridge/engine/engine.selectors';
 import {
   getSelectedChapter,
   getSelectedChapterId,
 } from '../../story/chapters/story-chapters.selectors';
+import { getLabelKey } from '../../story/labels/label-patches';
 import { LabelService } from '../../story/labels/label.service';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getChapterLabels } from '../../story/labels/labels.selectors';
@@ -24,9 +28,8 @@ import {
 } from '../params';
 import { byId, toAnnotationInfo } from '../records/label-records';
 import { describeUnknown } from '../unknown-ids';
-import { awaitModel } from './await-model';
 import { readFields, readPlace, toOffset } from './label-fields';
-import { findVisibleSpot, findWayBeside } from './label-place';
+import { findMiddle, findVisibleSpot, findWayBeside } from './label-place';
 
 const NOTE = {
   ...{ objectId: toId, position: toPosition },
@@ -34,11 +37,21 @@ const NOTE = {
   ...{ occludable: toFlag, shown: toFlag, labelOffset: toOffset },
 };
 
+/** Who enlarges a frame goes on for a while. */
+const REST = 100; // ms
+
 /** What the page itself says of the place. */
 interface Wishes {
   position?: number[];
   occludable?: boolean;
   labelOffset?: [number, number];
+}
+
+/** A label as the viewer has placed it, and the view that this was for. */
+interface Placement {
+  label: StoryLabel;
+  wishes: Wishes;
+  view: string;
 }
 
 /** Labels as plain notes. */
@@ -57,42 +70,68 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     return isThere ? objectId : undefined;
   };
 
+  /** By the keys of their labels. */
+  const placements = new Map<string, Placement>();
+  /** Empty as long as one can't see the model. */
+  const getView = (): string => {
+    const { width, height } = Orvex.renderer.canvas;
+    const isThere = store.selectSnapshot(getSelectedChapter)?.readyState.model;
+    return isThere && width && height ? `${width} × ${height}` : '';
+  };
+
   /** On what one sees of its structure, with the text beside the model. */
-  const place = (label: StoryLabel, { position, occludable, labelOffset }: Wishes): StoryLabel => {
+  const place = (label: StoryLabel, wishes: Wishes, others: StoryLabel[]): StoryLabel => {
     // The page may have placed the camera just now, or sent it to another chapter.
     const { renderer, scene } = Orvex;
     renderer.prepareFrame();
     renderer.camera.fly.lookAhead();
     renderer.camera.onFrame();
     scene.cull();
+    const { position, labelOffset } = wishes;
     const { objectId } = label;
     const loadedId = objectId && engineService.getObjectLoaded(objectId) ? objectId : undefined;
     // In its middle, the structure itself would hide the label.
     const spot = !position && loadedId ? findVisibleSpot(loadedId, cameraService) : undefined;
     // Without a place, a label is wherever its structure will be.
-    const center = loadedId && Array.from(scene.objects[loadedId].center);
-    const pos = position ?? spot?.pos ?? (center || undefined);
-    const others = getAll().filter(({ id }) => id !== label.id);
+    const pos = position ?? spot?.pos ?? (loadedId ? findMiddle(loadedId) : undefined);
     const beside = pos && findWayBeside(pos, label, others, engineService);
     const offset = labelOffset ?? beside ?? label.offset;
     // Where nothing of it is to be seen yet, the label shows through.
-    return { ...label, ...spot, pos, offset, occludable: occludable ?? !!(position || spot) };
+    const occludable = wishes.occludable ?? !!(position || spot);
+    const placed = { ...label, ...spot, pos, offset, occludable };
+    placements.set(getLabelKey(label), { label: placed, wishes, view: getView() });
+    return placed;
   };
 
-  /** Once one sees what hides what. What the page has changed by then stays. */
-  const placeLater = (label: StoryLabel, note: Wishes) => {
-    const choose = <T>(latest: T, first: T, wish: T) => (latest === first ? wish : latest);
-    awaitModel(store, engineService, label.chapterId).subscribe(() => {
-      const latest = find(label.id);
-      if (!latest) return;
-      const wishes = {
-        position: choose(latest.pos, label.pos, note.position),
-        occludable: choose(latest.occludable, label.occludable, note.occludable),
-        labelOffset: choose(latest.offset, label.offset, note.labelOffset),
+  /** Once one sees the model, and whenever it gets another size. What page or people have changed by then stays. */
+  const placeAgain = () => {
+    const view = getView();
+    const isLate = (label: StoryLabel) => {
+      const placement = placements.get(getLabelKey(label));
+      // An update to another structure leaves the place open.
+      return !!placement && (placement.view !== view || !label.pos);
+    };
+    const placed = getAll().filter((label) => !isLate(label));
+    for (const latest of view ? getAll().filter(isLate) : []) {
+      const { label, wishes, view: earlier } = placements.get(getLabelKey(latest))!;
+      const choose = <T>(now: T, then: T, wish: T) => (now === then ? wish : now);
+      // A pin on what one saw keeps to it, from wherever one looks now.
+      const isFixed = earlier && latest.dir;
+      const newWishes = {
+        position: isFixed ? latest.pos : choose(latest.pos, label.pos, wishes.position),
+        occludable: choose(latest.occludable, label.occludable, wishes.occludable),
+        labelOffset: choose(latest.offset, label.offset, wishes.labelOffset),
       };
-      store.dispatch(new LabelActions.SetLabel(place(latest, wishes), false));
-    });
+      placed.push(place(latest, newWishes, placed));
+      store.dispatch(new LabelActions.SetLabel(placed.at(-1)!, false));
+    }
   };
+  const resized = store.select(getEnginePosition).pipe(debounceTime(REST));
+  // A flight to a structure that was still loading begins with the next frame.
+  const nextFrame = engineService.getEvent(EngineEvent.Tick).pipe(take(1));
+  merge(store.select(getSelectedChapter), resized)
+    .pipe(switchMap(() => nextFrame))
+    .subscribe(placeAgain);
 
   const create = taking(NOTE, ({ objectId: wantedId, ...note }, warn) => {
     if (note.annotationId && find(note.annotationId)) {
@@ -109,9 +148,8 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
       { id: store.selectSnapshot(getSelectedChapterId) ?? '' },
       LabelTheme.Annotation,
     );
-    const label = place({ ...draft, objectId }, note);
+    const label = place({ ...draft, objectId }, note, getAll());
     store.dispatch(new LabelActions.AddLabel(label, false));
-    if (!store.selectSnapshot(getSelectedChapter)?.readyState.model) placeLater(label, note);
     return toAnnotationInfo(label);
   });
   const update = acknowledge((params, warn) => {
@@ -124,6 +162,7 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     const { labelOffset = offset } = readMembers(params, NOTE);
     const fields = { offset: labelOffset, ...readFields(params), ...readPlace(label, params) };
     store.dispatch(new LabelActions.SetLabel({ ...label, ...fields, id, chapterId }));
+    placeAgain();
   });
   const setAllShown = (isShown: boolean) =>
     acknowledge(() => store.dispatch(new LabelActions.SetAllLabelsShown(isShown)));

@@ -1,16 +1,39 @@
 import { mat4 } from 'gl-matrix';
+import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { StoryLabel } from '../../story/labels/story-label';
-import { findWayBeside } from './label-place';
+import { findVisibleSpot, findWayBeside } from './label-place';
 
 const TEXT = 'It carries blood from the body to the lungs. '.repeat(4);
 /** From 400 to 600 pixels on a canvas of 1000. */
 const MODEL = { xmin: -0.2, xmax: 0.2, ymin: -0.5, ymax: 0.5, zmin: 0, zmax: 0 };
 
-it('sets texts to the nearer side of the model, until another one has more room for them', () => {
+beforeEach(() => {
   vi.spyOn(Orvex.renderer, 'getViewMat').mockReturnValue(mat4.create());
   vi.spyOn(Orvex.renderer, 'getProjMat').mockReturnValue(mat4.create());
   Object.assign(Orvex.renderer.canvas, { width: 1000, height: 720 });
+});
+
+it('finds one of the parts of a group that has nothing in its middle', () => {
+  const createHand = (objectId: string, x: number) => ({
+    ...{ objectId, shown: true, center: [x, 0, 0] },
+    boundary: { ...MODEL, xmin: x - 0.05, xmax: x + 0.05 },
+  });
+  const hands = [createHand('right', -0.6), createHand('left', 0.6)];
+  const boundary = { ...MODEL, xmin: -0.65, xmax: 0.65 };
+  const group = { getLeafObjects: () => hands, getBoundary: () => boundary };
+  Orvex.scene.objects['hands'] = group as any;
+  vi.spyOn(Orvex.renderer.pick, 'corePick').mockImplementation((x) => {
+    const place = x / 500 - 1;
+    const hand = hands.find(({ boundary: { xmin, xmax } }) => place > xmin && place < xmax);
+    return { objectId: hand?.objectId ?? null, worldPos: new Float32Array([place, 0, 0]) };
+  });
+  const camera = { getDirection: () => [0, 0, 1] } as unknown as CameraService;
+  expect(findVisibleSpot('hands', camera)).toMatchObject({ pos: [expect.closeTo(-0.6), 0, 0] });
+  delete Orvex.scene.objects['hands'];
+});
+
+it('sets texts to the nearer side of the model, until another one has more room for them', () => {
   const engine = { getVisibleLeaves: () => [], getBoundaryFromObjects: () => MODEL };
   const labels: StoryLabel[] = [];
   const place = (description: string, x: number) => {

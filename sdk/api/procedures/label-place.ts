@@ -29,11 +29,10 @@ const PLACES = STEPS.flatMap((across) => STEPS.map((down) => [across, down])).so
  * edge, a pin would point at the neighbour as well. Undefined where something hides it.
  */
 export function findVisibleSpot(objectId: string, cameraService: CameraService) {
-  const object = Orvex.scene.objects[objectId];
-  const shown = object.getLeafObjects().filter((leaf) => leaf.shown);
+  const shown = getShownParts(objectId);
   const parts = new Set(shown.map((leaf) => leaf.objectId));
   if (!parts.size) return undefined;
-  const box = project(object.getBoundary());
+  const box = project(Orvex.scene.objects[objectId].getBoundary());
   const { width, height } = Orvex.renderer.canvas;
   const [left, right] = [Math.max(box.left, 0), Math.min(box.right, width)];
   const [top, bottom] = [Math.max(box.top, 0), Math.min(box.bottom, height)];
@@ -52,6 +51,12 @@ export function findVisibleSpot(objectId: string, cameraService: CameraService) 
     seen.unshift(spot);
     break;
   }
+  if (!seen.length) {
+    // Hands, and other parts that lie apart, have nothing of theirs between them.
+    const middles = shown.slice(0, PLACES.length).map(({ center }) => getCanvasPos([...center]));
+    const middle = middles.find(isSeenAt);
+    if (middle) seen.push(middle);
+  }
   for (const [x, y] of seen) {
     // The exact place takes longer to find, so only where it is wanted.
     const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true });
@@ -61,6 +66,20 @@ export function findVisibleSpot(objectId: string, cameraService: CameraService) 
     return hit.objectId === objectId ? anchor : { objectId, pos: anchor.pos, dir: anchor.dir };
   }
   return undefined;
+}
+
+/** Of the structure, or of the largest shown one in a group, whose own middle may be in another structure. */
+export function findMiddle(objectId: string): number[] {
+  return [...(getShownParts(objectId)[0] ?? Orvex.scene.objects[objectId]).center];
+}
+
+/** The largest first. */
+function getShownParts(objectId: string) {
+  const getSize = ({ boundary }: { boundary: Box }) => Orvex.math.getBoundaryDiag(boundary);
+  return Orvex.scene.objects[objectId]
+    .getLeafObjects()
+    .filter(({ shown }) => shown)
+    .sort((one, other) => getSize(other) - getSize(one));
 }
 
 /**

@@ -10,6 +10,8 @@ import { getUsedWidth } from './used-width';
 
 /** A logo is at least this share of the picture's width. */
 const LOGO_SHARE = 0.1;
+/** The scene is drawn with none that is wider. In degrees, from top to bottom. */
+const WIDEST_ANGLE = 120;
 
 /** Composes pictures of the view: background, scene, whatever lies above it, and the maker's mark. */
 @Injectable({ providedIn: 'root' })
@@ -108,10 +110,13 @@ export class SnapshotService {
       const { fovy } = Orvex.renderer.camera;
       const { style } = canvas.parentElement!;
       const { width: ownWidth, height: ownHeight } = style;
-      const { width, height } = picture;
+      const { width } = picture;
+      const share = Math.max(viewShare, getSlope(fovy) / getSlope(WIDEST_ANGLE));
+      const height = Math.round((picture.height * viewShare) / share);
+      const top = (picture.height - height) / 2;
       try {
-        this.localResize(width, height, widenAngle(fovy, viewShare));
-        picture.getContext('2d')!.drawImage(canvas, 0, 0, width, height);
+        this.localResize(width, height, widenAngle(fovy, share));
+        picture.getContext('2d')!.drawImage(canvas, 0, top, width, height);
       } finally {
         Object.assign(style, { width: ownWidth, height: ownHeight });
         adoptSize(fovy);
@@ -206,8 +211,11 @@ function adoptSize(fovy: number): void {
 
 /** In degrees. What filled the whole height then fills this share of it. */
 function widenAngle(fovy: number, share: number): number {
-  const half = (fovy * Math.PI) / 360;
-  return (Math.atan(Math.tan(half) / share) * 360) / Math.PI;
+  return (Math.atan(getSlope(fovy) / share) * 360) / Math.PI;
+}
+/** Of the upper edge of a view with this angle, in degrees. */
+function getSlope(fovy: number): number {
+  return Math.tan((fovy * Math.PI) / 360);
 }
 
 /** What has been drawn can be read until the browser takes over. */
