@@ -38,7 +38,10 @@ it('shows the chapter as it begins in the tour, and then as it was left, also in
     new ViewActions.ToggleWindow(ViewWindow.Loader, false),
   ]);
   const goTo = (id: string) =>
-    store.dispatch([new ChapterActions.SelectChapterById(id), new NodeActions.SetActiveChapter(id)]);
+    store.dispatch([
+      new ChapterActions.SelectChapterById(id),
+      new NodeActions.SetActiveChapter(id),
+    ]);
   goTo('c1');
   TestBed.runInInjectionContext(watchTour);
   store.dispatch(new NodeActions.UpdateNodesShown(true, ['vein']));
