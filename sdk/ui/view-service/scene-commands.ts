@@ -178,10 +178,14 @@ export abstract class SceneCommands {
     const release = new NodeActions.UpdateNodesChecked(false, [node.id], null, true);
     this.store.dispatch(wasChecked ? release : new NodeActions.UpdateNodeSelected(node.id, true));
     this.store.dispatch(new EngineActions.ExpandNode(node));
+    this.describeNode(node);
+    this.announceChecked(node, !wasChecked);
+  }
+  /** Its Latin name and its text come later. */
+  describeNode(node: TreeGraphNode): void {
     const fallback = this.store.selectSnapshot(ViewSelectors.getNodeInfoFallback);
     const lang = this.store.selectSnapshot(ViewSelectors.getViewLanguage);
     this.store.dispatch(new EngineActions.QueryNodeInfo(node, fallback, lang));
-    this.announceChecked(node, !wasChecked);
   }
 
   /** Turns what `checked` says, or else how it is, into the opposite. */
