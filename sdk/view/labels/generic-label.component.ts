@@ -29,6 +29,7 @@ import { UIElement } from '../../shell/elements/ui-elements';
 import { FrameService } from '../../shell/frames/frame.service';
 import { Gesture, recognizeGestures } from '../../shell/input/gestures';
 import { createListener } from '../../shell/store/create-listener';
+import { canUndo } from '../../shell/undo/undo.selectors';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import { LabelService } from '../../story/labels/label.service';
 import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
@@ -119,6 +120,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   private readonly background = this.store.selectSignal(
     ChapterSelectors.getSelectedChapterBackground,
   );
+  private readonly canUndo = this.store.selectSignal(canUndo);
   private readonly enginePosition = this.store.selectSignal(EngineSelectors.getEnginePosition);
 
   private readonly runningPictures = signal(0);
@@ -156,6 +158,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     isSelected: this.selected(),
     isReversed: this.direction() === 'rtl',
     hasColumnToggle: this.layoutService.isVisible(UIElement.ColumnToggle),
+    hasUndoBar: this.canUndo() && this.layoutService.isVisible(UIElement.Undo),
   }));
   /** How high a tag may get, between the upper edge and the buttons. The box of a context label can't scroll. */
   protected readonly tagRoom = computed(() => {

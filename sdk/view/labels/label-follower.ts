@@ -44,6 +44,7 @@ export interface LabelSituation {
   isSelected: boolean;
   isReversed: boolean;
   hasColumnToggle: boolean;
+  hasUndoBar: boolean;
 }
 
 interface LabelListener {
@@ -219,10 +220,10 @@ export class LabelFollower implements FrameFollower {
     { offset: wanted = [0, 0], theme }: StoryLabel,
     spot: Offset,
   ): void {
-    const { isReversed, hasColumnToggle } = this.getSituation();
+    const { isReversed, hasColumnToggle, hasUndoBar } = this.getSituation();
     const width = this.canvas.width / this.scale;
     const height = this.canvas.height / this.scale;
-    const layer = { width, height, isReversed, hasColumnToggle };
+    const layer = { width, height, isReversed, hasColumnToggle, hasUndoBar };
     const tag = { width: this.tagWidth, height: this.tagHeight };
     const corner =
       theme === LabelTheme.Context

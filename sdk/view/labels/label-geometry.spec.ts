@@ -40,6 +40,14 @@ it.each([
   expect(getLabelScale(fixedScale, width)).toBe(scale);
 });
 
+it('puts the name of a structure below the undo bar', () => {
+  const layer = { width: 360, height: 370, hasUndoBar: true };
+  const structure = { top: 90, bottom: 330 };
+  const box = { width: 150, height: 60 };
+  const [, y] = getBoxCorner([170, 200], CONTEXT_OFFSET, box, layer, 'apart', structure);
+  expect(200 + y).toBeGreaterThanOrEqual(68);
+});
+
 it('lets the name be dragged from where it stands', () => {
   expect(place(600, [500, 100], [CONTEXT_OFFSET[0] - 20, 30])).toEqual([298, 114]);
 });

@@ -13,6 +13,8 @@ export interface Layer extends Size {
   isReversed?: boolean;
   /** The button that folds the column away juts out of the edge where lines begin. */
   hasColumnToggle?: boolean;
+  /** In the middle of the upper edge. */
+  hasUndoBar?: boolean;
 }
 
 /** Where the box of a context label stands, seen from its spot. */
@@ -122,16 +124,17 @@ export function getBoxCorner(
   structure: { top: number; bottom: number },
 ): Offset {
   const [gap, drop] = CONTEXT_OFFSET;
+  const highest = layer.hasUndoBar ? BARS : MARGIN;
   let left = spot[0] + (side === 'left' ? -gap - box.width : gap);
   let top = spot[1] - PIN_CENTER + drop;
   if (side === 'apart') {
     left = spot[0] - box.width / 2;
     const above = structure.top - MARGIN - box.height;
-    top = above >= MARGIN ? above : structure.bottom + MARGIN;
+    top = above >= highest ? above : structure.bottom + MARGIN;
   }
-  const [lowest, highest] = getEdges(layer);
-  const x = keepBetween(lowest, left, highest - box.width) - spot[0];
-  const y = keepBetween(MARGIN, top, layer.height - BARS - box.height) - spot[1];
+  const [start, end] = getEdges(layer);
+  const x = keepBetween(start, left, end - box.width) - spot[0];
+  const y = keepBetween(highest, top, layer.height - BARS - box.height) - spot[1];
   return [x + offset[0] - gap, y + offset[1] - drop];
 }
 
