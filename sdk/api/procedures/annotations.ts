@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { debounceTime, merge, switchMap, take } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
+import { getModelFrame } from '../../engine-bridge/camera/model-frame';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { getEnginePosition } from '../../engine-bridge/engine/engine.selectors';
@@ -47,11 +48,11 @@ interface Wishes {
   labelOffset?: [number, number];
 }
 
-/** A label as the viewer has placed it, and the view that this was for. */
+/** A label as the viewer has placed it, and how large the model was then. */
 interface Placement {
   label: StoryLabel;
   wishes: Wishes;
-  view: string;
+  modelScale: number;
 }
 
 /** Labels as plain notes. */
@@ -72,11 +73,11 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
 
   /** By the keys of their labels. */
   const placements = new Map<string, Placement>();
-  /** Empty as long as one can't see the model. */
-  const getView = (): string => {
+  /** 0 as long as one can't see the model. */
+  const getModelScale = (): number => {
     const { width, height } = Orvex.renderer.canvas;
     const isThere = store.selectSnapshot(getSelectedChapter)?.readyState.model;
-    return isThere && width && height ? `${width} × ${height}` : '';
+    return isThere && width && height ? getModelFrame().a : 0;
   };
 
   /** On what one sees of its structure, with the text beside the model. */
@@ -99,31 +100,51 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     // Where nothing of it is to be seen yet, the label shows through.
     const occludable = wishes.occludable ?? !!(position || spot);
     const placed = { ...label, ...spot, pos, offset, occludable };
-    placements.set(getLabelKey(label), { label: placed, wishes, view: getView() });
+    placements.set(getLabelKey(label), { label: placed, wishes, modelScale: getModelScale() });
     return placed;
   };
 
-  /** Once one sees the model, and whenever it gets another size. What page or people have changed by then stays. */
+  /** What page or people have changed since the label was made stays. */
+  const placeLate = (latest: StoryLabel, { label, wishes }: Placement, others: StoryLabel[]) => {
+    const choose = <T>(now: T, then: T, wish: T) => (now === then ? wish : now);
+    const newWishes = {
+      position: choose(latest.pos, label.pos, wishes.position),
+      occludable: choose(latest.occludable, label.occludable, wishes.occludable),
+      labelOffset: choose(latest.offset, label.offset, wishes.labelOffset),
+    };
+    return place(latest, newWishes, others);
+  };
+  /** The text stays beside the model, however much of that one sees now. Where somebody has put it, it stays as well. */
+  const resize = (latest: StoryLabel, placement: Placement, modelScale: number): StoryLabel => {
+    const { label, wishes } = placement;
+    const key = getLabelKey(latest);
+    if (wishes.labelOffset || !latest.offset || latest.offset !== label.offset) {
+      placements.set(key, { ...placement, modelScale });
+      return latest;
+    }
+    const growth = modelScale / placement.modelScale;
+    const [x, y] = latest.offset;
+    const resized: StoryLabel = { ...latest, offset: [x * growth, y] };
+    placements.set(key, { label: resized, wishes, modelScale });
+    return resized;
+  };
+  /** Once one sees the model, and whenever it gets another size. */
   const placeAgain = () => {
-    const view = getView();
-    const isLate = (label: StoryLabel) => {
+    const modelScale = getModelScale();
+    if (!modelScale) return;
+    const isPlaced = (label: StoryLabel) => {
       const placement = placements.get(getLabelKey(label));
       // An update to another structure leaves the place open.
-      return !!placement && (placement.view !== view || !label.pos);
+      return !placement || (placement.modelScale === modelScale && !!label.pos);
     };
-    const placed = getAll().filter((label) => !isLate(label));
-    for (const latest of view ? getAll().filter(isLate) : []) {
-      const { label, wishes, view: earlier } = placements.get(getLabelKey(latest))!;
-      const choose = <T>(now: T, then: T, wish: T) => (now === then ? wish : now);
-      // A pin on what one saw keeps to it, from wherever one looks now.
-      const isFixed = earlier && latest.dir;
-      const newWishes = {
-        position: isFixed ? latest.pos : choose(latest.pos, label.pos, wishes.position),
-        occludable: choose(latest.occludable, label.occludable, wishes.occludable),
-        labelOffset: choose(latest.offset, label.offset, wishes.labelOffset),
-      };
-      placed.push(place(latest, newWishes, placed));
-      store.dispatch(new LabelActions.SetLabel(placed.at(-1)!, false));
+    for (const latest of getAll()) {
+      if (isPlaced(latest)) continue;
+      const placement = placements.get(getLabelKey(latest))!;
+      const label =
+        placement.modelScale && latest.pos
+          ? resize(latest, placement, modelScale)
+          : placeLate(latest, placement, getAll().filter(isPlaced));
+      if (label !== latest) store.dispatch(new LabelActions.SetLabel(label, false));
     }
   };
   const resized = store.select(getEnginePosition).pipe(debounceTime(REST));

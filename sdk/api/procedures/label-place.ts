@@ -114,7 +114,7 @@ export function findWayBeside(
   const [near, far] = sides
     .filter(({ excess }) => excess === least)
     .sort((one, other) => Math.abs(one.way) - Math.abs(other.way));
-  const isFar = !!far && near.room <= TEXT_ROOM && far.room > near.room;
+  const isFar = !!far && near.room <= TEXT_ROOM && far.room > 2 * near.room;
   return [(isFar ? far : near).way, -GAP];
 }
 
