@@ -130,11 +130,11 @@ const toLeft = (knots: Knot[]) => knots.map(([x, y, z, radius]): Knot => [-x, y,
 /** Where the branches of a lung's vessels end. */
 const RIGHT_LUNG: Vec[] = [
   [7, 146, 1.4],
-  [9.4, 141.4, -2.8],
-  [9.8, 141, 3],
-  [10, 132.6, -4.4],
-  [11, 128, -0.6],
-  [9, 126.6, 4.4],
+  [9.1, 141.2, -2.6],
+  [9.3, 140.4, 2.6],
+  [9.9, 132.2, -4.2],
+  [11, 130.6, -0.6],
+  [9, 129.6, 4.6],
 ];
 const LEFT_LUNG = RIGHT_LUNG.map(([x, y, z]): Vec => [-x - 0.4, y, z]);
 
