@@ -326,6 +326,27 @@ const posteriorCourse = layOnHeart(
   ],
   [leftVentricle, rightVentricle],
 );
+/** Behind the heart, the right artery bends into the furrow between the ventricles. */
+const BEND = { from: 18, to: 3 };
+const rightBend = layOnHeart([
+  rightCourse[BEND.from],
+  [1.7, 130.6, -1.8, 0.17],
+  posteriorCourse[BEND.to],
+]);
+
+const leftVein = beside(leftCourse, [-0.2, -0.45, 0], (share) => 0.2 + 0.12 * share);
+const posteriorVein = beside(posteriorCourse, [0, 0, 0.45], (share) => 0.2 - 0.12 * share);
+/** Collects the veins below the left atrium, and ends in the wall of the right one. */
+const sinus: Knot[] = [
+  ...layOnHeart([
+    leftVein[leftVein.length - 1],
+    [-1.2, 133.2, 0.8, 0.34],
+    [0.2, 133.1, -0.6, 0.35],
+  ]),
+  [1.2, 133, -0.93, 0.35],
+  [1.8, 133, -1.07, 0.3],
+];
+const posteriorVeinEnd = layOnHeart([posteriorVein[0], [0.1, 133.1, -0.5, 0.22]]);
 
 /** A branch that leaves a course at a share of its length. */
 const branch = (course: readonly Knot[], share: number, radius: number, ...through: Vec[]) => {
@@ -493,8 +514,9 @@ export const heart: Structure[] = [
         latin: 'Arteria coronaria dextra',
         fma: 50039,
         shape: vessels(
-          [[0.2, 137.2, -4.4, 0.24], ...rightCourse.slice(6)],
-          posteriorCourse,
+          [[0.2, 137.2, -4.4, 0.24], ...rightCourse.slice(6, BEND.from + 1)],
+          rightBend,
+          posteriorCourse.slice(BEND.to),
           branch(rightCourse, 0.35, 0.12, [1.4, 134, -8], [-0.6, 133.4, -8.4]),
           branch(rightCourse, 0.5, 0.15, [2.2, 130.2, -6.4], [-0.6, 128.8, -7], [-3.2, 128, -7]),
         ),
@@ -531,8 +553,10 @@ export const heart: Structure[] = [
         material: 'Vein',
         shape: vessels(
           beside(anteriorCourse, [0.5, 0.1, 0], (share) => 0.2 - 0.1 * share),
-          beside(leftCourse, [-0.2, -0.45, 0], (share) => 0.2 + 0.12 * share),
-          beside(posteriorCourse, [0, 0, 0.45], (share) => 0.2 - 0.12 * share),
+          leftVein,
+          sinus,
+          posteriorVein,
+          posteriorVeinEnd,
         ),
       },
       {

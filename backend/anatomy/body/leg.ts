@@ -356,7 +356,7 @@ export const leg: Structure[] = [
         fma: 44581,
         material: 'Cartilage',
         cell: 0.2,
-        shape: merge(0, meniscus(7.9), meniscus(12)),
+        shape: merge(0, meniscus(8.3), meniscus(11.4)),
       },
       {
         key: 'Fibula',
