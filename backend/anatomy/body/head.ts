@@ -226,8 +226,8 @@ const jaw = merge(
 const WAVES = Array.from({ length: 11 }, (_, i): Vec => {
   const up = 1 - (i + 0.5) / 11;
   const side = Math.sqrt(1 - up * up);
-  const turn = 3.67 + 2.4 * i;
-  return [side * Math.cos(turn), up, side * Math.sin(turn)];
+  const angle = 3.67 + 2.4 * i;
+  return [side * Math.cos(angle), up, side * Math.sin(angle)];
 });
 const FURROW_DEPTH = 0.4;
 

@@ -5,12 +5,11 @@ import {
   giveRoom,
   grow,
   half,
+  hose,
   merge,
   mirror,
   slopeAt,
-  smooth,
   strap,
-  tube,
   type Knot,
   type Shape,
   type StrapKnot,
@@ -67,7 +66,7 @@ function createCore({ strands, isSheet, crosses, relief }: Muscle, swell: number
       return strap(knots, facing);
     }
     const knots = strand.map(([x, y, z, radius]): Knot => [x, y, z, thicken(radius)]);
-    return tube(smooth(knots, 5));
+    return hose(knots);
   });
   const plain = merge(isSheet ? 1 : 0.35, ...parts);
   const whole = relief ? carve(plain, relief, 0.5) : plain;
@@ -81,12 +80,7 @@ function createCords({ strands, crosses }: Muscle, cell: number): Shape {
     return Math.max(Math.min(radius, SINEW), radius / 2, LEAST_CORD * cell);
   };
   const cords = strands.map((strand) =>
-    tube(
-      smooth(
-        strand.map((knot): Knot => [knot[0], knot[1], knot[2], thin(knot)]),
-        5,
-      ),
-    ),
+    hose(strand.map((knot): Knot => [knot[0], knot[1], knot[2], thin(knot)])),
   );
   const whole = merge(0, ...cords);
   return crosses ? common(0, whole, RIGHT) : whole;

@@ -1,7 +1,7 @@
 import {
   add,
-  ellipsoid,
   band,
+  ellipsoid,
   merge,
   normalize,
   scale,

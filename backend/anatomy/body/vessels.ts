@@ -22,7 +22,7 @@ const COVER = 0.15;
 const LEAST_RADIUS = 0.1;
 
 /** A vessel through a smooth curve, all of it under the skin. */
-const hose = (knots: Knot[]): Shape =>
+const vessel = (knots: Knot[]): Shape =>
   tube(
     smooth(knots, 5).map(([x, y, z, radius]): Knot => [
       ...moveInto(surface, [x, y, z], radius + COVER),
@@ -37,7 +37,7 @@ const underSkin = (knots: Knot[]): Knot[] =>
   ]);
 
 const tree = (...branches: Knot[][]): Shape =>
-  merge(0.2, ...branches.map((branch) => hose(branch)));
+  merge(0.2, ...branches.map((branch) => vessel(branch)));
 const shift = (branches: Knot[][], [dx, dy, dz]: number[], scale: number): Knot[][] =>
   branches.map((branch) =>
     branch.map(([x, y, z, radius]): Knot => [x + dx, y + dy, z + dz, radius * scale]),
@@ -176,35 +176,35 @@ export const vessels: Structure[] = [
         name: 'Brachiocephalic trunk',
         latin: 'Truncus brachiocephalicus',
         fma: 3932,
-        shape: hose(ARCH_BRANCHES.brachiocephalic),
+        shape: vessel(ARCH_BRANCHES.brachiocephalic),
       },
       {
         key: 'right_subclavian_artery',
         name: 'Right subclavian artery',
         latin: 'Arteria subclavia dextra',
         fma: 4694,
-        shape: hose([[3, 149, -1.4, 0.48], ...SUBCLAVIAN]),
+        shape: vessel([[3, 149, -1.4, 0.48], ...SUBCLAVIAN]),
       },
       {
         key: 'left_subclavian_artery',
         name: 'Left subclavian artery',
         latin: 'Arteria subclavia sinistra',
         fma: 4694,
-        shape: hose(ARCH_BRANCHES.leftSubclavian),
+        shape: vessel(ARCH_BRANCHES.leftSubclavian),
       },
       {
         key: 'Left_Lower_Subclavian_artery',
         name: 'Left subclavian artery, outer part',
         latin: 'Arteria subclavia sinistra, pars lateralis',
         fma: 4694,
-        shape: hose(toLeft(SUBCLAVIAN)),
+        shape: vessel(toLeft(SUBCLAVIAN)),
       },
       {
         key: 'Left_Common_Carotid_Artery',
         name: 'Left common carotid artery',
         latin: 'Arteria carotis communis sinistra',
         fma: 4058,
-        shape: hose(ARCH_BRANCHES.leftCarotid),
+        shape: vessel(ARCH_BRANCHES.leftCarotid),
       },
       {
         key: 'Carotid_Artery',
@@ -288,7 +288,7 @@ export const vessels: Structure[] = [
         name: 'interosseous recurrent artery',
         latin: 'Arteria interossea recurrens',
         fma: 268669,
-        shape: hose([
+        shape: vessel([
           [22.6, 104, 0.2, 0.18],
           [23.2, 105, 1.9, 0.17],
           [23.2, 108, 3.4, 0.16],
@@ -346,7 +346,7 @@ export const vessels: Structure[] = [
         name: 'renal artery',
         latin: 'Arteria renalis',
         fma: 14751,
-        shape: hose([
+        shape: vessel([
           [-0.6, 115.6, 0.3, 0.36],
           [2.6, 115, 1.6, 0.34],
           [5, 113.8, 3.4, 0.28],
@@ -396,7 +396,7 @@ export const vessels: Structure[] = [
         latin: 'Vena cava inferior, pars abdominalis',
         fma: 10951,
         cell: 0.28,
-        shape: hose([
+        shape: vessel([
           [3.2, 128.6, 0.55, 1.1],
           [3.05, 126.4, 1, 1.22],
           [2.6, 121, 1.3, 1.25],
@@ -442,7 +442,7 @@ export const vessels: Structure[] = [
         name: 'jugular vein',
         latin: 'Vena jugularis interna',
         fma: 4724,
-        shape: hose([
+        shape: vessel([
           [4.8, 149, -2.8, 0.6],
           [4.1, 153.4, -1.8, 0.56],
           [4.3, 158.4, -0.2, 0.5],
@@ -463,7 +463,7 @@ export const vessels: Structure[] = [
         name: 'subclavian vein',
         latin: 'Vena subclavia',
         fma: 4725,
-        shape: hose([
+        shape: vessel([
           [4.8, 149, -2.8, 0.56],
           [8, 148.4, -2.6, 0.52],
           [11.4, 146.2, -2.3, 0.48],
@@ -485,7 +485,7 @@ export const vessels: Structure[] = [
         latin: 'Vena cephalica',
         fma: 13324,
         cell: 0.15,
-        shape: hose([
+        shape: vessel([
           [11.2, 146.4, -2.4, 0.26],
           [12.6, 146, -3.8, 0.26],
           ...underSkin([
@@ -505,7 +505,7 @@ export const vessels: Structure[] = [
         name: 'renal vein',
         latin: 'Vena renalis',
         fma: 14334,
-        shape: hose([
+        shape: vessel([
           [1.4, 114.8, -0.7, 0.48],
           [3, 114.2, 0.6, 0.45],
           [5, 113.2, 2.9, 0.36],
@@ -572,7 +572,7 @@ export const vessels: Structure[] = [
         latin: 'Vena saphena magna',
         fma: 21376,
         cell: 0.15,
-        shape: hose([
+        shape: vessel([
           // From the femoral vein
           [8.3, 88.6, -5.9, 0.34],
           [7.6, 87.4, -7, 0.33],

@@ -243,8 +243,10 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
       'annotations.destroy': acknowledge(
         taking(required(toId), (id, warn) => {
           const label = find(id);
-          if (label) store.dispatch(new LabelActions.RemoveLabel(label, false));
-          else if (id) warn(describeUnknown('label', id));
+          if (label) {
+            placements.delete(getLabelKey(label));
+            store.dispatch(new LabelActions.RemoveLabel(label, false));
+          } else if (id) warn(describeUnknown('label', id));
         }),
       ),
       'annotations.show': setAllShown(true),
