@@ -165,6 +165,22 @@ describe('the scene follows the store', () => {
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['elbow', 'head']);
   });
 
+  it('lets no animation fade what people have chosen, until that is undone', () => {
+    const hand = () => Orvex.scene.objects['hand'] as any;
+    const fade = () => hand().setOpacityModifier('tween', { value: 0 });
+    const isSeen = () => (fade(), hand().isSeen());
+    expect(isSeen()).toBe(false);
+    dispatch(new EngineNodesActions.UpdateNodesPaint({ steady: true }, ['hand']));
+    expect(isSeen()).toBe(true);
+    dispatch(new ChapterActions.SelectChapterById('two'));
+    dispatch(new EngineNodesActions.UpdateNodesShown(true, ['hand'], null, false));
+    expect(isSeen()).toBe(false);
+    dispatch(new ChapterActions.SelectChapterById('one'));
+    expect(isSeen()).toBe(true);
+    dispatch(new EngineNodesActions.ApplyPatch(undoSteps[0].inverse));
+    expect(isSeen()).toBe(false);
+  });
+
   it('fades all but the selection in x-ray mode', () => {
     const before = looks();
     dispatch(new EngineNodesActions.UpdateNodesChecked(true, ['hand']));

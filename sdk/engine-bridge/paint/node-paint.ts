@@ -4,7 +4,7 @@ import { ScalarFresnelSetting } from './fresnel-settings';
 import { FadeRecipe } from './paint-presets';
 import { PaintRecipe } from './paint-recipe';
 
-const MEMBERS = ['tintColor', 'saturation', 'contrast', 'brightness', 'opacity'] as const;
+const MEMBERS = ['tintColor', 'saturation', 'contrast', 'brightness', 'opacity', 'steady'] as const;
 
 /**
  * An object's own paint, whole. What it leaves open is as the start of the chapter has it, so that paint which came

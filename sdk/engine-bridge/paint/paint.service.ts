@@ -31,12 +31,13 @@ export class PaintService {
   colorObject(objectId: string, recipe: EngineRecipe): void {
     const object = getLeaf(objectId);
     if (!object) return;
-    const { tintColor, saturation, brightness, contrast, opacity } = recipe;
+    const { tintColor, saturation, brightness, contrast, opacity, steady } = recipe;
     if (tintColor != null) object.setTintColor(tintColor);
     if (saturation != null) object.setSaturation(saturation);
     if (brightness != null) object.setBrightness(brightness);
     if (contrast != null) object.setContrast(contrast);
     if (opacity != null) object.setOpacity(opacity);
+    if (steady != null) object.setSteady(steady);
   }
   getColor(objectId: string): EngineRecipe | null {
     return getColorRecipe(Orvex, objectId);
