@@ -9,6 +9,7 @@ import * as EngineNodesActions from '../engine-bridge/nodes/engine-nodes.actions
 import { getCheckedNodeIds } from '../engine-bridge/nodes/engine-nodes.selectors';
 import { EngineNodesState } from '../engine-bridge/nodes/engine-nodes.state';
 import { buildInitialNodeState } from '../engine-bridge/nodes/initial-node-state';
+import { FadeService } from '../engine-bridge/paint/fade.service';
 import { FadeRecipe } from '../engine-bridge/paint/paint-presets';
 import { PaintRecipe } from '../engine-bridge/paint/paint-recipe';
 import * as UndoActions from '../shell/undo/undo.actions';
@@ -190,6 +191,16 @@ describe('the scene follows the store', () => {
     dispatch(new EngineNodesActions.UpdateNodesChecked(false, ['hand']));
     expect(look('hand').brightness).toBeCloseTo(0.55);
     dispatch(new EngineActions.SetXrayMode(false));
+    expect(looks()).toEqual(before);
+  });
+
+  it('shows in x-ray mode also what people choose to see meanwhile, until that is undone', () => {
+    dispatch(new EngineNodesActions.UpdateNodesChecked(true, ['head']));
+    dispatch(new EngineActions.SetXrayMode(true));
+    const before = looks();
+    dispatch(TestBed.inject(FadeService).fadeOthers(['hand']));
+    expect(looks().map(({ brightness }) => brightness)).toEqual([0.2, 0.55, 0]);
+    dispatch(new EngineNodesActions.ApplyPatch(undoSteps[0].inverse));
     expect(looks()).toEqual(before);
   });
 

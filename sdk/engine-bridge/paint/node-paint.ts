@@ -27,6 +27,11 @@ export function fadePaint(node: NodeState): PaintRecipe {
   return new PaintRecipe({ ...FadeRecipe, opacity });
 }
 
+/** As x-ray mode shows what isn't selected. */
+export function readFadedPaint(node: NodeState): EngineRecipe {
+  return { ...PaintRecipe.toEngine(fadePaint(node)), steady: !!node.paint.steady };
+}
+
 function readEdge(opacity: EngineRecipe['opacity']): number {
   if (typeof opacity === 'number') return opacity;
   return opacity ? opacity[1] : 1;
