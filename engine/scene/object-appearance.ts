@@ -67,6 +67,8 @@ export abstract class ObjectAppearance extends PlacedObject {
   markerOcclusion = 'auto';
   xray = false;
   opacity: ScalarValue = 1;
+  /** Only its own opacity counts, and no animation fades it. */
+  steady = false;
   glassFactor = 1;
   murkiness = 1;
   highlight = false;
@@ -323,10 +325,16 @@ export abstract class ObjectAppearance extends PlacedObject {
 
   private drawOpacityModifiers(): void {
     this.opacityModifierConfigs.length = 0;
-    for (const modifier of this.opacityModifiers.values()) {
-      this.opacityModifierConfigs.push(modifier);
+    for (const [name, modifier] of this.opacityModifiers) {
+      if (!this.steady || name === OPACITY) this.opacityModifierConfigs.push(modifier);
     }
     this.propertiesNode!.setProperties({ opacityModifiers: this.opacityModifierConfigs });
+  }
+
+  setSteady(steady: boolean): void {
+    if (steady === this.steady) return;
+    this.steady = steady;
+    if (this.propertiesNode) this.drawOpacityModifiers();
   }
 
   /** False makes the object opaque again. */

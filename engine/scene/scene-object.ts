@@ -25,6 +25,7 @@ const PROPERTIES = [
   { name: 'glassFactor', setter: 'setGlassFactor', initial: 0 },
   { name: 'murkiness', setter: 'setMurkiness', initial: 1 },
   { name: 'opacity', setter: 'setOpacity', initial: 1 },
+  { name: 'steady', setter: 'setSteady', initial: false },
   { name: 'tintColor', setter: 'setTintColor', initial: NO_TINT },
   { name: 'saturation', setter: 'setSaturation', initial: 0 },
   { name: 'brightness', setter: 'setBrightness', initial: 0 },

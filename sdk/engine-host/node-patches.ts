@@ -6,7 +6,7 @@ import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
 import * as EngineNodesSelectors from '../engine-bridge/nodes/engine-nodes.selectors';
 import { NodeState, NodeStates } from '../engine-bridge/nodes/node-state';
-import { readWholePaint } from '../engine-bridge/paint/node-paint';
+import { readFadedPaint, readWholePaint } from '../engine-bridge/paint/node-paint';
 import { OriginalRecipe } from '../engine-bridge/paint/paint-presets';
 import { PaintService } from '../engine-bridge/paint/paint.service';
 import { createListener } from '../shell/store/create-listener';
@@ -39,15 +39,19 @@ export function initChangeListener(): void {
     }
   };
   /**
-   * The records count, not the patches: those of a story that was loaded before may be among them. In x-ray mode only
-   * the selection tells how objects look. Its end paints them all.
+   * The records count, not the patches: those of a story that was loaded before may be among them. In x-ray mode all
+   * stays faded but the selection, and what people choose to see meanwhile. Its end paints all.
    */
-  const paint = (objectIds: Iterable<string>, nodes: NodeStates) => {
-    if (isXray()) return;
+  const paint = (objectIds: string[], nodes: NodeStates) => {
     for (const objectId of objectIds) {
       if (!Object.hasOwn(nodes, objectId)) continue;
-      paintService.colorObject(objectId, readWholePaint(nodes[objectId]));
+      const node = nodes[objectId];
+      const isFaded = isXray() && !node.paint.steady;
+      paintService.colorObject(objectId, isFaded ? readFadedPaint(node) : readWholePaint(node));
     }
+    if (!objectIds.length || !isXray()) return;
+    const checkedIds = store.selectSnapshot(EngineNodesSelectors.getCheckedNodeIds);
+    paintService.paintAll(checkedIds, OriginalRecipe);
   };
   const setPickable = (nodes: NodeStates) => {
     engineService.setNodesPickable(mapNodes(nodes, ({ pickable }) => pickable));
@@ -63,7 +67,7 @@ export function initChangeListener(): void {
     const checked = values('checked');
     if (values('shown').size) showAndHide(nodes);
     if (checked.size) check(checked);
-    paint(values('paint').keys(), nodes);
+    paint([...values('paint').keys()], nodes);
     if (values('pickable').size) setPickable(nodes);
   });
   // It starts without marks, but something may have stayed selected since the chapter was left.

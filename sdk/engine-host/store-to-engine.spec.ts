@@ -9,6 +9,7 @@ import * as EngineNodesActions from '../engine-bridge/nodes/engine-nodes.actions
 import { getCheckedNodeIds } from '../engine-bridge/nodes/engine-nodes.selectors';
 import { EngineNodesState } from '../engine-bridge/nodes/engine-nodes.state';
 import { buildInitialNodeState } from '../engine-bridge/nodes/initial-node-state';
+import { FadeService } from '../engine-bridge/paint/fade.service';
 import { FadeRecipe } from '../engine-bridge/paint/paint-presets';
 import { PaintRecipe } from '../engine-bridge/paint/paint-recipe';
 import * as UndoActions from '../shell/undo/undo.actions';
@@ -165,6 +166,22 @@ describe('the scene follows the store', () => {
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['elbow', 'head']);
   });
 
+  it('lets no animation fade what people have chosen, until that is undone', () => {
+    const hand = () => Orvex.scene.objects['hand'] as any;
+    const fade = () => hand().setOpacityModifier('tween', { value: 0 });
+    const isSeen = () => (fade(), hand().isSeen());
+    expect(isSeen()).toBe(false);
+    dispatch(new EngineNodesActions.UpdateNodesPaint({ steady: true }, ['hand']));
+    expect(isSeen()).toBe(true);
+    dispatch(new ChapterActions.SelectChapterById('two'));
+    dispatch(new EngineNodesActions.UpdateNodesShown(true, ['hand'], null, false));
+    expect(isSeen()).toBe(false);
+    dispatch(new ChapterActions.SelectChapterById('one'));
+    expect(isSeen()).toBe(true);
+    dispatch(new EngineNodesActions.ApplyPatch(undoSteps[0].inverse));
+    expect(isSeen()).toBe(false);
+  });
+
   it('fades all but the selection in x-ray mode', () => {
     const before = looks();
     dispatch(new EngineNodesActions.UpdateNodesChecked(true, ['hand']));
@@ -174,6 +191,16 @@ describe('the scene follows the store', () => {
     dispatch(new EngineNodesActions.UpdateNodesChecked(false, ['hand']));
     expect(look('hand').brightness).toBeCloseTo(0.55);
     dispatch(new EngineActions.SetXrayMode(false));
+    expect(looks()).toEqual(before);
+  });
+
+  it('shows in x-ray mode also what people choose to see meanwhile, until that is undone', () => {
+    dispatch(new EngineNodesActions.UpdateNodesChecked(true, ['head']));
+    dispatch(new EngineActions.SetXrayMode(true));
+    const before = looks();
+    dispatch(TestBed.inject(FadeService).fadeOthers(['hand']));
+    expect(looks().map(({ brightness }) => brightness)).toEqual([0.2, 0.55, 0]);
+    dispatch(new EngineNodesActions.ApplyPatch(undoSteps[0].inverse));
     expect(looks()).toEqual(before);
   });
 

@@ -2,9 +2,8 @@ import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
 import * as EngineNodesSelectors from '../engine-bridge/nodes/engine-nodes.selectors';
-import { fadePaint, readWholePaint } from '../engine-bridge/paint/node-paint';
+import { readFadedPaint, readWholePaint } from '../engine-bridge/paint/node-paint';
 import { OriginalRecipe } from '../engine-bridge/paint/paint-presets';
-import { PaintRecipe } from '../engine-bridge/paint/paint-recipe';
 import { PaintService } from '../engine-bridge/paint/paint.service';
 import { createListener } from '../shell/store/create-listener';
 
@@ -18,7 +17,7 @@ export function bindXrayMode(): void {
     const checkedIds = store.selectSnapshot(EngineNodesSelectors.getCheckedNodeIds);
     // Only leaves wear paint: what a group's record says stands in theirs too.
     for (const node of nodes) {
-      const paint = isXray ? PaintRecipe.toEngine(fadePaint(node)) : readWholePaint(node);
+      const paint = isXray ? readFadedPaint(node) : readWholePaint(node);
       paintService.colorObject(node.objectId, paint);
     }
     if (isXray) paintService.paintAll(checkedIds, OriginalRecipe);

@@ -1,4 +1,5 @@
 import { DragDropModule } from '@angular/cdk/drag-drop';
+import { OverlayKeyboardDispatcher } from '@angular/cdk/overlay';
 import {
   EnvironmentProviders,
   NgModule,
@@ -12,10 +13,12 @@ import { MatRadioModule } from '@angular/material/radio';
 import { MAT_SNACK_BAR_DEFAULT_OPTIONS, MatSnackBarModule } from '@angular/material/snack-bar';
 import { MAT_TOOLTIP_DEFAULT_OPTIONS, MatTooltipModule } from '@angular/material/tooltip';
 import { keepDoubleClicksBelow } from './kit/double-clicks';
+import { OverlayKeys } from './layout/overlay-keys';
 
 /** How the framework's ready-made controls behave everywhere. Times are in milliseconds. */
 export const MATERIAL_DEFAULTS: (Provider | EnvironmentProviders)[] = [
   provideEnvironmentInitializer(keepDoubleClicksBelow),
+  { provide: OverlayKeyboardDispatcher, useClass: OverlayKeys },
   { provide: MAT_SNACK_BAR_DEFAULT_OPTIONS, useValue: { duration: 3000 } },
   {
     provide: MAT_RIPPLE_GLOBAL_OPTIONS,

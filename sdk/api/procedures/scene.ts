@@ -10,6 +10,7 @@ import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { disableXray } from '../../engine-bridge/paint/disable-xray';
 import { EngineRecipe } from '../../engine-bridge/paint/engine-recipe';
+import { FadeService } from '../../engine-bridge/paint/fade.service';
 import { OriginalRecipe } from '../../engine-bridge/paint/paint-presets';
 import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
 import { PaintService } from '../../engine-bridge/paint/paint.service';
@@ -80,6 +81,7 @@ const PAINT = {
 export function createSceneProcedures(): ApiProcedureDescriptor[] {
   const store = inject(Store);
   const engineService = inject(EngineService);
+  const fadeService = inject(FadeService);
   const graphService = inject(GraphService);
   const layersService = inject(VisibilityLayersService);
   const paintService = inject(PaintService);
@@ -249,7 +251,9 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
           if (!known.length) return;
           const graph = store.selectSnapshot(EngineSelectors.getViewGraph);
           const others = graphService.getInverseSelection(graph, known);
+          const paints = fadeService.steady(known);
           store.dispatch(new NodeActions.UpdateNodesShown(false, others, null, false));
+          store.dispatch(new NodeActions.UpdateNodesPaint({}, null, paints, false));
           const isEmpty = !engineService.getVisibleLeaves().length;
           if (isEmpty) warn('Nothing is left to see. scene.showObjects shows what is hidden');
         }),
@@ -272,7 +276,8 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
       'scene.getColor': taking(THIS_OBJECT, ({ objectId = '' }) => {
         const node = store.selectSnapshot(getNodes)[objectId];
         if (!node) throw new Error(describeUnknown('structure', objectId));
-        return PaintRecipe.toEngine(node.paint);
+        const { steady: _, ...paint } = PaintRecipe.toEngine(node.paint);
+        return paint;
       }),
       /**
        * Takes the paint off again.

@@ -10,10 +10,11 @@ export class EngineRecipe {
   contrast?: EngineScalar;
   brightness?: EngineScalar;
   opacity?: EngineScalar;
+  steady?: boolean;
 
   constructor(recipe: EngineRecipe) {
-    const { tintColor, saturation, contrast, brightness, opacity } = recipe;
-    Object.assign(this, { tintColor, saturation, contrast, brightness, opacity });
+    const { tintColor, saturation, contrast, brightness, opacity, steady } = recipe;
+    Object.assign(this, { tintColor, saturation, contrast, brightness, opacity, steady });
   }
 
   static isFresnel(value: unknown): value is FresnelList<unknown> {

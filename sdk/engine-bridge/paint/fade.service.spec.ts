@@ -18,7 +18,7 @@ const CHAPTER = {
   showObjects: { body: true },
   synchronization: { rib: { opacity: 0.4 }, valve: { tintColor: [0, 0, 1] } },
 };
-const GREY = { tintColor: [0, 0, 0], saturation: -1 };
+const GREY = { tintColor: [0, 0, 0], saturation: -1, steady: false };
 
 describe('FadeService', () => {
   let service: FadeService;
@@ -60,7 +60,7 @@ describe('FadeService', () => {
     const red = { tintColor: [1, 0, 0] };
     store.dispatch(new NodeActions.UpdateNodesPaint(red, ['atrium'], null, false));
     store.dispatch(service.fadeOthers(['rib']));
-    expect(looks()).toMatchObject([GREY, GREY, { tintColor: false, opacity: false }]);
+    expect(looks()).toMatchObject([GREY, GREY, { tintColor: false, opacity: false, steady: true }]);
 
     const before = looks();
     store.dispatch(service.fadeOthers(['heart']));

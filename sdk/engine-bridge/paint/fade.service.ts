@@ -23,18 +23,29 @@ export class FadeService {
     return new UpdateNodesPaint(FadeRecipe, ids, this.mapNodes(this.getBranches(ids), fadePaint));
   }
 
-  /** The given ones stand out: opaque, and in their own colours again if they were faded. */
+  /** The given ones alone are steady from now on. */
+  steady(ids: string[]): Paints {
+    const chosen = new Set(this.getBranches(ids));
+    const nodes = Object.values(this.store.selectSnapshot(getNodes));
+    const changed = nodes.filter(({ objectId, paint }) => !!paint.steady !== chosen.has(objectId));
+    return Object.fromEntries(
+      changed.map(({ objectId }) => [objectId, { steady: chosen.has(objectId) }]),
+    );
+  }
+
+  /** The given ones stand out: steady, opaque, and in their own colours again if they were faded. */
   fadeOthers(ids: string[]): UpdateNodesPaint {
     const graph = this.store.selectSnapshot(getViewGraph);
     const others = this.graphService.getInverseSelection(graph, ids);
     const ownPaints = this.findOwnPaints();
     const standOut = (node: NodeState): PaintRecipe => {
-      if (!isFaded(node.paint)) return { opacity: false };
+      if (!isFaded(node.paint)) return { opacity: false, steady: true };
       const paint = ownPaints.get(node.objectId) ?? OriginalRecipe;
-      return { ...PaintRecipe.fromEngine(readWholePaint({ ...node, paint })), opacity: false };
+      const own = PaintRecipe.fromEngine(readWholePaint({ ...node, paint }));
+      return { ...own, opacity: false, steady: true };
     };
     return new UpdateNodesPaint(FadeRecipe, others, {
-      ...this.mapNodes(others, fadePaint),
+      ...this.mapNodes(others, (node) => ({ ...fadePaint(node), steady: false })),
       ...this.mapNodes(this.getBranches(ids), standOut),
     });
   }

@@ -4,7 +4,7 @@ import { ScalarFresnelSetting } from './fresnel-settings';
 import { FadeRecipe } from './paint-presets';
 import { PaintRecipe } from './paint-recipe';
 
-const MEMBERS = ['tintColor', 'saturation', 'contrast', 'brightness', 'opacity'] as const;
+const MEMBERS = ['tintColor', 'saturation', 'contrast', 'brightness', 'opacity', 'steady'] as const;
 
 /**
  * An object's own paint, whole. What it leaves open is as the start of the chapter has it, so that paint which came
@@ -25,6 +25,11 @@ export function fadePaint(node: NodeState): PaintRecipe {
   if (edge >= 1) return FadeRecipe;
   const opacity = new ScalarFresnelSetting({ ...new ScalarFresnelSetting(), edge });
   return new PaintRecipe({ ...FadeRecipe, opacity });
+}
+
+/** As x-ray mode shows what isn't selected. */
+export function readFadedPaint(node: NodeState): EngineRecipe {
+  return { ...PaintRecipe.toEngine(fadePaint(node)), steady: !!node.paint.steady };
 }
 
 function readEdge(opacity: EngineRecipe['opacity']): number {

@@ -20,12 +20,14 @@ export class PaintRecipe {
   contrast?: PaintScalar;
   brightness?: PaintScalar;
   opacity?: PaintScalar;
+  /** People have chosen to see it before all else: no animation fades it. */
+  steady?: boolean;
   /** For people. */
   label?: string;
 
   constructor(recipe: PaintRecipe) {
-    const { tintColor, saturation, contrast, brightness, opacity, label } = recipe;
-    Object.assign(this, { tintColor, saturation, contrast, brightness, opacity, label });
+    const { tintColor, saturation, contrast, brightness, opacity, steady, label } = recipe;
+    Object.assign(this, { tintColor, saturation, contrast, brightness, opacity, steady, label });
   }
 
   static toEngine(recipe: PaintRecipe): EngineRecipe {
@@ -35,6 +37,7 @@ export class PaintRecipe {
       brightness: scalarToEngine(recipe.brightness),
       contrast: scalarToEngine(recipe.contrast),
       opacity: scalarToEngine(recipe.opacity),
+      steady: recipe.steady,
     };
   }
 
@@ -45,6 +48,7 @@ export class PaintRecipe {
       contrast: toPercentOrFresnel(recipe, 'contrast'),
       brightness: toPercentOrFresnel(recipe, 'brightness'),
       opacity: toPercentOrFresnel(recipe, 'opacity'),
+      steady: recipe.steady,
     });
   }
 

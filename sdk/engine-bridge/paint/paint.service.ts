@@ -5,7 +5,7 @@ import { getViewGraph } from '../engine/engine.selectors';
 import { GraphService } from '../graph/graph.service';
 import { getNodes } from '../nodes/engine-nodes.selectors';
 import { EngineRecipe, getColorRecipe } from './engine-recipe';
-import { fadePaint } from './node-paint';
+import { readFadedPaint } from './node-paint';
 import { PaintRecipe } from './paint-recipe';
 
 type Leaf = ReturnType<SceneItem['getLeafObjects']>[number];
@@ -31,12 +31,13 @@ export class PaintService {
   colorObject(objectId: string, recipe: EngineRecipe): void {
     const object = getLeaf(objectId);
     if (!object) return;
-    const { tintColor, saturation, brightness, contrast, opacity } = recipe;
+    const { tintColor, saturation, brightness, contrast, opacity, steady } = recipe;
     if (tintColor != null) object.setTintColor(tintColor);
     if (saturation != null) object.setSaturation(saturation);
     if (brightness != null) object.setBrightness(brightness);
     if (contrast != null) object.setContrast(contrast);
     if (opacity != null) object.setOpacity(opacity);
+    if (steady != null) object.setSteady(steady);
   }
   getColor(objectId: string): EngineRecipe | null {
     return getColorRecipe(Orvex, objectId);
@@ -60,7 +61,7 @@ export class PaintService {
   fade(nodeId: string): void {
     const nodes = this.store.selectSnapshot(getNodes);
     const ids = this.getLeafIds(nodeId).filter((id) => Object.hasOwn(nodes, id));
-    for (const id of ids) this.colorObject(id, PaintRecipe.toEngine(fadePaint(nodes[id])));
+    for (const id of ids) this.colorObject(id, readFadedPaint(nodes[id]));
   }
   unpaint({ id }: { id: string }): void {
     for (const leafId of this.getLeafIds(id)) {

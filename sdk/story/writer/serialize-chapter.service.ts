@@ -29,7 +29,7 @@ const OWN_LABEL_LAYOUT = 'draggable';
 /** Of these the app has its own states. */
 const CHANGEABLE = new Set([
   ...['shown', 'selected', 'pickable'],
-  ...['tintColor', 'saturation', 'contrast', 'brightness', 'opacity'],
+  ...['tintColor', 'saturation', 'contrast', 'brightness', 'opacity', 'steady'],
 ]);
 
 /** Writes chapters as stories store them. */

@@ -54,7 +54,10 @@ describe('NodeActionsComponent', () => {
     const graph = engineService.createViewGraph({}, false);
     const nodes = Object.keys(PARENTS).map((objectId) => [
       objectId,
-      { objectId, shown: objectId !== 'valve', checked: objectId === 'lung', selected: false },
+      {
+        ...{ objectId, shown: objectId !== 'valve', paint: {} },
+        ...{ checked: objectId === 'lung', selected: false },
+      },
     ]);
     store.dispatch([
       new EngineActions.SetGraph(graph),
@@ -68,7 +71,11 @@ describe('NodeActionsComponent', () => {
       Object.values(store.selectSnapshot(getNodes))
         .filter((node) => node.shown)
         .map(({ objectId }) => objectId);
-    return { fixture, store, shown };
+    const steady = () =>
+      Object.values(store.selectSnapshot(getNodes))
+        .filter(({ paint }) => paint.steady)
+        .map(({ objectId }) => objectId);
+    return { fixture, store, shown, steady };
   }
 
   afterEach(() => {
@@ -77,16 +84,17 @@ describe('NodeActionsComponent', () => {
   });
 
   it('isolates a group in one step, which one undo takes back', () => {
-    const { fixture, store, shown } = setUp();
+    const { fixture, store, shown, steady } = setUp();
     const before = shown();
     fixture.componentInstance.hideInverse(fixture.componentInstance.node());
     expect(shown()).toEqual(['a-heart', 'atrium', 'valve']);
+    expect(steady()).toEqual(shown());
     expect(store.selectSnapshot(getNodes)['lung'].checked).toBe(false);
     expect(store.selectSnapshot(ENGINE_CAMERA).cameraFlyTo).toEqual(CAMERA);
     expect(announce).toHaveBeenCalledExactlyOnceWith('Isolate complete');
 
     store.dispatch(new UndoActions.Undo('c1'));
-    expect(shown()).toEqual(before);
+    expect([shown(), steady()]).toEqual([before, []]);
     expect(store.selectSnapshot(ENGINE_CAMERA).cameraFlyTo).toEqual(VIEW);
   });
 

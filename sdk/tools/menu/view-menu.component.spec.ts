@@ -7,6 +7,7 @@ import { FullscreenUtils } from '../../shell/elements/fullscreen-utils';
 import { DefaultUIConfig, MediaTemplate } from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { HelpTab, SearchDisplayMode, ViewStateDefaults } from '../../shell/view/view.model';
+import { MATERIAL_DEFAULTS } from '../../ui/shared-material.module';
 import { ViewService } from '../../ui/view-service/view.service';
 import { ViewMenuComponent } from './view-menu.component';
 
@@ -49,6 +50,7 @@ describe('ViewMenuComponent', () => {
     const quiz = { questions: [{}], quizSettings: {}, quizModeActive: false, ...page.quiz };
     TestBed.configureTestingModule({
       providers: [
+        MATERIAL_DEFAULTS,
         provideTestStore([], {
           bookmarks: { selectedBookmark: { viewMode: page.viewMode } },
           breakpoint: { breakpoint: size },
@@ -111,6 +113,18 @@ describe('ViewMenuComponent', () => {
     const submenu = [...document.querySelectorAll('.mat-mdc-menu-panel')].at(-1)!;
     const { right } = find('Settings').getBoundingClientRect();
     expect(submenu.getBoundingClientRect().left).toBeCloseTo(right, 0);
+  });
+
+  it('closes with two presses of Escape out of a submenu, however soon', async () => {
+    const { click, fixture } = await open();
+    await click(find('Settings'));
+    const press = new KeyboardEvent('keydown', { key: 'Escape', keyCode: 27, bubbles: true });
+    const isOpen = () => fixture.nativeElement.querySelector('button').ariaExpanded;
+    for (const stays of ['true', 'false']) {
+      document.activeElement!.dispatchEvent(press);
+      await fixture.whenStable();
+      expect(isOpen()).toBe(stays);
+    }
   });
 
   it('waits for the model, and for the end of a quiz', async () => {

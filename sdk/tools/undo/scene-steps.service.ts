@@ -5,7 +5,11 @@ import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions
 import { CameraRecord } from '../../engine-bridge/engine-types';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { ENGINE_NODES } from '../../engine-bridge/nodes/engine-nodes.model';
-import { produceNodesShownUpdate } from '../../engine-bridge/nodes/node-updates';
+import {
+  produceNodesPaintUpdate,
+  produceNodesShownUpdate,
+} from '../../engine-bridge/nodes/node-updates';
+import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
 import { PatchEntry, PatchGroup, StatePatch } from '../../shell/undo/undo.model';
 
 /** The parts of steps that change what shows and then fly there, so that one undo takes both back. */
@@ -14,12 +18,15 @@ export class SceneSteps {
   private readonly cameraService = inject(CameraService);
   private readonly store = inject(Store);
 
-  /** Shows and hides exactly the structures that are named. Nothing comes of it without a chapter. */
-  show(patch: Record<string, boolean>): PatchGroup {
+  /** Shows, hides and paints exactly the structures that are named. Nothing comes of it without a chapter. */
+  show(patch: Record<string, boolean>, paints: Record<string, PaintRecipe> = {}): PatchGroup {
     const state = this.store.selectSnapshot(ENGINE_NODES);
-    const update = produceNodesShownUpdate(state, { show: true, patch });
-    if (!update) return [];
-    const { patches: forward, inversePatches: inverse } = update;
+    const shown = produceNodesShownUpdate(state, { show: true, patch });
+    const painted =
+      shown && produceNodesPaintUpdate(shown.finalState, { recipe: {}, patch: paints });
+    if (!painted) return [];
+    const forward = [...shown.patches, ...painted.patches];
+    const inverse = [...shown.inversePatches, ...painted.inversePatches];
     this.store.dispatch(new NodeActions.ApplyPatch(forward));
     return [{ forward, inverse, patchAction: NodeActions.ApplyPatch.type }];
   }
