@@ -2,7 +2,7 @@ import { hose, merge, type Knot } from '../shapes';
 import { describe, type Structure } from '../structure';
 import { hand } from './arm';
 import { canalAt, thoracic } from './spine';
-import { placeOnRib } from './thorax';
+import { placeUnderRib } from './thorax';
 
 export const nerves: Structure[] = describe(
   {
@@ -166,19 +166,21 @@ export const nerves: Structure[] = describe(
       tolerance: 0.06,
       shape: merge(
         0,
-        ...thoracic.slice(0, 11).map(({ y, canal }, index) =>
-          hose(
-            [
-              [0.3, y, canal, 0.19],
-              [2, y - 0.4, canal + 0.4, 0.19],
-              ...[0.2, 0.4, 0.6, 0.8, 1].map((share): Knot => {
-                const [x, height, z] = placeOnRib(index, share);
-                return [0.98 * x, height - 0.9, 0.98 * z, 0.19 - 0.03 * share];
-              }),
-            ],
-            4,
+        ...thoracic
+          .slice(0, 11)
+          .map(({ y, canal }, index) =>
+            hose(
+              [
+                [0.3, y, canal, 0.19],
+                [2, y - 0.4, canal + 0.4, 0.19],
+                ...[0.2, 0.4, 0.6, 0.8, 1].map((share): Knot => [
+                  ...placeUnderRib(index, share),
+                  0.19 - 0.03 * share,
+                ]),
+              ],
+              4,
+            ),
           ),
-        ),
       ),
     },
     {

@@ -130,9 +130,9 @@ const toLeft = (knots: Knot[]) => knots.map(([x, y, z, radius]): Knot => [-x, y,
 
 /** Where the branches of a lung's vessels end. */
 const RIGHT_LUNG: Vec[] = [
-  [7, 146, 1.4],
-  [9.1, 141.2, -2.6],
-  [9.3, 140.4, 2.6],
+  [5.3, 145, 1.6],
+  [8.4, 140.8, -2.2],
+  [8.8, 140.2, 2.4],
   [9.9, 132.2, -4.2],
   [11, 130.6, -0.6],
   [9, 129.6, 4.6],
