@@ -274,7 +274,7 @@ const cerebellum = carve(
 );
 
 const galea = cut(
-  common(0.5, grow(braincase, 0.45), half([0, 172.8, 0], [0, -1, -0.05])),
+  common(0.5, grow(braincase, 0.34), half([0, 172.8, 0], [0, -1, -0.05])),
   0.5,
   grow(braincase, -0.3),
   // Above the temples it ends higher.
