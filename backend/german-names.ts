@@ -68,6 +68,7 @@ const SINGLE: Record<string, string> = {
 
   'Epicranial aponeurosis': 'Sehnenhaube des Schädels',
   Diaphragm: 'Zwerchfell',
+  'Linea alba': 'Linea alba',
 
   Cerebellum: 'Kleinhirn',
   Brainstem: 'Hirnstamm',

@@ -343,4 +343,23 @@ export const abdomen: Structure[] = [
       paired: true,
     },
   ]),
+  ...describe({ group: 'Muscles/Muscles of the trunk', material: 'Sinew', cell: 0.2 }, [
+    {
+      key: 'Linea_Alba',
+      name: 'Linea alba',
+      latin: 'Linea alba',
+      fma: 11336,
+      shape: strap(
+        [
+          [0, 130, -9.9, 1.3, 0.3],
+          [0, 124, -10.5, 0.9, 0.3],
+          [0, 116, -9.8, 0.7, 0.3],
+          [0, 108, -9.1, 0.6, 0.3],
+          [0, 100, -8.6, 0.5, 0.3],
+          [0, 93, -7.1, 0.6, 0.3],
+        ],
+        [0, 0, 1],
+      ),
+    },
+  ]),
 ];

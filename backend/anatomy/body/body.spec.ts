@@ -37,6 +37,20 @@ it('keeps face muscles and veins under the skin', () => {
   expect(shallow.filter(pokesOut).map(({ name }) => name)).toEqual([]);
 });
 
+it('keeps the ribs, and the muscles and nerves between them, out of the lungs', () => {
+  const lungs = body.filter(({ group }) => group.endsWith('Lungs'));
+  const around = body.filter(({ key }) => /_Rib$|^Intercostal/.test(key));
+  expect(around).toHaveLength(14);
+  const reachesIn = ({ shape }: Structure) => {
+    const { points } = findCells(shape, 0.3);
+    return points.some(
+      (x, i) =>
+        i % 3 === 0 && lungs.some((lung) => lung.shape.at(x, points[i + 1], points[i + 2]) < 0),
+    );
+  };
+  expect(around.filter(reachesIn).map(({ name }) => name)).toEqual([]);
+});
+
 function isBroken({ shape, cell }: Structure): boolean {
   const { points, indices } = joinCells([findCells(shape, cell)], shape, cell);
   return countPieces(points.length / 3, indices) > 1;

@@ -274,9 +274,11 @@ const cerebellum = carve(
 );
 
 const galea = cut(
-  common(0.3, grow(braincase, 0.55), half([0, 173.4, 0], [0, -1, -0.12])),
-  0,
+  common(0.5, grow(braincase, 0.34), half([0, 172.8, 0], [0, -1, -0.05])),
+  0.5,
   grow(braincase, -0.3),
+  // Above the temples it ends higher.
+  both(ellipsoid([8.6, 170.4, -0.6], [4, 5.6, 6.8])),
 );
 
 const EYE: Vec = [3.2, 167.6, -6.75];
@@ -314,7 +316,8 @@ export const head: Structure[] = [
       name: 'Epicranial aponeurosis',
       latin: 'Galea aponeurotica',
       fma: 46768,
-      tolerance: 0.04,
+      cell: 0.2,
+      tolerance: 0.025,
       shape: galea,
     },
   ]),

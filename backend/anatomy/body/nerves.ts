@@ -2,7 +2,7 @@ import { hose, merge, type Knot } from '../shapes';
 import { describe, type Structure } from '../structure';
 import { hand } from './arm';
 import { canalAt, thoracic } from './spine';
-import { placeOnRib } from './thorax';
+import { placeUnderRib } from './thorax';
 
 export const nerves: Structure[] = describe(
   {
@@ -19,15 +19,22 @@ export const nerves: Structure[] = describe(
       latin: 'Plexus brachialis',
       fma: 5906,
       shape: merge(
-        0.6,
-        ...[156.6, 154.4, 152.4, 150.4, 148.6].map((y, index) =>
+        0.2,
+        // Five roots join to three trunks.
+        ...[
+          [156.6, 0],
+          [154.4, 0],
+          [152.4, 1],
+          [150.4, 2],
+          [148.6, 2],
+        ].map(([y, trunk], index) =>
           hose([
             [0.2, y + 1.2, canalAt(y + 1.2), 0.2],
             [1.4, y + 0.6, 2.6 + 0.4 * index, 0.2],
             [4.4, 0.6 * y + 60.6, 1.6, 0.2],
-            [8.4, 0.25 * y + 112, 0.4, 0.2],
-            [12.6, 146.6 - 0.2 * index, 0.3 + 0.25 * index, 0.2],
-            [16.2, 139.6, 0.9 + 0.2 * index, 0.18],
+            [7.4, 151.6 - trunk, 0.8, 0.22],
+            [12.6, 147.4 - 0.7 * trunk, 0.2 + 0.4 * trunk, 0.22],
+            [16.2, 139.6, 1 + 0.45 * trunk, 0.2],
           ]),
         ),
       ),
@@ -40,7 +47,9 @@ export const nerves: Structure[] = describe(
       shape: hose([
         [16.2, 139.6, 1, 0.24],
         [18.6, 127, 0, 0.24],
-        [21.4, 113.4, -0.4, 0.24],
+        [19.6, 121.6, -0.3, 0.24],
+        [20.9, 118, -0.6, 0.24],
+        [21.8, 113.4, -0.4, 0.24],
         [24.2, 102, -0.4, 0.22],
         [26.7, 88.4, -1.1, 0.2],
         [...hand(0.4, 3, 1.2), 0.18],
@@ -54,8 +63,11 @@ export const nerves: Structure[] = describe(
       fma: 37319,
       shape: hose([
         [16.2, 139.6, 1.6, 0.22],
-        [18.2, 126, 3, 0.22],
-        [19.6, 114.4, 4, 0.22],
+        [18.6, 132, 2.9, 0.22],
+        [19.4, 126, 3.1, 0.22],
+        [20, 119, 3.5, 0.22],
+        [20.3, 114.4, 3.8, 0.22],
+        [20.8, 109, 2.6, 0.22],
         [21.4, 104, 1.8, 0.2],
         [24.8, 89, -0.4, 0.18],
         [...hand(-1.6, 3.6, 1.1), 0.14],
@@ -166,19 +178,21 @@ export const nerves: Structure[] = describe(
       tolerance: 0.06,
       shape: merge(
         0,
-        ...thoracic.slice(0, 11).map(({ y, canal }, index) =>
-          hose(
-            [
-              [0.3, y, canal, 0.19],
-              [2, y - 0.4, canal + 0.4, 0.19],
-              ...[0.2, 0.4, 0.6, 0.8, 1].map((share): Knot => {
-                const [x, height, z] = placeOnRib(index, share);
-                return [0.98 * x, height - 0.9, 0.98 * z, 0.19 - 0.03 * share];
-              }),
-            ],
-            4,
+        ...thoracic
+          .slice(0, 11)
+          .map(({ y, canal }, index) =>
+            hose(
+              [
+                [0.3, y, canal, 0.19],
+                [2, y - 0.4, canal + 0.4, 0.19],
+                ...[0.2, 0.4, 0.6, 0.8, 1].map((share): Knot => [
+                  ...placeUnderRib(index, share),
+                  0.19 - 0.03 * share,
+                ]),
+              ],
+              4,
+            ),
           ),
-        ),
       ),
     },
     {

@@ -24,7 +24,7 @@ interface Rib {
 }
 
 const RIBS: Rib[] = [
-  { width: 6, end: [145.4, -5.4, 0.84] },
+  { width: 6.5, end: [145.4, -5.4, 0.84] },
   { width: 8.9, end: [141.9, -7.8, 0.86] },
   { width: 10.8, end: [138.2, -9, 0.86] },
   { width: 12, end: [134.8, -9.8, 0.86] },
@@ -57,10 +57,13 @@ function ribPoint(index: number, share: number, height = 0.68, depth = 0.32): St
   return [x, top - (top - end[0]) * fall, z, height, depth];
 }
 
-/** A place of a rib: 0 at the spine, 1 where the bone ends. */
-export function placeOnRib(index: number, share: number): Vec {
-  const [x, y, z] = ribPoint(index, share * RIBS[index].end[2]);
-  return [x, y, z];
+/** A place between a rib and the next one, close to its edge: 0 at the spine, 1 where the bone ends. */
+export function placeUnderRib(index: number, share: number): Vec {
+  const [above, below] = [index, index + 1].map((rib): Vec => {
+    const [x, y, z] = ribPoint(rib, share * RIBS[index].end[2]);
+    return [x, y, z];
+  });
+  return add(above, scale(normalize(subtract(below, above)), 0.9));
 }
 
 function createRib(index: number): Shape {
@@ -208,7 +211,8 @@ export const thorax: Structure[] = [
 /** The room inside the ribs, on one side. */
 export const chestCavity = merge(
   2,
-  ellipsoid([4.4, 143.4, 1], [3.9, 6.8, 4.6]),
-  ellipsoid([6.2, 135, -0.2], [5.9, 9, 7.8]),
+  ellipsoid([3.6, 142.4, 1.4], [2.9, 7.2, 4]),
+  ellipsoid([4.7, 139.2, 0.6], [4, 6.5, 6]),
+  ellipsoid([6.2, 134.2, -0.2], [5.7, 8.8, 7.7]),
   ellipsoid([6.7, 125.5, -0.2], [6.2, 9.6, 8]),
 );

@@ -31,7 +31,7 @@ const vessel = (knots: Knot[]): Shape =>
   );
 /** Right below the skin, over all muscles. */
 const underSkin = (knots: Knot[]): Knot[] =>
-  smooth(knots, 2).map(([x, y, z, radius]) => [
+  smooth(knots, 3).map(([x, y, z, radius]) => [
     ...moveTo(grow(surface, -radius - COVER), [x, y, z]),
     radius,
   ]);
@@ -130,9 +130,9 @@ const toLeft = (knots: Knot[]) => knots.map(([x, y, z, radius]): Knot => [-x, y,
 
 /** Where the branches of a lung's vessels end. */
 const RIGHT_LUNG: Vec[] = [
-  [7, 146, 1.4],
-  [9.1, 141.2, -2.6],
-  [9.3, 140.4, 2.6],
+  [5.3, 145, 1.6],
+  [8.4, 140.8, -2.2],
+  [8.8, 140.2, 2.4],
   [9.9, 132.2, -4.2],
   [11, 130.6, -0.6],
   [9, 129.6, 4.6],
@@ -495,8 +495,10 @@ export const vessels: Structure[] = [
             [24.6, 113, -2.1, 0.26],
             [27.4, 104, -2.6, 0.24],
             [28.6, 94, -1.4, 0.22],
-            [29.4, 87, 0.4, 0.18],
           ]),
+          [29.3, 88.2, 0.9, 0.18],
+          [...hand(2, 2.6, -0.6), 0.15],
+          [...hand(1.4, 5, -0.6), 0.12],
         ]),
         paired: true,
       },

@@ -1,4 +1,4 @@
-import { cross, dot, normalize, scale, smooth, subtract, type Vec } from '../shapes';
+import { add, cross, dot, normalize, scale, smooth, subtract, type Vec } from '../shapes';
 import type { Fibres } from '../structure';
 import type { Mesh } from '../formats/quantize';
 
@@ -44,7 +44,8 @@ function prepareStrand(
   const first = isFlesh.indexOf(true);
   const last = isFlesh.lastIndexOf(true);
   const along = points.map((_, i) => {
-    if (first < 0) return 1 - SINEW + (SINEW * i) / points.length;
+    // Tendons are sinew all along.
+    if (first < 0) return 1;
     if (i < first) return (SINEW * i) / first;
     if (i > last) return 1 - (SINEW * (points.length - 1 - i)) / (points.length - 1 - last);
     return SINEW + ((1 - 2 * SINEW) * (i - first)) / Math.max(last - first, 1);
@@ -64,15 +65,11 @@ interface Place {
   v: number;
   /** Around the strand, from 0 to 1. */
   turn: number;
-  /** From the strand to the point. */
-  offset: Vec;
-  /** The knot before. */
-  knot: number;
 }
 
 /** The nearest place of a strand. */
 function locate({ points, sides, along }: Strand, point: Vec): Place {
-  let best: Place = { distance: Infinity, v: 0, turn: 0, offset: [0, 0, 0], knot: 0 };
+  let best: Place = { distance: Infinity, v: 0, turn: 0 };
   for (let i = 0; i + 1 < points.length; i++) {
     const way = subtract(points[i + 1], points[i]);
     const fromKnot = subtract(point, points[i]);
@@ -86,38 +83,103 @@ function locate({ points, sides, along }: Strand, point: Vec): Place {
     // The picture goes on beyond the strand's ends.
     const isBeyond = (part < 0 && i === 0) || (part > 1 && i === points.length - 2);
     const v = along[i] + (isBeyond ? part : t) * (along[i + 1] - along[i]);
-    best = { distance, v, turn, offset, knot: i };
+    best = { distance, v, turn };
   }
   return best;
 }
 
-/** Strands that come together keep some room, so that pictures don't get infinitely narrow. */
-const LEAST_GAP = 0.5;
+/** Steps along a sheet, and from each of its strands to the next. */
+const STEPS = 12;
+const STEPS_ACROSS = 4;
+/** Where strands come together, a picture gets no narrower than that, in centimetres. */
+const LEAST_WIDTH = 0.8;
 
-/** Across a sheet the picture goes on from strand to strand, one for each gap. */
+interface SheetPlace {
+  at: readonly number[];
+  /** On the picture, and how that changes from here. */
+  u: number;
+  v: number;
+  slopeU: Vec;
+  slopeV: Vec;
+}
+
+/** Across a sheet the picture goes on from strand to strand. */
 function laySheet(mesh: Mesh, strands: Strand[]): Mesh {
-  // From each knot towards the next strand; the last one looks back.
-  const gaps = strands.map(({ points }, index) => {
-    const isLast = index === strands.length - 1;
-    const neighbour = strands[isLast ? index - 1 : index + 1];
-    return points.map((point) => scale(locate(neighbour, point).offset, isLast ? 1 : -1));
-  });
+  const places = spreadSheet(strands);
   const count = mesh.positions.length / 3;
   const uv = new Float32Array(2 * count);
   for (let vertex = 0; vertex < count; vertex++) {
     const point = pointOf(mesh, vertex);
     const sums = [0, 0, 0];
-    strands.forEach((strand, index) => {
-      const { distance, v, offset, knot } = locate(strand, point);
-      const gap = gaps[index][knot];
-      const weight = 1 / (distance ** 2 + 0.02) ** 2;
+    for (const { at, u, v, slopeU, slopeV } of places) {
+      const offset = subtract(point, at);
+      const weight = 1 / (dot(offset, offset) + 0.02) ** 3;
       sums[0] += weight;
-      sums[1] += weight * (index + dot(offset, gap) / Math.max(dot(gap, gap), LEAST_GAP ** 2));
-      sums[2] += weight * v;
-    });
-    uv.set([sums[1] / sums[0], sums[2] / sums[0]], 2 * vertex);
+      sums[1] += weight * (u + dot(offset, slopeU));
+      sums[2] += weight * (v + dot(offset, slopeV));
+    }
+    // Beyond the strands' ends, sinew goes on.
+    uv.set([sums[1] / sums[0], Math.min(Math.max(sums[2] / sums[0], 0), 1)], 2 * vertex);
   }
   return { ...mesh, uv };
+}
+
+/** Places all over the sheet that the strands hold. */
+function spreadSheet(strands: Strand[]): SheetPlace[] {
+  const rows = strands.map(divide);
+  let width = 0;
+  const knots = rows.map((row, i) => {
+    const gap = i && Math.hypot(...subtract(row[STEPS / 2], rows[i - 1][STEPS / 2]));
+    width += gap / PICTURE_WIDTH;
+    return row.map((place) => [...place, width]);
+  });
+  const grid = rows[0].map((_, step) =>
+    smooth(
+      knots.map((row) => row[step]),
+      STEPS_ACROSS,
+    ),
+  );
+  return grid.flatMap((line, step) =>
+    line.map((at, i) => {
+      const [left, right] = [line[Math.max(i - 1, 0)], line[Math.min(i + 1, line.length - 1)]];
+      const [start, end] = [grid[Math.max(step - 1, 0)][i], grid[Math.min(step + 1, STEPS)][i]];
+      const [across, along] = [subtract(right, left), subtract(end, start)];
+      const [aa, ab, bb] = [dot(across, across), dot(across, along), dot(along, along)];
+      const area = aa * bb - ab * ab || 1e-9;
+      // They tell how far an offset leads across and along, which need not be at right angles.
+      const toAcross = scale(subtract(scale(across, bb), scale(along, ab)), 1 / area);
+      const toAlong = scale(subtract(scale(along, aa), scale(across, ab)), 1 / area);
+      const slope = (axis: number) =>
+        add(scale(toAcross, right[axis] - left[axis]), scale(toAlong, end[axis] - start[axis]));
+      const slopeU = slope(4);
+      const steepness = LEAST_WIDTH * Math.hypot(...slopeU);
+      return {
+        at,
+        u: at[4],
+        v: at[3],
+        slopeU: scale(slopeU, 1 / Math.max(steepness, 1)),
+        slopeV: slope(3),
+      };
+    }),
+  );
+}
+
+/** Places at even steps along a strand, each followed by how far along the picture it is. */
+function divide({ points, along }: Strand): number[][] {
+  const lengths = [0];
+  for (let i = 1; i < points.length; i++) {
+    lengths.push(lengths[i - 1] + Math.hypot(...subtract(points[i], points[i - 1])));
+  }
+  return Array.from({ length: STEPS + 1 }, (_, step) => {
+    const length = (step / STEPS) * lengths[points.length - 1];
+    const next = Math.max(
+      lengths.findIndex((end) => end >= length),
+      1,
+    );
+    const share = (length - lengths[next - 1]) / (lengths[next] - lengths[next - 1]);
+    const [from, to] = [next - 1, next].map((i) => [...points[i], along[i]]);
+    return from.map((value, i) => value + share * (to[i] - value));
+  });
 }
 
 /** Around a strand the picture comes back to where it began: there, and between strands, corners are doubled. */

@@ -1,4 +1,4 @@
-import { grow, moveInto, moveTo } from '../../shapes';
+import { grow, moveInto, moveTo, smooth } from '../../shapes';
 import { braincase } from '../head';
 import { headOutline } from '../outline';
 import type { Muscle } from './muscle';
@@ -19,16 +19,19 @@ const muscles: Muscle[] = [
     latin: 'Musculus temporalis',
     fma: 49006,
     isSheet: true,
-    strands: [
-      [5.5, 171.8, -5.3],
-      [6.2, 173.2, -3.5],
-      [6.8, 173.8, -0.8],
-      [7.1, 173.2, 2],
-      [7.2, 171.4, 4.2],
-    ].map(([x, y, z]) => [
-      onSkull([x, y, z, 1.2, 0.26]),
-      [0.4 * x + 4, 0.5 * y + 84.1, 0.45 * z - 1.5, 1, 0.45],
-      [5.7, 165.6, 0.1 * z - 1.8, 0.5, 0.3],
+    strands: smooth(
+      [
+        [5.5, 171.8, -5.3],
+        [6.2, 173.2, -3.5],
+        [6.8, 173.8, -0.8],
+        [7.1, 173.2, 2],
+        [7.2, 171.4, 4.2],
+      ],
+      2,
+    ).map(([x, y, z]) => [
+      onSkull([x, y, z, 1.1, 0.2]),
+      [0.4 * x + 4, 0.5 * y + 84.1, 0.45 * z - 1.5, 1, 0.36],
+      [5.7, 165.6, 0.1 * z - 1.8, 0.5, 0.22],
     ]),
     cell: 0.25,
   },
