@@ -149,6 +149,7 @@ export function getBoxCorner(
 
 /** Below the buttons along the upper edge. Beside them it may go up, step by step. */
 function getHighest(left: number, width: number, layer: Layer): number {
+  if (!layer.hasAudioButton && !layer.hasUndoBar) return MARGIN;
   const right = layer.width - left - width;
   const besideAudio = (layer.isReversed ? right : left) - AUDIO_BUTTON;
   const besideUndo = (Math.abs(left - right) - width) / 2 - UNDO_BAR;

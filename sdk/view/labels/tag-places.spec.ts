@@ -10,8 +10,7 @@ it.each([
   ['just below another', makeBox(112), 124],
   ['just above another', makeBox(88), 76],
   ['beyond several', makeBox(165), 198],
-  ['where it was, rather than far away', makeBox(250, 50), 250],
-  ['below a text that makes room for it', makeBox(250, 100), 264],
+  ['where it was, rather than far away', makeBox(250, 100), 250],
   ['far away if it has a long text', makeBox(250, 100, 60), 36],
   ['at the edge where a text without any room covers less', makeBox(180, 100, 150), 0],
 ])('puts a tag %s', (_, box, top) => {

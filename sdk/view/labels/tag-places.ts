@@ -15,6 +15,8 @@ export interface TagBox {
 const GAP = 4;
 /** A tag that would have to go further from its own place stays where it is. In its own heights: texts need more room. */
 const FARTHEST = 4;
+/** Lower ones are names. A crowd of them would push one another about in every frame. In pixels. */
+const LOWEST_TEXT = 50;
 /** Names that others pass by, or that beat with the heart, would jump to and fro if they went back sooner. */
 const FRAMES_BEFORE_RETURN = 60;
 
@@ -26,7 +28,8 @@ export class TagPlaces {
   leave(box: TagBox): void {
     this.taken.delete(box);
     // Whoever takes a place later may have it only because this one gave way.
-    if (box.drop && this.findCovered(box, box.top - box.drop)) box.freeFrames = 0;
+    const wantsBack = box.drop && box.freeFrames >= FRAMES_BEFORE_RETURN;
+    if (wantsBack && this.findCovered(box, box.top - box.drop)) box.freeFrames = 0;
   }
 
   /**
@@ -64,8 +67,9 @@ export class TagPlaces {
     return top;
   }
 
-  /** Where the gaps between the others are too small, those above and below make room. False if they can't. */
+  /** Where the gaps between the others are too small for a text, those above and below make room. False if they can't. */
   private pushApart(box: TagBox, own: number, highest: number, lowest: number): boolean {
+    if (box.height < LOWEST_TEXT) return false;
     const above: TagBox[] = [];
     const below: TagBox[] = [];
     let [first, last] = [highest, lowest - box.height];
