@@ -30,7 +30,7 @@ import {
 import { byId, toAnnotationInfo } from '../records/label-records';
 import { describeUnknown } from '../unknown-ids';
 import { readFields, readPlace, toOffset } from './label-fields';
-import { findMiddle, findVisibleSpot, findWayBeside } from './label-place';
+import { canTellAll, findMiddle, findVisibleSpot, findWayBeside } from './label-place';
 
 const NOTE = {
   ...{ objectId: toId, position: toPosition },
@@ -80,6 +80,25 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     return isThere && width && height ? getModelFrame().a : 0;
   };
 
+  /** Folded only for want of room. */
+  const isFoldable = (label: StoryLabel): boolean => {
+    const placed = placements.get(getLabelKey(label))?.label;
+    return !!label.description && placed?.collapseDescription === label.collapseDescription;
+  };
+  const unfold = (labels: StoryLabel[]) =>
+    labels.map((label) => (isFoldable(label) ? { ...label, collapseDescription: false } : label));
+  /** Where not all texts have room, one sees them after a press on their names. */
+  const fold = () => {
+    const shown = getAll().filter((label) => label.shown !== false);
+    const collapseDescription = !canTellAll(unfold(shown));
+    for (const label of shown.filter(isFoldable)) {
+      if (label.collapseDescription === collapseDescription) continue;
+      const placement = placements.get(getLabelKey(label))!;
+      placement.label = { ...placement.label, collapseDescription };
+      store.dispatch(new LabelActions.SetLabel({ ...label, collapseDescription }, false));
+    }
+  };
+
   /** On what one sees of its structure, with the text beside the model. */
   const place = (label: StoryLabel, wishes: Wishes, others: StoryLabel[]): StoryLabel => {
     // The page may have placed the camera just now, or sent it to another chapter.
@@ -95,7 +114,7 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     const spot = !position && loadedId ? findVisibleSpot(loadedId, cameraService) : undefined;
     // Without a place, a label is wherever its structure will be.
     const pos = position ?? spot?.pos ?? (loadedId ? findMiddle(loadedId) : undefined);
-    const beside = pos && findWayBeside(pos, label, others, engineService);
+    const beside = pos && findWayBeside(pos, label, unfold(others), engineService);
     const offset = labelOffset ?? beside ?? label.offset;
     // Where nothing of it is to be seen yet, the label shows through.
     const occludable = wishes.occludable ?? !!(position || spot);
@@ -146,6 +165,7 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
           : placeLate(latest, placement, getAll().filter(isPlaced));
       if (label !== latest) store.dispatch(new LabelActions.SetLabel(label, false));
     }
+    fold();
   };
   const resized = store.select(getEnginePosition).pipe(debounceTime(REST));
   // A flight to a structure that was still loading begins with the next frame.
@@ -171,6 +191,7 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     );
     const label = place({ ...draft, objectId }, note, getAll());
     store.dispatch(new LabelActions.AddLabel(label, false));
+    fold();
     return toAnnotationInfo(label);
   });
   const update = acknowledge((params, warn) => {
@@ -246,6 +267,7 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
           if (label) {
             placements.delete(getLabelKey(label));
             store.dispatch(new LabelActions.RemoveLabel(label, false));
+            fold();
           } else if (id) warn(describeUnknown('label', id));
         }),
       ),

@@ -2,7 +2,7 @@ import { mat4 } from 'gl-matrix';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { StoryLabel } from '../../story/labels/story-label';
-import { findVisibleSpot, findWayBeside } from './label-place';
+import { canTellAll, findVisibleSpot, findWayBeside } from './label-place';
 
 const TEXT = 'It carries blood from the body to the lungs. '.repeat(4);
 /** From 400 to 600 pixels on a canvas of 1000. */
@@ -45,4 +45,13 @@ it('sets texts to the nearer side of the model, until another one has more room 
   expect(place('', -0.1)).toBe('left');
   const nearRight = [TEXT, TEXT, TEXT, '', TEXT, TEXT, TEXT].map((text) => place(text, 0.1));
   expect(nearRight).toEqual(['right', 'right', 'left', 'right', 'left', 'right', 'left']);
+});
+
+it('tells where texts have no room, though there would be some on the other side', () => {
+  const makeLabels = (count: number, x: number) =>
+    Array.from({ length: count }, () =>
+      Object.assign(new StoryLabel('Name'), { description: TEXT, offset: [x, 0] }),
+    );
+  expect(canTellAll([...makeLabels(3, -40), ...makeLabels(3, 40)])).toBe(true);
+  expect(canTellAll([...makeLabels(2, -40), ...makeLabels(4, 40)])).toBe(false);
 });

@@ -2,6 +2,7 @@ import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { StoryLabel } from '../../story/labels/story-label';
 import { anchorOnHit } from '../../view/labels/label-anchor';
+import { BARS } from '../../view/labels/label-geometry';
 import { getCanvasPos } from './canvas-projection';
 
 type Box = ReturnType<EngineService['getBoundaryFromObjects']>;
@@ -102,8 +103,7 @@ export function findWayBeside(
     ({ shown, barycentric, pos }) => shown !== false && (barycentric ?? pos),
   );
   const getExcess = (isOnRight: boolean) => {
-    const texts = placed.filter(({ offset = [0, 0] }) => offset[0] > 0 === isOnRight);
-    const height = [label, ...texts].reduce((sum, text) => sum + guessHeight(text), 0);
+    const height = guessHeight(label) + measureColumn(placed, isOnRight);
     return Math.max(height - FULLEST * canvas.height, 0);
   };
   const sides = [
@@ -118,11 +118,23 @@ export function findWayBeside(
   return [(isFar ? far : near).way, -GAP];
 }
 
-/** Of its text, which may not have been drawn yet. */
+/** Whether all that labels say finds room on their sides of the view, between the buttons above and below. */
+export function canTellAll(labels: StoryLabel[]): boolean {
+  const room = Orvex.renderer.canvas.height - 2 * BARS;
+  return [false, true].every((isOnRight) => measureColumn(labels, isOnRight) <= room);
+}
+
+function measureColumn(labels: StoryLabel[], isOnRight: boolean): number {
+  return labels
+    .filter(({ offset = [0, 0] }) => offset[0] > 0 === isOnRight)
+    .reduce((sum, label) => sum + guessHeight(label), 0);
+}
+
+/** Of its text, which may not have been drawn yet, and the gap to the next one. */
 function guessHeight({ title, description = '', collapseDescription }: StoryLabel): number {
   const texts = [title, collapseDescription ? '' : description];
   const lines = texts.map(({ length }) => Math.ceil(length / LETTERS_IN_LINE));
-  return (lines[0] + lines[1]) * LINE_HEIGHT;
+  return (lines[0] + lines[1]) * LINE_HEIGHT + GAP / 2;
 }
 
 function project({ xmin, xmax, ymin, ymax, zmin, zmax }: Box) {

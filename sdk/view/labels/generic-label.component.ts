@@ -158,6 +158,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     isSelected: this.selected(),
     isReversed: this.direction() === 'rtl',
     hasColumnToggle: this.layoutService.isVisible(UIElement.ColumnToggle),
+    hasAudioButton: this.layoutService.isVisible(UIElement.Audio),
     hasUndoBar: this.canUndo() && this.layoutService.isVisible(UIElement.Undo),
   }));
   /** How high a tag may get, between the upper edge and the buttons. The box of a context label can't scroll. */

@@ -26,6 +26,7 @@ function follow(
     isSelected: false,
     isReversed: false,
     hasColumnToggle: false,
+    hasAudioButton: false,
     hasUndoBar: false,
   };
   const listener = { isPositionWanted: () => true, onMoved: vi.fn(), onDisplayChanged: vi.fn() };

@@ -2,10 +2,10 @@ import type { FrameFollower } from '../../shell/frames/frame.service';
 import { CONTEXT_LABEL_ID } from '../../story/labels/labels.model';
 import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
 import {
-  BARS,
   BoxSide,
   chooseBoxSide,
   getBoxCorner,
+  getFreeHeight,
   getLabelScale,
   getScaleTransform,
   getTagOffset,
@@ -15,7 +15,6 @@ import {
   isInside,
   keepInSight,
   Layer,
-  MARGIN,
   Offset,
   PIN_CENTER,
   Size,
@@ -44,6 +43,7 @@ export interface LabelSituation {
   isSelected: boolean;
   isReversed: boolean;
   hasColumnToggle: boolean;
+  hasAudioButton: boolean;
   hasUndoBar: boolean;
 }
 
@@ -220,17 +220,17 @@ export class LabelFollower implements FrameFollower {
     { offset: wanted = [0, 0], theme }: StoryLabel,
     spot: Offset,
   ): void {
-    const { isReversed, hasColumnToggle, hasUndoBar } = this.getSituation();
+    const { isReversed, hasColumnToggle, hasAudioButton, hasUndoBar } = this.getSituation();
     const width = this.canvas.width / this.scale;
     const height = this.canvas.height / this.scale;
-    const layer = { width, height, isReversed, hasColumnToggle, hasUndoBar };
+    const layer = { width, height, isReversed, hasColumnToggle, hasAudioButton, hasUndoBar };
     const tag = { width: this.tagWidth, height: this.tagHeight };
     const corner =
       theme === LabelTheme.Context
         ? this.getBoxCorner(spot, wanted, layer)
         : (this.drag?.to ?? keepInSight(wanted, spot, tag, layer, this.isAcross));
     this.isAcross = wanted[0] > 0 !== corner[0] + tag.width / 2 > 0;
-    const drop = this.giveWay(spot, corner, tag);
+    const drop = this.giveWay(spot, corner, tag, layer);
     const { scale, titleHeight } = this;
     const drawn = [
       Math.round(corner[0]),
@@ -262,26 +262,26 @@ export class LabelFollower implements FrameFollower {
   }
 
   /** How far the tag goes down, or up, so as to cover no other. */
-  private giveWay(spot: Offset, corner: Offset, tag: Size): number {
+  private giveWay(spot: Offset, corner: Offset, tag: Size, layer: Layer): number {
     if (!tag.width) return 0;
     const { scale, tagBox } = this;
-    tagBox.left = (spot[0] + corner[0]) * scale;
-    tagBox.top = (spot[1] + corner[1]) * scale;
+    const left = spot[0] + corner[0];
+    const top = spot[1] + corner[1];
+    tagBox.left = left * scale;
+    tagBox.top = top * scale;
     tagBox.width = tag.width * scale;
     tagBox.height = tag.height * scale;
-    const { top } = tagBox;
-    let highest = MARGIN;
-    let lowest = this.canvas.height - BARS;
+    let [highest, lowest] = getFreeHeight([left, top], tag, layer);
     if (this.drag) {
       // Goes with the pointer.
       highest = lowest = top;
     } else if (isInLine(corner, tag)) {
       // Not on to its own pin.
-      if (corner[1] > 0) highest = (spot[1] + PIN_CENTER) * scale;
-      else lowest = Math.min(lowest, (spot[1] - PIN_CENTER) * scale);
+      if (corner[1] > 0) highest = spot[1] + PIN_CENTER;
+      else lowest = Math.min(lowest, spot[1] - PIN_CENTER);
     }
-    this.tagPlaces.take(tagBox, highest, lowest);
-    return (tagBox.top - top) / scale;
+    this.tagPlaces.take(tagBox, highest * scale, lowest * scale);
+    return tagBox.top / scale - top;
   }
 
   private setShown(shown: boolean, inView: boolean): void {

@@ -48,6 +48,16 @@ it('puts the name of a structure below the undo bar', () => {
   expect(200 + y).toBeGreaterThanOrEqual(68);
 });
 
+it.each([
+  ['below the sound’s button', 20, 48],
+  ['at the upper edge between the buttons', 100, 8],
+  ['below the undo bar', 250, 68],
+])('keeps tags %s', (_, left, top) => {
+  const layer = { width: 700, height: 600, hasAudioButton: true, hasUndoBar: true };
+  const [, y] = keepInSight([-100, -90], [left + 160, 100], { width: 60, height: 40 }, layer);
+  expect(100 + y).toBe(top);
+});
+
 it('lets the name be dragged from where it stands', () => {
   expect(place(600, [500, 100], [CONTEXT_OFFSET[0] - 20, 30])).toEqual([298, 114]);
 });

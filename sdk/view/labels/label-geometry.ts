@@ -13,6 +13,8 @@ export interface Layer extends Size {
   isReversed?: boolean;
   /** The button that folds the column away juts out of the edge where lines begin. */
   hasColumnToggle?: boolean;
+  /** In the upper corner where lines begin. */
+  hasAudioButton?: boolean;
   /** In the middle of the upper edge. */
   hasUndoBar?: boolean;
 }
@@ -29,6 +31,10 @@ export const BARS = 68;
 const CAMERA_BAR = 244;
 /** The column's toggle takes up as much of the edge where lines begin. */
 const COLUMN_TOGGLE = 32;
+/** The sound's button takes up as much of both edges of its corner. */
+const AUDIO_BUTTON = 48;
+/** The undo bar reaches as far to both sides of the middle. */
+const UNDO_BAR = 100;
 /** From where no buttons are. */
 export const MARGIN = 8;
 /** How far a tag beside the pin keeps from its spot where the canvas is narrow. */
@@ -94,7 +100,11 @@ export function keepInSight(
   const bars = keepBetween(MARGIN, BARS - heightAboveButtons, BARS);
   const [left, right] = getEdges(layer, bars);
   const isBesidePin = Math.abs(top + tag.height / 2 - y) < PIN_CENTER + tag.height / 2;
-  if (!isBesidePin) return [keepBetween(left - x, ownLeft, right - x - tag.width), top - y];
+  const place = (corner: number): Offset => [
+    corner,
+    Math.max(top, getHighest(x + corner, tag.width, layer)) - y,
+  ];
+  if (!isBesidePin) return place(keepBetween(left - x, ownLeft, right - x - tag.width));
   const dx = offset[0];
   const shortest = Math.min(Math.abs(dx), SHORTEST_REACH);
   const [own, other] = dx > 0 ? [right - x, x - left] : [x - left, right - x];
@@ -103,7 +113,7 @@ export function keepInSight(
   const room = (goesAcross ? other : own) - tag.width;
   const reach = Math.min(Math.abs(dx), Math.max(shortest, room));
   const isOnRight = dx > 0 !== goesAcross;
-  return [isOnRight ? reach : -reach - tag.width, top - y];
+  return place(isOnRight ? reach : -reach - tag.width);
 }
 
 export function chooseBoxSide(x: number, { width }: Size, layer: Layer): BoxSide {
@@ -124,18 +134,39 @@ export function getBoxCorner(
   structure: { top: number; bottom: number },
 ): Offset {
   const [gap, drop] = CONTEXT_OFFSET;
-  const highest = layer.hasUndoBar ? BARS : MARGIN;
-  let left = spot[0] + (side === 'left' ? -gap - box.width : gap);
+  const ways = { left: -gap - box.width, right: gap, apart: -box.width / 2 };
+  const [start, end] = getEdges(layer);
+  const left = keepBetween(start, spot[0] + ways[side], end - box.width);
+  const highest = getHighest(left, box.width, layer);
   let top = spot[1] - PIN_CENTER + drop;
   if (side === 'apart') {
-    left = spot[0] - box.width / 2;
     const above = structure.top - MARGIN - box.height;
     top = above >= highest ? above : structure.bottom + MARGIN;
   }
-  const [start, end] = getEdges(layer);
-  const x = keepBetween(start, left, end - box.width) - spot[0];
   const y = keepBetween(highest, top, layer.height - BARS - box.height) - spot[1];
-  return [x + offset[0] - gap, y + offset[1] - drop];
+  return [left - spot[0] + offset[0] - gap, y + offset[1] - drop];
+}
+
+/** Below the buttons along the upper edge. Beside them it may go up, step by step. */
+function getHighest(left: number, width: number, layer: Layer): number {
+  if (!layer.hasAudioButton && !layer.hasUndoBar) return MARGIN;
+  const right = layer.width - left - width;
+  const besideAudio = (layer.isReversed ? right : left) - AUDIO_BUTTON;
+  const besideUndo = (Math.abs(left - right) - width) / 2 - UNDO_BAR;
+  return Math.max(
+    layer.hasAudioButton ? keepBetween(MARGIN, AUDIO_BUTTON - besideAudio, AUDIO_BUTTON) : MARGIN,
+    layer.hasUndoBar ? keepBetween(MARGIN, BARS - besideUndo, BARS) : MARGIN,
+  );
+}
+
+/** How far up and down a tag may give way to others: what stands above the camera's buttons stays there. */
+export function getFreeHeight([left, top]: Offset, tag: Size, layer: Layer): Offset {
+  const end = layer.isReversed ? left : layer.width - left - tag.width;
+  const aboveCamera = layer.height - CAMERA_BAR;
+  // Who keeps clear of them may be off by the last digit.
+  const isAboveCamera = end < BARS - 1 && top + tag.height < aboveCamera + 1;
+  const lowest = isAboveCamera ? aboveCamera : layer.height - BARS;
+  return [getHighest(left, tag.width, layer), lowest];
 }
 
 /** Between what stands along the left edge and along the right one. */

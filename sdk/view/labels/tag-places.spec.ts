@@ -12,7 +12,7 @@ it.each([
   ['beyond several', makeBox(165), 198],
   ['where it was, rather than far away', makeBox(250, 100), 250],
   ['far away if it has a long text', makeBox(250, 100, 60), 36],
-  ['at the edge where a text without any room covers less', makeBox(180, 100, 120), 0],
+  ['at the edge where a text without any room covers less', makeBox(180, 100, 150), 0],
 ])('puts a tag %s', (_, box, top) => {
   const places = new TagPlaces();
   const large = makeBox(100, 100, 260);
@@ -35,4 +35,22 @@ it('keeps a tag where it gave way, until its own place has been free for a while
   expect(passing).toEqual([77, 77, 77, 56, 56]);
   const later = Array.from({ length: 100 }, () => showFrame(200));
   expect([later[0], later[99]]).toEqual([56, 100]);
+});
+
+it('moves tags together where the gaps between them are too small for another one, and leaves them there', () => {
+  const places = new TagPlaces();
+  const tags = [20, 110, 120].map((top) => makeBox(top, 0, 60));
+  const showFrame = () => {
+    for (const tag of tags) places.leave(tag);
+    for (const tag of tags) {
+      tag.top -= tag.drop;
+      places.take(tag, 0, 190);
+    }
+    return tags.map(({ top }) => top);
+  };
+  const frames = Array.from({ length: 100 }, showFrame);
+  expect([frames[0], frames[99]]).toEqual([
+    [0, 64, 128],
+    [0, 64, 128],
+  ]);
 });

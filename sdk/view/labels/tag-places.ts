@@ -15,6 +15,8 @@ export interface TagBox {
 const GAP = 4;
 /** A tag that would have to go further from its own place stays where it is. In its own heights: texts need more room. */
 const FARTHEST = 4;
+/** Lower ones are names. A crowd of them would push one another about in every frame. In pixels. */
+const LOWEST_TEXT = 50;
 /** Names that others pass by, or that beat with the heart, would jump to and fro if they went back sooner. */
 const FRAMES_BEFORE_RETURN = 60;
 
@@ -25,6 +27,9 @@ export class TagPlaces {
 
   leave(box: TagBox): void {
     this.taken.delete(box);
+    // Whoever takes a place later may have it only because this one gave way.
+    const wantsBack = box.drop && box.freeFrames >= FRAMES_BEFORE_RETURN;
+    if (wantsBack && this.findCovered(box, box.top - box.drop)) box.freeFrames = 0;
   }
 
   /**
@@ -42,7 +47,10 @@ export class TagPlaces {
       const down = this.look(box, own, 1, highest, lowest);
       const isDown = isNaN(up) || down - box.top <= box.top - up;
       const top = isDown ? down : up;
-      box.top = isNaN(top) ? this.findLesserEvil(box, own, highest, lowest) : top;
+      if (!isNaN(top)) box.top = top;
+      else if (!this.pushApart(box, own, highest, lowest)) {
+        box.top = this.findLesserEvil(box, own, highest, lowest);
+      }
     }
     box.drop = box.top - own;
     this.taken.add(box);
@@ -59,6 +67,36 @@ export class TagPlaces {
     return top;
   }
 
+  /** Where the gaps between the others are too small for a text, those above and below make room. False if they can't. */
+  private pushApart(box: TagBox, own: number, highest: number, lowest: number): boolean {
+    if (box.height < LOWEST_TEXT) return false;
+    const above: TagBox[] = [];
+    const below: TagBox[] = [];
+    let [first, last] = [highest, lowest - box.height];
+    for (const other of this.taken) {
+      if (isBeside(box, other)) continue;
+      const isAbove = other.top + other.height / 2 < box.top + box.height / 2;
+      (isAbove ? above : below).push(other);
+      if (isAbove) first += other.height + GAP;
+      else last -= other.height + GAP;
+      if (first > last) return false;
+    }
+    const top = Math.max(first, Math.min(box.top, last));
+    if (Math.abs(top - own) > FARTHEST * box.height) return false;
+    box.top = top;
+    let next = top - GAP;
+    for (const other of above.sort((one, two) => two.top - one.top)) {
+      moveTo(other, Math.min(other.top, next - other.height));
+      next = other.top - GAP;
+    }
+    next = top + box.height + GAP;
+    for (const other of below.sort((one, two) => one.top - two.top)) {
+      moveTo(other, Math.max(other.top, next));
+      next = other.top + other.height + GAP;
+    }
+    return true;
+  }
+
   /** A long text for which there is no room may still cover less of the others at the farther edge. */
   private findLesserEvil(box: TagBox, own: number, highest: number, lowest: number): number {
     const bottom = lowest - box.height;
@@ -70,22 +108,30 @@ export class TagPlaces {
   }
 
   /** In pixels from top to bottom. */
-  private measureCovered({ left, width, height }: TagBox, top: number): number {
+  private measureCovered(box: TagBox, top: number): number {
     let covered = 0;
     for (const other of this.taken) {
-      if (left >= other.left + other.width || other.left >= left + width) continue;
-      const bottom = Math.min(top + height, other.top + other.height);
+      if (isBeside(box, other)) continue;
+      const bottom = Math.min(top + box.height, other.top + other.height);
       covered += Math.max(bottom - Math.max(top, other.top), 0);
     }
     return covered;
   }
 
-  private findCovered({ left, width, height }: TagBox, top: number): TagBox | undefined {
+  private findCovered(box: TagBox, top: number): TagBox | undefined {
     for (const other of this.taken) {
-      const isBeside = left >= other.left + other.width || other.left >= left + width;
-      const isClear = top >= other.top + other.height || other.top >= top + height;
-      if (!isBeside && !isClear) return other;
+      const isClear = top >= other.top + other.height || other.top >= top + box.height;
+      if (!isClear && !isBeside(box, other)) return other;
     }
     return undefined;
   }
+}
+
+function isBeside(box: TagBox, other: TagBox): boolean {
+  return box.left >= other.left + other.width || other.left >= box.left + box.width;
+}
+
+function moveTo(box: TagBox, top: number): void {
+  box.drop += top - box.top;
+  box.top = top;
 }
