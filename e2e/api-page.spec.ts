@@ -92,6 +92,7 @@ it('begins anew when the viewer did not come, and after each visitor', async () 
   );
   await page.clock.install();
   const waitTwoMinutes = () => page.clock.fastForward(120_000);
+  const waitForAnswer = () => page.clock.fastForward(30_000);
   const hear = (event: string) =>
     page.evaluate((name) => new Promise<void>((done) => viewer.once(name, () => done())), event);
 
@@ -116,13 +117,25 @@ it('begins anew when the viewer did not come, and after each visitor', async () 
   }
   const nextVisit = page.waitForEvent('load');
   await waitTwoMinutes();
+  await waitForAnswer();
   await nextVisit;
 
   await hear('orvex.ready');
   await waitForRest(page.frames()[1]);
+  await page.evaluate(() => Object.assign(window, { isSame: true }));
   await page.clock.runFor(3_000);
   await page.frames()[1].locator('app-view-menu button').click(); // turns nothing
+  await waitTwoMinutes();
+  await page.evaluate(() => {
+    const question = document.querySelector('dialog')!;
+    const end = new Promise((resolve) => question.addEventListener('close', resolve));
+    question.querySelector('button')!.click();
+    return end.then(() => {});
+  });
+  await waitForAnswer();
+  expect(await page.evaluate('window.isSame'), 'Somebody was there').toBe(true);
   const visitAfterThat = page.waitForEvent('load');
   await waitTwoMinutes();
+  await waitForAnswer();
   await visitAfterThat;
 });

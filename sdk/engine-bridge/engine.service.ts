@@ -10,6 +10,7 @@ import {
   PostProcessingEffect,
   SceneItem,
 } from './engine-types';
+import { findCanvas } from './find-canvas';
 import { GraphUtils } from './graph/graph-utils';
 import { GraphService } from './graph/graph.service';
 import { TreeGraph, TreeGraphNode } from './graph/tree-graph';
@@ -35,7 +36,7 @@ export class EngineService {
   );
 
   getCanvas(): HTMLCanvasElement {
-    return document.getElementById(Orvex.canvasId) as HTMLCanvasElement;
+    return findCanvas();
   }
 
   // Events

@@ -1,10 +1,11 @@
+import { findCanvas } from '../find-canvas';
+
 /**
  * Leads to the window from places that stay on the model whatever size its canvas gets: they are counted from the
  * middle, and their unit is the thousandth part of the way to what one sees.
  */
 export function getModelFrame(): DOMMatrix {
-  const canvas = document.getElementById(Orvex.canvasId)!;
-  const { left, top, width, height } = canvas.getBoundingClientRect();
+  const { left, top, width, height } = findCanvas().getBoundingClientRect();
   // While a picture is taken, the camera may have another angle.
   const angle: number = Orvex.properties.properties['camera.optics.fov'];
   const scale = height / 2000 / Math.tan((angle * Math.PI) / 360);

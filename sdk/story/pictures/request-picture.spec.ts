@@ -107,12 +107,12 @@ describe('requestPicture', () => {
   });
 
   it.each([
-    { name: '', height: 256, scale: 1, left: [0, 0, 0, 0] },
-    { name: 'Aorta', height: 256, scale: 2, left: [255, 0, 0, 255] },
-    { name: 'Aorta', height: 2560, scale: 3.33, left: [255, 0, 0, 255] },
+    { name: '', height: 256, scales: [2, 1], left: [0, 0, 0, 0] },
+    { name: 'Aorta', height: 256, scales: [2, 2], left: [255, 0, 0, 255] },
+    { name: 'Aorta', height: 2560, scales: [3.33, 3.33], left: [255, 0, 0, 255] },
   ])(
     'sees the scene in an upright picture as the labels lie over it, with room for the name "$name"',
-    async ({ name, height, scale, left }) => {
+    async ({ name, height, scales: [measured, drawn], left }) => {
       TestBed.runInInjectionContext(bindFieldOfView);
       const { camera } = Orvex.renderer;
       const getSlope = () => Math.tan((camera.fovy * Math.PI) / 360);
@@ -126,7 +126,7 @@ describe('requestPicture', () => {
       const picture = request('upright', ImageType.PNG, { width: 128, height });
       expect(await take(picture, 28, 100)).toEqual([128, height, left, [0, 0, 0, 0]]);
       label.textContent = '';
-      expect(scales).toEqual([1, scale, 1].map((each) => expect.closeTo(each, 1)));
+      expect(scales).toEqual([measured, 1, drawn, 1].map((each) => expect.closeTo(each, 1)));
     },
   );
 

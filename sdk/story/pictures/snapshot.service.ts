@@ -5,8 +5,8 @@ import { GradientBackground } from '../../shell/colors/gradient-background';
 import { LabelService } from '../labels/label.service';
 import { LONGEST_WAIT } from './element-to-canvas';
 import { createCanvas, ImageUtils, loadImage } from './image-utils';
-import { SnapshotCrop, SnapshotOptions } from './snapshot-options';
-import { getUsedWidth } from './used-width';
+import { PictureSize, SnapshotCrop, SnapshotOptions } from './snapshot-options';
+import { findUncutShare, getNamesShare } from './uncut-share';
 
 /** A logo is at least this share of the picture's width. */
 const LOGO_SHARE = 0.1;
@@ -34,7 +34,7 @@ export class SnapshotService {
       const { canvas } = Orvex.renderer;
       const labels = includeLabels ? this.labelService.getLabelContainer() : null;
       const isSquare = options.crop === 'square';
-      const viewShare = isSquare ? 1 : this.getViewShare(width / height, labels);
+      const viewShare = isSquare ? 1 : this.getViewShare(picture, labels);
       const neededWidth = isSquare ? 0 : (width / height) * canvas.height;
       const isCovered =
         viewShare === 1 &&
@@ -67,12 +67,15 @@ export class SnapshotService {
    * How much of the picture's height the view takes up: all of it, unless that would cut off the model or the names of
    * its labels at the sides.
    */
-  private getViewShare(shape: number, labels: HTMLElement | null): number {
+  private getViewShare(picture: PictureSize, labels: HTMLElement | null): number {
     const { width, height } = Orvex.renderer.canvas;
-    const shownWidth = (shape * height) / width;
+    const shownWidth = ((picture.width / picture.height) * height) / width;
     if (!(shownWidth < 1)) return 1;
-    renderNow();
-    return Math.min(shownWidth / getUsedWidth(this.engineService.getCanvas(), labels), 1);
+    const least = Math.max(shownWidth, labels ? getNamesShare(labels) : 0);
+    return this.renderFor(picture, shownWidth, (scene, sceneHeight) => {
+      const sceneShare = sceneHeight / picture.height;
+      return shownWidth / findUncutShare(scene, sceneShare, least);
+    });
   }
 
   /** Draws the scene as it stands on the canvas, cut to the picture's shape. */
@@ -96,33 +99,44 @@ export class SnapshotService {
     });
   }
 
-  /**
-   * Renders the scene as large as the picture, and as it was before the browser draws the page: nobody sees it, and
-   * other pictures find the canvas in its own size. Where the view takes up less than the picture's height, more of the
-   * scene shows above and below.
-   */
+  /** Renders the scene for the picture, and lays it in the middle where it can't be as high. */
   canvasToImageWithResize(
     picture: HTMLCanvasElement,
     viewShare = 1,
   ): Observable<HTMLCanvasElement> {
     return defer(() => {
-      const canvas = this.engineService.getCanvas();
-      const { fovy } = Orvex.renderer.camera;
-      const { style } = canvas.parentElement!;
-      const { width: ownWidth, height: ownHeight } = style;
       const { width } = picture;
-      const share = Math.max(viewShare, getSlope(fovy) / getSlope(WIDEST_ANGLE));
-      const height = Math.round((picture.height * viewShare) / share);
-      const top = (picture.height - height) / 2;
-      try {
-        this.localResize(width, height, widenAngle(fovy, share));
-        picture.getContext('2d')!.drawImage(canvas, 0, top, width, height);
-      } finally {
-        Object.assign(style, { width: ownWidth, height: ownHeight });
-        adoptSize(fovy);
-      }
+      this.renderFor(picture, viewShare, (scene, height) => {
+        const top = (picture.height - height) / 2;
+        picture.getContext('2d')!.drawImage(scene, 0, top, width, height);
+      });
       return of(picture);
     });
+  }
+
+  /**
+   * Renders the scene as wide as the picture, and as it was before the browser draws the page: nobody sees it, and other
+   * pictures find the canvas in its own size. Where the view takes up less than the picture's height, more of the scene
+   * shows above and below, as far as the widest angle reaches.
+   */
+  private renderFor<T>(
+    { width, height }: PictureSize,
+    viewShare: number,
+    read: (scene: HTMLCanvasElement, height: number) => T,
+  ): T {
+    const canvas = this.engineService.getCanvas();
+    const { fovy } = Orvex.renderer.camera;
+    const { style } = canvas.parentElement!;
+    const { width: ownWidth, height: ownHeight } = style;
+    const share = Math.max(viewShare, getSlope(fovy) / getSlope(WIDEST_ANGLE));
+    const sceneHeight = Math.round((height * viewShare) / share);
+    try {
+      this.localResize(width, sceneHeight, widenAngle(fovy, share));
+      return read(canvas, sceneHeight);
+    } finally {
+      Object.assign(style, { width: ownWidth, height: ownHeight });
+      adoptSize(fovy);
+    }
   }
 
   /** The size before the change. */

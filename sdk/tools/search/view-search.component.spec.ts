@@ -41,7 +41,6 @@ const CHAPTER = {
 
 describe('ViewSearchComponent', () => {
   const announce = vi.fn();
-  const describeNode = vi.fn();
   const toggleSearch = vi.fn();
   let fixture: ComponentFixture<ViewSearchComponent>;
   let page: HTMLElement;
@@ -74,7 +73,7 @@ describe('ViewSearchComponent', () => {
           breakpoint: { breakpoint: BreakpointSize.Small },
         }),
         { provide: LiveAnnouncer, useValue: { announce } },
-        { provide: ViewService, useValue: { describeNode, toggleSearch } },
+        { provide: ViewService, useValue: { toggleSearch } },
       ],
     });
     announce.mockClear();
@@ -102,7 +101,6 @@ describe('ViewSearchComponent', () => {
     expect(rows()).toEqual(['heart', 'atrium', 'valve', 'lung']);
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['heart', 'atrium', 'valve']);
     expect(announce).toHaveBeenCalledWith('heart selected, expanded');
-    expect(describeNode).toHaveBeenCalledWith(expect.objectContaining({ id: 'heart' }));
 
     row('lung').dispatchEvent(new MouseEvent('click', { shiftKey: true }));
     row('atrium').dispatchEvent(new MouseEvent('click', { shiftKey: true }));

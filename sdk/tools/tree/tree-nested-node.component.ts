@@ -27,7 +27,6 @@ import { AutoFocusDirective } from '../../ui/kit/auto-focus.directive';
 import { ButtonComponent, ButtonTheme } from '../../ui/kit/button.component';
 import { EventFenceDirective } from '../../ui/kit/event-fence.directive';
 import { IconComponent } from '../../ui/kit/icon.component';
-import { ViewService } from '../../ui/view-service/view.service';
 import { NodeActionsComponent } from '../menu/node-actions.component';
 import { SceneSteps } from '../undo/scene-steps.service';
 
@@ -64,7 +63,6 @@ export class TreeNestedNodeComponent {
   private readonly graphService = inject(GraphService);
   private readonly sceneSteps = inject(SceneSteps);
   private readonly store = inject(Store);
-  private readonly viewService = inject(ViewService);
   private readonly isEditMode = inject(Router).url.includes('/edit');
 
   private readonly nodeStates = this.store.selectSignal(getNodes);
@@ -102,7 +100,6 @@ export class TreeNestedNodeComponent {
     else {
       const step = this.isEditMode ? [] : this.bringBack(node);
       this.setCheckedNodes(node);
-      if (!this.isEditMode) this.viewService.describeNode(node);
       if (this.isFlyToNodeEnabled(node)) {
         const view = this.cameraService.findView(node.id);
         if (step.length) step.push(this.sceneSteps.recordFlight(view));

@@ -194,6 +194,7 @@ export abstract class SceneCommands {
     const wasChecked = checked ?? this.isChecked(node);
     this.store.dispatch(new NodeActions.UpdateNodesChecked(!wasChecked, [node.id]));
     this.store.dispatch(new NodeActions.UpdateNodeSelected(node.id));
+    if (!wasChecked) this.describeNode(node);
     this.announceChecked(node, !wasChecked);
   }
 

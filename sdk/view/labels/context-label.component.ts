@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, input, signal } f
 import { Store } from '@ngxs/store';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getQuerying, getViewGraphNode } from '../../engine-bridge/engine/engine.selectors';
+import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { createListener } from '../../shell/store/create-listener';
 import { StoryLabel } from '../../story/labels/story-label';
 import { StoryLanguageDirective } from '../../story/load/story-language.directive';
@@ -69,9 +70,10 @@ export class ContextLabelComponent {
   readonly enableInfo = input(false);
   readonly enableActions = input(false);
 
+  private readonly store = inject(Store);
   private readonly viewService = inject(ViewService);
-  private readonly getNode = inject(Store).selectSignal(getViewGraphNode);
-  private readonly isQuerying = inject(Store).selectSignal(getQuerying);
+  private readonly getNode = this.store.selectSignal(getViewGraphNode);
+  private readonly isQuerying = this.store.selectSignal(getQuerying);
   /** Descriptions are written into the node itself. */
   private readonly infoCount = signal(0);
 
@@ -98,6 +100,9 @@ export class ContextLabelComponent {
   }
 
   protected handleReadMoreClick(): void {
-    if (this.node()) this.viewService.toggleNodeInfo(true);
+    const node = this.node();
+    if (!node) return;
+    this.store.dispatch(new NodeActions.UpdateNodeSelected(node.id));
+    this.viewService.toggleNodeInfo(true);
   }
 }

@@ -1,6 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { EngineStateDefaults } from '../../engine-bridge/engine/engine.model';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
+import { getSelectedNode } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { NodeStates } from '../../engine-bridge/nodes/node-state';
 import { provideTestStore } from '../../shell/testing/test-store';
@@ -8,20 +11,43 @@ import * as LabelActions from '../../story/labels/labels.actions';
 import { getContextLabel } from '../../story/labels/labels.selectors';
 import { LabelsState } from '../../story/labels/labels.state';
 import { StoryLabel } from '../../story/labels/story-label';
+import { ViewService } from '../../ui/view-service/view.service';
 import { LabelTapsService } from './label-taps.service';
 
-it('takes the name of a structure away once something else lets go of it', async () => {
+const AORTA = { id: 'aorta', label: 'Aorta' };
+const describeNode = vi.fn();
+let store: Store;
+
+beforeEach(() => {
+  const engine = { ...EngineStateDefaults, viewGraph: { nodes: { aorta: AORTA } } };
   TestBed.configureTestingModule({
-    providers: [provideTestStore([EngineNodesState, LabelsState]), LabelTapsService],
+    providers: [
+      provideTestStore([EngineNodesState, LabelsState], { engine }),
+      { provide: ViewService, useValue: { describeNode } },
+      LabelTapsService,
+    ],
   });
-  const store = TestBed.inject(Store);
-  TestBed.inject(LabelTapsService);
+  store = TestBed.inject(Store);
+  TestBed.inject(LabelTapsService).start();
   const nodes = { c1: { aorta: { objectId: 'aorta', checked: true } } };
   store.dispatch([
     new NodeActions.InitNodeState(nodes as unknown as Record<string, NodeStates>),
     new NodeActions.SetActiveChapter('c1'),
-    new LabelActions.SetContextLabel({ objectId: 'aorta' } as StoryLabel),
   ]);
+});
+
+it('names and describes the chosen structure that somebody flies to', () => {
+  store.dispatch(new EngineActions.FlyToObject('aorta'));
+  expect(store.selectSnapshot(getContextLabel)).toMatchObject({
+    objectId: 'aorta',
+    title: 'Aorta',
+  });
+  expect(store.selectSnapshot(getSelectedNode)?.objectId).toBe('aorta');
+  expect(describeNode).toHaveBeenCalledExactlyOnceWith(AORTA);
+});
+
+it('takes the name of a structure away once something else lets go of it', async () => {
+  store.dispatch(new LabelActions.SetContextLabel({ objectId: 'aorta' } as StoryLabel));
   const hasNameOnceChecked = async (aorta: boolean) => {
     store.dispatch(new NodeActions.UpdateNodesChecked(false));
     store.dispatch(new NodeActions.UpdateNodesChecked(false, null, { aorta }));

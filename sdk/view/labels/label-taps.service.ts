@@ -6,6 +6,7 @@ import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import { getActiveTool, getViewGraph } from '../../engine-bridge/engine/engine.selectors';
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
+import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { makeId } from '../../shell/ids/make-id';
 import { createListener } from '../../shell/store/create-listener';
@@ -19,6 +20,7 @@ import {
   getSelectedLabel,
 } from '../../story/labels/labels.selectors';
 import { ErrandType, LabelTheme, StoryLabel } from '../../story/labels/story-label';
+import { ViewService } from '../../ui/view-service/view.service';
 import { anchorOnHit } from './label-anchor';
 import { CONTEXT_OFFSET } from './label-geometry';
 
@@ -32,6 +34,7 @@ export class LabelTapsService {
   private readonly listener = createListener();
   private readonly labelsService = inject(LabelService);
   private readonly store = inject(Store);
+  private readonly viewService = inject(ViewService);
 
   constructor() {
     const contextLabel = this.store.selectSignal(getContextLabel);
@@ -119,7 +122,10 @@ export class LabelTapsService {
     const isNamed = [getContextLabel, getSelectedLabel].some(
       (getLabel) => this.store.selectSnapshot(getLabel)?.objectId === objectId,
     );
-    if (node && isChecked && !isNamed) this.setContextLabel(node, { objectId });
+    if (!node || !isChecked || isNamed) return;
+    this.setContextLabel(node, { objectId });
+    this.store.dispatch(new NodeActions.UpdateNodeSelected(objectId));
+    this.viewService.describeNode(node);
   }
 
   private setContextLabel(node: TreeGraphNode, anchor: Partial<StoryLabel>): void {

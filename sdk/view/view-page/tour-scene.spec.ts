@@ -1,6 +1,6 @@
 import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
-import { Store } from '@ngxs/store';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { viewerStates } from '../../app/root/viewer-states';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { getPanMode } from '../../engine-bridge/camera/engine-camera.selectors';
@@ -14,11 +14,13 @@ import { buildInitialNodeState } from '../../engine-bridge/nodes/initial-node-st
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { ViewWindow } from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
+import * as UndoActions from '../../shell/undo/undo.actions';
 import * as ViewActions from '../../shell/view/view.actions';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getContextLabel } from '../../story/labels/labels.selectors';
 import * as QuizActions from '../../story/quiz/quiz.actions';
+import { SceneSteps } from '../../tools/undo/scene-steps.service';
 import { ViewService } from '../../ui/view-service/view.service';
 import { watchTour } from './tour-scene';
 
@@ -68,9 +70,14 @@ it('shows the chapter as it begins in the tour, and then as it was left, also in
   viewService.checkOnly(['vein']);
   expect(toggleTour(false)).toEqual([true, [], undefined, 'pan']);
 
+  const fly = vi.fn();
+  TestBed.inject(Actions).pipe(ofActionDispatched(CameraActions.SetCamera)).subscribe(fly);
+  store.dispatch(new UndoActions.SavePatches([TestBed.inject(SceneSteps).recordFlight()]));
   toggleTour(true);
   goTo('c2');
+  fly.mockClear();
   toggleTour(false);
+  expect(fly, 'to the view of the other chapter').not.toHaveBeenCalled();
   goTo('c1');
   expect(store.selectSnapshot(getNodes)['vein'].shown, 'after another chapter').toBe(true);
   for (const objectId of ['aorta', 'vein']) Orvex.scene.destroyObject(objectId);

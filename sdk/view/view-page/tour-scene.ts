@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { filter, take } from 'rxjs';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { getPanMode } from '../../engine-bridge/camera/engine-camera.selectors';
 import { getCheckedNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
@@ -43,7 +44,11 @@ function rememberScene(store: Store, viewService: ViewService): () => void {
 
   return () => {
     store.dispatch(new CameraActions.SetCameraMode(panMode));
-    for (let step = 0; step < steps; step++) store.dispatch(new UndoActions.Redo(chapterId));
+    // Steps fly to views of their own, where nobody wants to be taken from another chapter.
+    const isOpen = store.select(getSelectedChapterId).pipe(filter((id) => id === chapterId));
+    isOpen.pipe(take(1)).subscribe(() => {
+      for (let step = 0; step < steps; step++) store.dispatch(new UndoActions.Redo(chapterId));
+    });
     if (store.selectSnapshot(getSelectedChapterId) !== chapterId) return;
     viewService.checkOnly(checkedIds);
     if (name) store.dispatch(new SetContextLabel(name));
