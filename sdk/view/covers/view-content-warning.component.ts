@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, linkedSignal } from '@angul
 import { Store } from '@ngxs/store';
 import { getSelectedBookmark } from '../../library/bookmarks/bookmarks.selectors';
 import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
-import { watchHeight } from './watch-height';
+import { watchHeight } from '../../ui/warnings/watch-height';
 
 const TOO_LARGE_FOR_PHONES = 'dovorizo rodizer';
 

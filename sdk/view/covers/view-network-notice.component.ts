@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
-import { watchHeight } from './watch-height';
+import { watchHeight } from '../../ui/warnings/watch-height';
 
 /** Stays for as long as the network is away. People go on with what is there, so it covers nothing. */
 @Component({

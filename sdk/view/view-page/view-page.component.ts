@@ -228,7 +228,11 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   protected readonly hasNetwork = watchNetwork();
   protected readonly networkNotice = viewChild.required(ViewNetworkNoticeComponent);
   private readonly contentWarning = viewChild(ViewContentWarningComponent);
-  protected readonly warningHeight = computed(() => this.contentWarning()?.height() ?? 0);
+  private readonly deviceWarning = viewChild.required(ViewIphone12WarningComponent);
+  /** One lies on the other. */
+  protected readonly warningHeight = computed(() =>
+    Math.max(this.contentWarning()?.height() ?? 0, this.deviceWarning().height()),
+  );
 
   // The drawer lifts what lies above it
 
