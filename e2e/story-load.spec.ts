@@ -129,7 +129,7 @@ it('waits for a broken connection, and says so', async () => {
   await page.getByText('Waiting for the network...').waitFor({ state: 'detached' });
 });
 
-it('says that it waits also where the network lets no models through', async () => {
+it('says that it waits also where the network lets no models through, and covers nothing', async () => {
   const { page } = viewer;
   let isOpen = false;
   await page.routeWebSocket('**', (socket) => {
@@ -137,10 +137,14 @@ it('says that it waits also where the network lets no models through', async () 
     else void socket.close();
   });
   await page.reload();
-  await page.getByText('Waiting for the network...').waitFor();
+  const message = page.getByText('Waiting for the network...');
+  await message.waitFor();
+  const { height } = (await message.boundingBox())!;
+  const view = page.locator('.view-page__engine');
+  await expect.poll(async () => (await view.boundingBox())!.y).toBeGreaterThanOrEqual(height);
   isOpen = true;
   await page.waitForSelector('[data-progress="1.00"]');
-  await page.getByText('Waiting for the network...').waitFor({ state: 'detached' });
+  await message.waitFor({ state: 'detached' });
 });
 
 it('shows no labels without the model, and brings both back when the graphics card stays away', async () => {

@@ -179,6 +179,30 @@ describe('asset server', () => {
     expect(answers).toEqual(['H']);
   });
 
+  it.each([
+    { state: 'dead', isDead: true, next: ['m/geometry/liver'], patience: 15 },
+    { state: 'slow', isDead: false, next: ['m/geometry/heart', 'm/geometry/liver'], patience: 30 },
+  ])('finds out whether a silent socket is $state', ({ isDead, next, patience }) => {
+    const [silent] = TestSocket.all;
+    silent.open();
+    ask('geometry', 'm/heart');
+    ask('geometry', 'm/liver');
+    vi.advanceTimersByTime(31 * SECOND);
+    const [, lost, rival] = TestSocket.all;
+    expect(lost.readyState).toBe(3);
+    rival.open();
+    expect(rival.sent).toEqual([GREETING, asked('m/geometry/heart')]);
+
+    const [kept, closed] = isDead ? [rival, silent] : [silent, rival];
+    kept.reply({ id: 'm/geometry/heart', asset: 'H' });
+    expect(closed.readyState).toBe(3);
+    vi.advanceTimersByTime((patience - 1) * SECOND);
+    expect(kept.sent.at(-1)).toBe(asked(...next));
+    expect(TestSocket.all.length).toBe(3);
+    vi.advanceTimersByTime(2 * SECOND);
+    expect(TestSocket.all.length).toBe(4);
+  });
+
   it('goes on waiting when the page wakes up after hours', () => {
     TestSocket.last.open();
     ask('geometry', 'm/heart');
@@ -212,11 +236,11 @@ describe('asset server', () => {
   ])(
     'waits $limit s for a server that says $keepAlives times no more than that it lives',
     (row) => {
-      TestSocket.last.open();
+      const [socket] = TestSocket.all;
+      socket.open();
       ask('geometry', 'm/heart');
       for (let time = 0; time < row.limit; time++) {
-        if (time % 100 === 0 && time > 0 && time <= 100 * row.keepAlives)
-          TestSocket.last.reply('🍺');
+        if (time % 100 === 0 && time > 0 && time <= 100 * row.keepAlives) socket.reply('🍺');
         vi.advanceTimersByTime(SECOND);
       }
       expect(answers).toEqual([]);
@@ -304,6 +328,6 @@ describe('asset server', () => {
     Orvex.assets.getAsset(id, 'transform', note);
     expect(answers).toEqual(Array(6).fill(null));
     for (const getter of getters) expect(getter).not.toHaveBeenCalled();
-    expect(server.queue).toEqual([]);
+    expect(server.waiting.size).toBe(0);
   });
 });

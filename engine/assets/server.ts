@@ -16,6 +16,8 @@ interface OpenRequest {
   callbacks: AssetCallback[];
   /** When it was first made. */
   since: number;
+  /** Where it was last sent. */
+  socket?: WebSocket;
 }
 type Success<T = any> = (result: T) => void;
 type Failure = (error: unknown) => void;
@@ -24,6 +26,8 @@ type Failure = (error: unknown) => void;
 const GREETING = '{"hello":"viewer"}';
 const KEEP_ALIVE = '🍺';
 const BATCH_PERIOD = 100;
+/** After so long without a word, a socket may be dead that the browser takes for open. */
+const FIRST_DOUBT = 15_000;
 const LONGEST_SILENCE = 120_000;
 /** However alive the server: an asset that hasn't come after so long won't come. */
 const LONGEST_WAIT = 600_000;
@@ -46,13 +50,17 @@ export const server = {
   /** The server's host; none, and there is no socket. */
   assetDomain: '',
   socket: undefined as WebSocket | undefined,
-  /** Ids that the server has not been asked for yet. */
-  queue: [] as string[],
+  /** Tried beside a silent socket, which may only be slow. Whichever speaks first is kept. */
+  rival: undefined as WebSocket | undefined,
   waiting: new Map<string, OpenRequest>(),
   /** What has come before anybody asked for it. */
   ahead: new Map<string, unknown>(),
   /** When the server last spoke or was last spoken to. */
   lastActivity: 0,
+  /** Since when it has owed a word. */
+  silentSince: 0,
+  /** How long a silence lasts before a rival is tried, or the next one. */
+  patience: FIRST_DOUBT,
   lastRetry: -Infinity,
   lastCheck: 0,
   /** How many replies didn't tell which request they answer. */
@@ -75,7 +83,7 @@ export const server = {
     const isInApp = mobile.android || mobile.iOS;
     const isSecure = location.protocol === 'https:' || (isInApp && !isFromHere);
     const version = request.getSearchParam('__qvo_engine_draco') === 'true' ? 4 : 3;
-    connect(`${isSecure ? 'wss' : 'ws'}://${server.assetDomain}/assets/ws${version}`);
+    use(connect(`${isSecure ? 'wss' : 'ws'}://${server.assetDomain}/assets/ws${version}`));
     setInterval(onBatchTime, BATCH_PERIOD);
   },
 
@@ -180,32 +188,60 @@ function ask(id: string, callbacks: AssetCallback[]): void {
   const open = server.waiting.get(id);
   if (open) return void open.callbacks.push(...callbacks);
   const now = namespace.timer.now();
-  if (!server.waiting.size) server.lastActivity = now;
+  if (!server.waiting.size) waitAnew(now);
+  server.lastActivity = now;
   server.waiting.set(id, { callbacks, since: now });
-  server.queue.push(id);
 }
 
-function connect(url: string): void {
-  // What an earlier socket was asked for won't come any more.
-  server.queue = [...server.waiting.keys()];
-  server.unreadableReplies = 0;
+function connect(url: string): WebSocket {
   const socket = new WebSocket(url);
   socket.binaryType = 'arraybuffer';
   socket.onopen = () => {
     socket.send(GREETING);
-    if (server.queue.length) sendQueue();
+    if (socket === server.socket) sendRequests();
+    else sendOldest(socket);
   };
-  socket.onmessage = ({ data }) => receive(data);
+  socket.onmessage = ({ data }) => {
+    receive(data);
+    if (server.rival) keep(socket);
+  };
   socket.onclose = ({ code, reason }) => {
     log.info('Orvex.assets.server', `Socket closed ${code} ${reason}`);
   };
   socket.onerror = () => log.error('Orvex.assets.server', 'Socket error');
-  server.socket = socket;
+  return socket;
 }
 
-function sendQueue(): void {
-  server.socket!.send(JSON.stringify({ assets: server.queue }));
-  server.queue = [];
+/** What an earlier socket was asked for won't come any more. */
+function use(socket: WebSocket): void {
+  server.socket = socket;
+  server.unreadableReplies = 0;
+}
+
+function keep(socket: WebSocket): void {
+  const isRival = socket === server.rival;
+  (isRival ? server.socket : server.rival)!.close();
+  server.rival = undefined;
+  if (!isRival) return;
+  use(socket);
+  server.patience = FIRST_DOUBT;
+}
+
+function sendRequests(): void {
+  const assets: string[] = [];
+  for (const [id, open] of server.waiting) {
+    if (open.socket === server.socket) continue;
+    open.socket = server.socket;
+    assets.push(id);
+  }
+  if (assets.length) server.socket!.send(JSON.stringify({ assets }));
+}
+
+/** On a slow line the other socket may be half through with this asset: then it wins, and has more time from now on. */
+function sendOldest(rival: WebSocket): void {
+  server.patience *= 2;
+  server.lastActivity = namespace.timer.now();
+  rival.send(JSON.stringify({ assets: [...server.waiting.keys()].slice(0, 1) }));
 }
 
 function onBatchTime(): void {
@@ -215,19 +251,21 @@ function onBatchTime(): void {
   if (!server.waiting.size) return;
   if (hasSlept) waitAnew(now);
   const { readyState, url } = server.socket!;
-  if (readyState === WebSocket.OPEN) {
-    if (server.queue.length) {
-      server.lastActivity = now;
-      sendQueue();
-    }
-  } else if (
+  if (readyState === WebSocket.OPEN) sendRequests();
+  else if (
     readyState !== WebSocket.CONNECTING &&
     now - server.lastRetry > SHORTEST_TIME_BETWEEN_RETRIES
   ) {
     server.lastRetry = now;
-    connect(url);
+    use(connect(url));
+  }
+  if (now - Math.max(server.silentSince, server.lastRetry) > server.patience) {
+    server.lastRetry = now;
+    server.rival?.close();
+    server.rival = connect(url);
   }
   const isSilent = now - server.lastActivity > LONGEST_SILENCE;
+  if (isSilent) server.socket!.close();
   for (const [id, { since }] of [...server.waiting]) {
     if (isSilent || now - since > LONGEST_WAIT) giveUp(id);
   }
@@ -235,19 +273,20 @@ function onBatchTime(): void {
 
 function waitAnew(now: number): void {
   server.lastActivity = now;
+  server.silentSince = now;
+  server.patience = FIRST_DOUBT;
   for (const open of server.waiting.values()) open.since = now;
 }
 
 function giveUp(id: string): void {
   log.error('Orvex.assets.server', `Server timeout on asset: ${id}`);
-  server.queue = server.queue.filter((queued) => queued !== id);
   // One that couldn't be read may have been for this request.
   server.unreadableReplies = Math.max(0, server.unreadableReplies - 1);
   answer(id, server.TIMEOUT);
 }
 
 function receive(message: string | ArrayBuffer): void {
-  server.lastActivity = namespace.timer.now();
+  server.lastActivity = server.silentSince = namespace.timer.now();
   if (message === KEEP_ALIVE) return;
   try {
     if (message instanceof ArrayBuffer) receiveFile(message);
@@ -275,11 +314,10 @@ function receiveJSON(text: string): void {
 
 /** Once no more requests are open than there were unreadable replies, these are the ones they answered. */
 function settleUnreadable(): void {
-  const unsent = new Set(server.queue);
-  const open = [...server.waiting.keys()].filter((id) => !unsent.has(id));
-  if (open.length > server.unreadableReplies) return;
+  const sent = [...server.waiting].filter(([, open]) => open.socket === server.socket);
+  if (sent.length > server.unreadableReplies) return;
   server.unreadableReplies = 0;
-  for (const id of open) answer(id, null);
+  for (const [id] of sent) answer(id, null);
 }
 
 function readId(file: ArrayBuffer): string {

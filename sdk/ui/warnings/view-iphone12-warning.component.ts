@@ -10,6 +10,7 @@ import { StorageKey } from '../../shell/storage/storage-keys';
 import { StorageService } from '../../shell/storage/storage.service';
 import { MessageToggleComponent } from '../kit/message-toggle.component';
 import { FrameRate } from './frame-rate';
+import { watchHeight } from './watch-height';
 
 /** Width, height and pixel ratio of devices that were sold as fast, and aren't with this system. */
 const SCREENS = [
@@ -27,22 +28,20 @@ const SCREENS = [
   imports: [MessageToggleComponent],
   template: `
     @if (shown()) {
-      <div class="iphone12-warning">
-        <app-message-toggle
-          type="warning"
-          toggleStyle="flat"
-          icon="info-circle"
-          role="alert"
-          [dismiss]="true"
-          (handleDismiss)="handleDismiss()"
-          >This model appears to be performing slowly on your device. For an optimal experience,
-          please switch to a different device or try another model.</app-message-toggle
-        >
-      </div>
+      <app-message-toggle
+        type="warning"
+        toggleStyle="flat"
+        icon="info-circle"
+        role="alert"
+        [dismiss]="true"
+        (handleDismiss)="handleDismiss()"
+        >This model appears to be performing slowly on your device. For an optimal experience,
+        please switch to a different device or try another model.</app-message-toggle
+      >
     }
   `,
   styles: `
-    .iphone12-warning {
+    :host {
       position: fixed;
       inset: 0 0 auto;
       z-index: 1002;
@@ -53,6 +52,7 @@ const SCREENS = [
 export class ViewIphone12WarningComponent implements OnInit, OnDestroy {
   private readonly storageService = inject(StorageService);
   protected readonly shown = signal(false);
+  readonly height = watchHeight();
   private sampling = false;
 
   ngOnInit(): void {

@@ -1,15 +1,8 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  ElementRef,
-  inject,
-  linkedSignal,
-  signal,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, linkedSignal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { getSelectedBookmark } from '../../library/bookmarks/bookmarks.selectors';
 import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
+import { watchHeight } from '../../ui/warnings/watch-height';
 
 const TOO_LARGE_FOR_PHONES = 'dovorizo rodizer';
 
@@ -49,13 +42,5 @@ export class ViewContentWarningComponent {
   protected readonly isShown = linkedSignal(
     () => this.item()?.tags?.includes(TOO_LARGE_FOR_PHONES) ?? false,
   );
-  /** What the page must leave free, in px. */
-  readonly height = signal(0);
-
-  constructor() {
-    const host: HTMLElement = inject(ElementRef).nativeElement;
-    const observer = new ResizeObserver(() => this.height.set(host.offsetHeight));
-    observer.observe(host);
-    inject(DestroyRef).onDestroy(() => observer.disconnect());
-  }
+  readonly height = watchHeight();
 }

@@ -1,5 +1,5 @@
-import { DestroyRef, inject } from '@angular/core';
-import { MatSnackBar, MatSnackBarConfig, MatSnackBarRef } from '@angular/material/snack-bar';
+import { inject, Signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
 import {
   combineLatest,
@@ -30,15 +30,10 @@ const MOST_CHECKS = 6;
 /** From the first picture to the scripts of what isn't open yet, in ms. */
 const QUIET_TIME = 2000;
 
-/** For as long as it takes, where it covers no text. */
-const MESSAGE: MatSnackBarConfig = { duration: 0, verticalPosition: 'top' };
-
-/** Tells people when the viewer waits for the network, and fetches what they may want before that breaks. */
-export function watchNetwork(): void {
+/** False while the viewer waits for the network. Fetches what people may want before that breaks, too. */
+export function watchNetwork(): Signal<boolean> {
   const store = inject(Store);
-  const snackBar = inject(MatSnackBar);
   const partsService = inject(PartsService);
-  const listener = createListener();
 
   // Whoever reads one chapter doesn't wait for the next.
   const isWaited = combineLatest([
@@ -65,16 +60,9 @@ export function watchNetwork(): void {
     distinctUntilChanged(),
   );
 
-  let message: MatSnackBarRef<unknown> | undefined;
-  const dismiss = () => message?.dismiss();
-  listener.follow(isReachable, (isThere) => {
-    if (isThere) dismiss();
-    else message = snackBar.open('Waiting for the network...', undefined, MESSAGE);
-  });
-  inject(DestroyRef).onDestroy(dismiss);
-
   const firstPicture = store
     .select(getSelectedChapterModelReady)
     .pipe(filter(Boolean), take(1), delay(QUIET_TIME));
-  listener.follow(firstPicture, () => void partsService.fetchAll());
+  createListener().follow(firstPicture, () => void partsService.fetchAll());
+  return toSignal(isReachable, { initialValue: true });
 }

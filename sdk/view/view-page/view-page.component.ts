@@ -63,6 +63,7 @@ import { PlayLoaderComponent } from '../covers/play-loader.component';
 import { StoryPictureComponent } from '../covers/story-picture.component';
 import { ViewContentWarningComponent } from '../covers/view-content-warning.component';
 import { ViewLoaderComponent } from '../covers/view-loader.component';
+import { ViewNetworkNoticeComponent } from '../covers/view-network-notice.component';
 import { ViewOnDemandComponent } from '../covers/view-ondemand.component';
 import { ViewPrintComponent } from '../covers/view-print.component';
 import { ViewProgressComponent } from '../covers/view-progress.component';
@@ -114,6 +115,7 @@ const CAMERA_BAR_ROOM = 160; // px
     ViewMenuComponent,
     ViewMenuColumnComponent,
     StoryPictureComponent,
+    ViewNetworkNoticeComponent,
     ViewOnDemandComponent,
     ViewPaperTextComponent,
     ViewPrintComponent,
@@ -223,7 +225,14 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   protected readonly isLogoCovered = computed(() => this.isWhiteboardOpen() && !this.isWide());
 
   protected readonly viewHeightUnit = watchViewHeight();
-  protected readonly contentWarning = viewChild(ViewContentWarningComponent);
+  protected readonly hasNetwork = watchNetwork();
+  protected readonly networkNotice = viewChild.required(ViewNetworkNoticeComponent);
+  private readonly contentWarning = viewChild(ViewContentWarningComponent);
+  private readonly deviceWarning = viewChild.required(ViewIphone12WarningComponent);
+  /** One lies on the other. */
+  protected readonly warningHeight = computed(() =>
+    Math.max(this.contentWarning()?.height() ?? 0, this.deviceWarning().height()),
+  );
 
   // The drawer lifts what lies above it
 
@@ -302,7 +311,6 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
     leaveFocusToPage();
     clickForEachFinger('.engine');
     watchLoading();
-    watchNetwork();
     watchGraphics();
     watchLabelSpace();
     watchNodes();
