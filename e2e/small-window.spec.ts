@@ -64,6 +64,23 @@ it('keeps search, tree and help within the enlarged page of a phone', async () =
   await expect.poll(() => help.evaluate((dialog) => dialog.scrollWidth)).toBe(195);
 });
 
+it('leaves the model to those who practise on it, however small the window', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 568, height: 320 });
+  onTestFinished(close);
+  await page.getByRole('button', { name: 'View Menu' }).click();
+  await page.getByRole('menuitem', { name: 'Help' }).click();
+  await page.getByRole('menuitem', { name: 'Launch Tutorial' }).click();
+  await page.getByRole('button', { name: 'Start Tutorial' }).click();
+  const coversMiddle = () =>
+    page.locator('.pages').evaluate((card) => {
+      const { left, right, top } = card.getBoundingClientRect();
+      return left < innerWidth / 2 && right > innerWidth / 2 && top < innerHeight / 2;
+    });
+  await expect.poll(coversMiddle).toBe(false);
+  await page.setViewportSize({ width: 195, height: 400 });
+  await expect.poll(coversMiddle).toBe(false);
+});
+
 it('stays on the page when a finger swipes across a panel', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 360, height: 740 });
   onTestFinished(close);
