@@ -44,6 +44,43 @@ it('keeps all bars in a window that is enlarged to 400 %', async () => {
   expect(await findOutside(page)).toEqual([]);
 });
 
+it('keeps search, tree and help within the enlarged page of a phone', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 195, height: 400 });
+  onTestFinished(close);
+  const choose = (name: string) => page.getByRole('menuitem', { name }).click();
+  await page.getByRole('button', { name: 'Select the structure in the middle' }).press('Enter');
+  await page.getByRole('button', { name: 'View Menu' }).click();
+  await choose('Anatomy Tree');
+  const chosen = '.tree-node:has(.marked)';
+  await page.locator(`${chosen} app-node-actions`).waitFor();
+  await expect.poll(() => findOutside(page, `.view-search__header, ${chosen}`)).toEqual([]);
+  await page.getByRole('button', { name: 'Close Search' }).click();
+
+  await page.getByRole('button', { name: 'View Menu' }).click();
+  await choose('Help');
+  await choose('3D Navigation Basics');
+  await page.getByRole('heading', { name: 'Rotate' }).waitFor();
+  const help = page.locator('.help-dialog');
+  await expect.poll(() => help.evaluate((dialog) => dialog.scrollWidth)).toBe(195);
+});
+
+it('leaves the model to those who practise on it, however small the window', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 568, height: 320 });
+  onTestFinished(close);
+  await page.getByRole('button', { name: 'View Menu' }).click();
+  await page.getByRole('menuitem', { name: 'Help' }).click();
+  await page.getByRole('menuitem', { name: 'Launch Tutorial' }).click();
+  await page.getByRole('button', { name: 'Start Tutorial' }).click();
+  const coversMiddle = () =>
+    page.locator('.pages').evaluate((card) => {
+      const { left, right, top } = card.getBoundingClientRect();
+      return left < innerWidth / 2 && right > innerWidth / 2 && top < innerHeight / 2;
+    });
+  await expect.poll(coversMiddle).toBe(false);
+  await page.setViewportSize({ width: 195, height: 400 });
+  await expect.poll(coversMiddle).toBe(false);
+});
+
 it('stays on the page when a finger swipes across a panel', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 360, height: 740 });
   onTestFinished(close);
@@ -129,9 +166,12 @@ async function isAboveToolbar(element: Locator): Promise<boolean> {
   return box!.y + box!.height <= toolbar!.y;
 }
 
-function findOutside(page: Page): Promise<(string | null)[]> {
-  const bars = page.locator('.view-page__scene-base, .view-whiteboard__tools');
-  return bars.locator('button').evaluateAll((buttons) =>
+/** The buttons of some parts of the page, or of its bars. */
+function findOutside(
+  page: Page,
+  parts = '.view-page__scene-base, .view-whiteboard__tools',
+): Promise<(string | null)[]> {
+  return page.locator(`:is(${parts}) button`).evaluateAll((buttons) =>
     buttons
       .filter((button) => {
         const { top, left, right } = button.getBoundingClientRect();

@@ -53,6 +53,7 @@ const getErrorText = (error: Failure | undefined) =>
     }
     .invite__actions {
       display: flex;
+      flex-wrap: wrap;
       justify-content: flex-end;
       gap: var(--space-s);
     }

@@ -5,6 +5,7 @@ import { MatDialogRef } from '@angular/material/dialog';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
+import { page } from 'vitest/browser';
 import { AUTH } from '../../account/auth/auth.model';
 import { ORGANIZATIONS } from '../../account/organizations/organizations.model';
 import { UserProfile } from '../../account/records/account-records';
@@ -141,6 +142,22 @@ describe('DialogService', () => {
       );
     },
   );
+
+  it('stays within the enlarged page of a phone, however many addresses it is given', async () => {
+    onTestFinished(() => page.viewport(414, 896));
+    await page.viewport(195, 400);
+    start();
+    service.openShareDialog(link);
+    const field = await vi.waitFor(() => {
+      expect(find('textarea')).not.toBeNull();
+      return find('textarea') as HTMLTextAreaElement;
+    });
+    field.value = 'ada@harbour.example,'.repeat(9);
+    const surface = find('.mat-mdc-dialog-surface');
+    expect(surface.clientWidth).toBeLessThan(195);
+    expect(surface.scrollWidth).toBe(surface.clientWidth);
+    service.closeAllDialogs();
+  });
 
   describe('the contact form', () => {
     const organization = { id: 7 };

@@ -68,6 +68,7 @@ const READING_TIME = 5000; // ms
     }
     app-form-field {
       flex: 1 1 200px;
+      min-width: 0; /* Many addresses may be one long word. */
     }
     textarea {
       max-height: 160px;
@@ -75,6 +76,7 @@ const READING_TIME = 5000; // ms
     }
     .share-dialog__links {
       display: flex;
+      flex-wrap: wrap;
       gap: var(--space-m);
       margin-top: var(--space-l);
     }

@@ -41,7 +41,7 @@ import { QuizLabelAnatomySelectComponent } from './quiz-label-anatomy-select.com
       :host {
         --select-padding: 8px;
         display: grid;
-        grid-template-columns: repeat(2, minmax(0, 1fr));
+        grid-template-columns: repeat(auto-fit, minmax(max(112px, 40%), 1fr));
         column-gap: var(--space-s);
         font-size: 13px;
       }

@@ -43,14 +43,15 @@ import { TreeNestedNodeComponent } from './tree-nested-node.component';
   `,
   styles: `
     .tree-group__children {
+      --indent: min(20px, 100vw / 16);
       position: relative;
-      padding-inline-start: 20px;
+      padding-inline-start: var(--indent);
     }
     .tree-group__collapse {
       position: absolute;
       inset-block: 0;
-      inset-inline-start: 14px;
-      width: 20px;
+      inset-inline-start: calc(24px - var(--indent) / 2);
+      width: var(--indent);
       background: linear-gradient(var(--line), var(--line)) center / 1px no-repeat;
       cursor: pointer;
     }
