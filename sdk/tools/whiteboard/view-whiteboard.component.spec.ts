@@ -364,6 +364,8 @@ describe('ViewWhiteboardComponent', () => {
     await fixture.whenStable();
     await pressArrows('Move', 'ArrowUp');
     expect(placeOf(texts()[0])).toEqual([-40, -16, 118, 48]);
+    await pressArrows('Move', ...Array<string>(99).fill('ArrowUp'));
+    expect(texts()[0].getBoundingClientRect().top).toBe(22);
     await writeThere('');
     write.focus();
     await fixture.whenStable();
