@@ -133,7 +133,7 @@ it('narrows the models of the library by their tags', async () => {
   await page.getByText('1 found').waitFor();
   await page.keyboard.press('Escape');
   await drawer.waitFor({ state: 'detached' });
-  await page.getByRole('button', { name: 'Animated' }).click();
+  await page.getByRole('button', { name: 'Remove filter: Animated' }).click();
   await page.getByText('2 found').waitFor();
 });
 

@@ -49,7 +49,12 @@ import {
           @for (tag of group.tags; track tag) {
             @if (activeTags().get(group.title) === tag) {
               <li>
-                <button app-pill-button type="button" (click)="setTag(group.title, '')">
+                <button
+                  app-pill-button
+                  type="button"
+                  [attr.aria-label]="'Remove filter: ' + toTitleCase(tag)"
+                  (click)="setTag(group.title, '')"
+                >
                   {{ toTitleCase(tag) }} <app-icon icon="times" />
                 </button>
               </li>

@@ -30,7 +30,7 @@ describe('ViewLayersSliderComponent', () => {
     const { left } = fixture.nativeElement.getBoundingClientRect();
     const offset = Math.round(find('handle').getBoundingClientRect().left - left);
     const bar = Math.round(parseFloat(find('bar').style.width));
-    return [find('handle').ariaValueNow, find('handle').ariaValueText, bar, offset];
+    return [find('handle').ariaValueText, bar, offset];
   };
 
   async function open(layers = LAYERS): Promise<void> {
@@ -79,16 +79,16 @@ describe('ViewLayersSliderComponent', () => {
     await open();
     const { x, y } = await dragOffSkin();
     await fixture.whenStable();
-    expect(state()).toEqual(['75', 'muscle', 75, 225]);
+    expect(state()).toEqual(['muscle, 75 %', 75, 225]);
     expect(store.selectSnapshot(canUndo)).toBe(false);
 
     await mouse('mouseReleased', [x + 239, y + 14]);
     await fixture.whenStable();
-    expect(state()).toEqual(['75', 'muscle', 75, 225]);
+    expect(state()).toEqual(['muscle, 75 %', 75, 225]);
 
     store.dispatch(new UndoActions.Undo('c1'));
     await fixture.whenStable();
-    expect(state()).toEqual(['0', 'skin', 0, 0]);
+    expect(state()).toEqual(['skin, 0 %', 0, 0]);
     expect([isShown(), store.selectSnapshot(canUndo)]).toEqual([[true, true, true], false]);
   });
 
@@ -104,7 +104,7 @@ describe('ViewLayersSliderComponent', () => {
     await touch('touchMove', [x + 239, y + 14, 1]);
     await touch('touchEnd');
     await fixture.whenStable();
-    expect(state()).toEqual(['75', 'muscle', 75, 225]);
+    expect(state()).toEqual(['muscle, 75 %', 75, 225]);
   });
 
   it('leaves the model as it was when it is flicked back to where it stood', async () => {
@@ -141,7 +141,7 @@ describe('ViewLayersSliderComponent', () => {
     const { x } = find('track').getBoundingClientRect();
     find('track').dispatchEvent(new MouseEvent('click', { clientX: x + 75 }));
     await fixture.whenStable();
-    expect(state()).toEqual(['25', 'skin', 25, 75]);
+    expect(state()).toEqual(['skin, 25 %', 25, 75]);
     expect(document.activeElement).toBe(find('handle'));
 
     const onPage = vi.fn();
@@ -160,9 +160,9 @@ describe('ViewLayersSliderComponent', () => {
     await open();
     TestBed.inject(VisibilityLayersService).synchronizeScene(1, 0.5, false);
     await fixture.whenStable();
-    expect(state()).toEqual(['75', 'muscle', 75, 225]);
+    expect(state()).toEqual(['muscle, 75 %', 75, 225]);
     await press('PageUp');
-    expect([state()[0], isShown()]).toEqual(['85', [false, true, true]]);
+    expect([state()[0], isShown()]).toEqual(['muscle, 85 %', [false, true, true]]);
   });
 
   it('names the next layer as soon as one sees no more of the one before', async () => {
@@ -172,19 +172,19 @@ describe('ViewLayersSliderComponent', () => {
     await mouse('mouseMoved', [x + 163, y + 14]);
     await mouse('mouseReleased', [x + 163, y + 14]);
     await fixture.whenStable();
-    expect(state()).toEqual(['50', 'muscle', 50, 149]);
+    expect(state()).toEqual(['muscle, 50 %', 50, 149]);
   });
 
   it('stands where it stood when its bar gets narrower', async () => {
     await open();
     await press('End');
     fixture.nativeElement.style.width = '178px';
-    await vi.waitFor(() => expect(state()).toEqual(['100', 'bone', 100, 150]));
+    await vi.waitFor(() => expect(state()).toEqual(['bone, 100 %', 100, 150]));
   });
 
   it('fades a single layer', async () => {
     await open(LAYERS.slice(0, 1));
     await press('End');
-    expect(state()).toEqual(['100', 'skin', 100, 300]);
+    expect(state()).toEqual(['skin, 100 %', 100, 300]);
   });
 });

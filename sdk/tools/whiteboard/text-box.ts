@@ -14,9 +14,40 @@ const HANDLE_DISTANCE = 10; // px
 const HANDLE_RADIUS = 12; // px
 /** Of the window's height, as much as the tools take up. */
 const TOOLS = 64; // px
+/** How near its text may come to the window's upper edge. */
+const TOP = HANDLE_DISTANCE + HANDLE_RADIUS;
 
 export function createTextBox(begin: Point, windowWidth: number, windowHeight: number): TextBox {
   return keepInWindow({ ...begin, width: 110, height: 40 }, windowWidth, windowHeight);
+}
+
+/** In the middle, or beside and below the texts that are there, or else where the window has room for one more. */
+export function findFreePlace(texts: DOMRect[], windowWidth: number, windowHeight: number): Point {
+  const center = { x: windowWidth / 2, y: windowHeight / 2 };
+  const middle = createTextBox(center, windowWidth, windowHeight);
+  // It may grow as high as the one before.
+  const height = Math.max(middle.height, texts.at(-1)?.height ?? 0);
+  const rights = texts.map(({ right }) => right).sort((one, other) => one - other);
+  const bottoms = texts.map(({ bottom }) => bottom).sort((one, other) => one - other);
+  const places = [middle.x, 0].flatMap((begin) =>
+    [middle.y, ...bottoms, TOP].flatMap((y) =>
+      [begin, ...rights].map((x) => ({ ...middle, x, y, height })),
+    ),
+  );
+  const isFree = (place: TextBox) => {
+    const { x, y } = keepInWindow(place, windowWidth, windowHeight);
+    return x === place.x && y === place.y && !texts.some((text) => doOverlap(text, place));
+  };
+  return places.find(isFree) ?? middle;
+}
+
+function doOverlap(one: TextBox, other: TextBox): boolean {
+  return (
+    one.x < other.x + other.width &&
+    other.x < one.x + one.width &&
+    one.y < other.y + other.height &&
+    other.y < one.y + one.height
+  );
 }
 
 /** As near to its place as leaves the text and its handles in the window, above the tools. */
@@ -26,13 +57,13 @@ export function keepInWindow(box: TextBox, windowWidth: number, windowHeight: nu
   return {
     ...box,
     x: Math.max(0, Math.min(box.x, right)),
-    y: Math.max(HANDLE_DISTANCE + HANDLE_RADIUS, Math.min(box.y, bottom)),
+    y: Math.max(TOP, Math.min(box.y, bottom)),
   };
 }
 
 /** Goes on upwards where it would grow below the tools: there one couldn't read what one writes. */
 export function growTextBox(box: TextBox, height: number, windowHeight: number): TextBox {
-  const lowest = Math.max(HANDLE_DISTANCE + HANDLE_RADIUS, windowHeight - TOOLS - height);
+  const lowest = Math.max(TOP, windowHeight - TOOLS - height);
   return { ...box, height, y: Math.min(box.y, lowest) };
 }
 

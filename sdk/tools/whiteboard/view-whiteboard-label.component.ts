@@ -276,7 +276,11 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     event.preventDefault();
     const { x, y } = getHandles(this.box())[handle];
     this.moveHandle(handle, { x: x + step.x, y: y + step.y });
-    this.box.update((box) => ({ ...box, width: Math.max(box.width, NARROWEST) }));
+    this.box.update((box) => {
+      const seen = { ...box, width: Math.max(box.width, NARROWEST) };
+      return keepInWindow(seen, window.innerWidth, window.innerHeight);
+    });
+    this.keepPlace();
     this.changeDetector.detectChanges();
     this.growToText();
   }

@@ -24,7 +24,7 @@ import {
 import { ClipboardService } from '../../ui/clipboard/clipboard.service';
 import { LayoutState } from '../../ui/layout/layout.state';
 import { ViewService } from '../../ui/view-service/view.service';
-import { createTextBox, dragCorner } from './text-box';
+import { createTextBox, dragCorner, findFreePlace } from './text-box';
 import { getFileName, ViewWhiteboardComponent } from './view-whiteboard.component';
 
 const { Erase, Paint, Text } = WhiteboardAnnotateMode;
@@ -364,6 +364,8 @@ describe('ViewWhiteboardComponent', () => {
     await fixture.whenStable();
     await pressArrows('Move', 'ArrowUp');
     expect(placeOf(texts()[0])).toEqual([-40, -16, 118, 48]);
+    await pressArrows('Move', ...Array<string>(99).fill('ArrowUp'));
+    expect(texts()[0].getBoundingClientRect().top).toBe(22);
     await writeThere('');
     write.focus();
     await fixture.whenStable();
@@ -432,6 +434,21 @@ it.each([
   [0, 630, 0, 524],
 ])('opens a text that is begun at %i, %i in reach', (x, y, left, top) => {
   expect(createTextBox({ x, y }, 360, 640)).toMatchObject({ x: left, y: top });
+});
+
+it.each([
+  [360, 640],
+  [1200, 700],
+])('finds a place of its own for each text that is begun by keyboard in %i by %i', (...window) => {
+  const texts: DOMRect[] = [];
+  for (let count = 0; count < 20; count++) {
+    const { x, y, width, height } = createTextBox(findFreePlace(texts, ...window), ...window);
+    const isFree = texts.every(
+      (text) => x >= text.right || y >= text.bottom || x + width <= text.x || y + height <= text.y,
+    );
+    expect([count, isFree]).toEqual([count, true]);
+    texts.push(new DOMRect(x, y, width, height));
+  }
 });
 
 it('keeps the opposite corner of a text that is resized', () => {

@@ -39,6 +39,7 @@ import { SetHeader } from '../../ui/layout/layout.actions';
 import { SiteHeaderType } from '../../ui/layout/layout.model';
 import { getSiteHeader } from '../../ui/layout/layout.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
+import { findFreePlace } from './text-box';
 import { readStep } from './text-history';
 import { ViewWhiteboardLabelComponent } from './view-whiteboard-label.component';
 import { ViewWhiteboardToolsComponent } from './view-whiteboard-tools.component';
@@ -140,14 +141,11 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     this.tools().keepFocus();
   }
 
-  /** For those who use the keyboard. Beside what they have written there before. */
+  /** For those who use the keyboard. */
   protected writeInMiddle(): void {
-    const y = window.innerHeight / 2;
-    const ends = [...this.root().nativeElement.querySelectorAll('[role=textbox]')]
-      .map((text) => text.getBoundingClientRect())
-      .filter(({ top, bottom }) => top <= y && y < bottom)
-      .map(({ right }) => right);
-    this.addLabel({ x: Math.max(window.innerWidth / 2, ...ends), y });
+    const texts = [...this.root().nativeElement.querySelectorAll('[role=textbox]')];
+    const taken = texts.map((text) => text.getBoundingClientRect());
+    this.addLabel(findFreePlace(taken, window.innerWidth, window.innerHeight));
   }
   /** A press beside the text ends it, whatever the mode. */
   protected letGoOfText(): void {

@@ -204,16 +204,18 @@ export abstract class SceneCommands {
     this.store.dispatch(new NodeActions.UpdateNodesChecked(true, null, checked, true));
   }
 
-  hideNode({ id }: TreeGraphNode): void {
-    this.dispatchAndAnnounce(new NodeActions.UpdateNodesShown(false, [id]), 'Object hidden');
+  hideNode(node: TreeGraphNode): void {
+    const hiding = new NodeActions.UpdateNodesShown(false, [node.id]);
+    this.dispatchAndAnnounce(hiding, 'Object hidden', node);
     this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
   }
-  isolateNode({ id }: TreeGraphNode): void {
+  isolateNode(node: TreeGraphNode): void {
     this.store.dispatch(new NodeActions.UpdateNodesShown(false));
-    this.dispatchAndAnnounce(new NodeActions.UpdateNodesShown(true, [id]), 'Isolate complete');
+    const showing = new NodeActions.UpdateNodesShown(true, [node.id]);
+    this.dispatchAndAnnounce(showing, 'Isolate complete', node);
   }
-  fadeNode({ id }: TreeGraphNode): void {
-    this.dispatchAndAnnounce(this.fadeService.fade([id]), 'Fade complete');
+  fadeNode(node: TreeGraphNode): void {
+    this.dispatchAndAnnounce(this.fadeService.fade([node.id]), 'Fade complete', node);
   }
   hideSelectedStructures(): void {
     const checkedIds = this.store.selectSnapshot(getCheckedNodeIds);
@@ -263,12 +265,17 @@ export abstract class SceneCommands {
     });
   }
 
-  /** The name may be what a quiz asks for. */
-  private announceChecked({ label }: TreeGraphNode, isChecked: boolean): void {
-    const name = this.store.selectSnapshot(getQuizModeActive) ? 'Structure' : label;
+  private announceChecked(node: TreeGraphNode, isChecked: boolean): void {
+    const name = this.getTellableName(node) ?? 'Structure';
     void this.liveAnnouncer.announce(`${name} ${isChecked ? 'selected' : 'not selected'}`);
   }
-  private dispatchAndAnnounce(action: object, text: string): void {
-    this.store.dispatch(action).subscribe(() => void this.liveAnnouncer.announce(text));
+  private dispatchAndAnnounce(action: object, text: string, node?: TreeGraphNode): void {
+    const name = node && this.getTellableName(node);
+    const told = name ? `${text}: ${name}` : text;
+    this.store.dispatch(action).subscribe(() => void this.liveAnnouncer.announce(told));
+  }
+  /** None in a quiz: it may be what that asks for. */
+  private getTellableName({ label }: TreeGraphNode): string | undefined {
+    return this.store.selectSnapshot(getQuizModeActive) ? undefined : label;
   }
 }

@@ -73,6 +73,21 @@ describe('the viewer’s commands', () => {
     );
   });
 
+  it.each([
+    [EngineTool.Select, false, 'Aorta selected'],
+    [EngineTool.Hide, false, 'Object hidden: Aorta'],
+    [EngineTool.Fade, false, 'Fade complete: Aorta'],
+    [EngineTool.Isolate, false, 'Isolate complete: Aorta'],
+    [EngineTool.Select, true, 'Structure selected'],
+    [EngineTool.Hide, true, 'Object hidden'],
+  ])('name what they %s, but not in a quiz (%s)', async (tool, quizModeActive, told) => {
+    setUp({ ...engine(tool), quiz: { ...QuizStateDefaults, quizModeActive } });
+    const announce = vi.spyOn(TestBed.inject(LiveAnnouncer), 'announce').mockResolvedValue();
+    service.delegateNodeClick({ ...node, label: 'Aorta' }, tap());
+    await Promise.resolve();
+    expect(announce).toHaveBeenCalledExactlyOnceWith(told);
+  });
+
   it('open one panel in place of another', () => {
     setUp();
     service.toggleSearch();

@@ -66,6 +66,15 @@ describe('the columns', () => {
     expect(page().innerText.match(/downloading/gi)).toHaveLength(3);
   });
 
+  it('leave the keys to the one on top', async () => {
+    const takeKeys = () => columns().map((column) => !column.querySelector('[inert]'));
+    expect(takeKeys()).toEqual([false, false, true]);
+    await set(UIStatus.Hide, 'nodeInfo');
+    expect(takeKeys().slice(0, 2)).toEqual([false, true]);
+    await set(UIStatus.Hide, 'search');
+    expect(takeKeys()[0]).toBe(true);
+  });
+
   it('give their place to the quiz without moving', async () => {
     const [frame] = columns();
     store.dispatch(new QuizActions.SetQuizActive(true));

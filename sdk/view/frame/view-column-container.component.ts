@@ -28,7 +28,11 @@ import { ViewColumnComponent } from './view-column.component';
   ],
   template: `
     <div class="view-column-container view-column-container--header-offset">
-      <app-view-column *appPresent="columnVisible()" class="view-column-container__column">
+      <app-view-column
+        *appPresent="columnVisible()"
+        class="view-column-container__column"
+        [covered]="searchVisible() || nodeInfoVisible()"
+      >
         @if (!quizActive()) {
           <app-view-title />
           <app-view-content-mode layout="column" />
@@ -38,7 +42,12 @@ import { ViewColumnComponent } from './view-column.component';
           }
         }
       </app-view-column>
-      <app-view-column *appPresent="searchVisible()" class="view-column-container__column" unpadded>
+      <app-view-column
+        *appPresent="searchVisible()"
+        class="view-column-container__column"
+        unpadded
+        [covered]="nodeInfoVisible()"
+      >
         <app-view-search />
       </app-view-column>
       <app-view-column *appPresent="nodeInfoVisible()" class="view-column-container__column">

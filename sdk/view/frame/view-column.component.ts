@@ -21,6 +21,7 @@ import { SpinnerComponent } from '../../ui/kit/spinner.component';
       class="view-column"
       [class]="'view-column--' + placement()"
       [class.view-column--unpadded]="unpadded()"
+      [inert]="covered()"
     >
       <div class="view-column__header"><ng-content select="[view-column-header]" /></div>
       <div class="view-column__body"><ng-content /></div>
@@ -81,6 +82,8 @@ import { SpinnerComponent } from '../../ui/kit/spinner.component';
 })
 export class ViewColumnComponent {
   readonly unpadded = input(false, { transform: booleanAttribute });
+  /** Something lies over it. */
+  readonly covered = input(false);
   readonly placement = input<'left' | 'right'>('left');
   readonly viewColumn = viewChild.required<ElementRef<HTMLElement>>('viewColumn');
 
