@@ -1,6 +1,8 @@
 import { EnvironmentProviders, Type } from '@angular/core';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
+import { createPendoConfig } from '../shell/analytics/pendo-config';
+import { PENDO_CONFIG } from '../shell/analytics/pendo.module';
 import { provideTestStore } from '../shell/testing/test-store';
 import { EngineComponent } from './engine.component';
 
@@ -14,7 +16,8 @@ export function createHost(
   if (Object.keys(renderer.lights.lights).length)
     vi.spyOn(renderer.lights, 'init').mockReturnValue();
   const store: EnvironmentProviders = provideTestStore(states, slices);
-  TestBed.configureTestingModule({ providers: [store, provideRouter([])] });
+  const analytics = { provide: PENDO_CONFIG, useValue: createPendoConfig() };
+  TestBed.configureTestingModule({ providers: [store, provideRouter([]), analytics] });
   const fixture = TestBed.createComponent(EngineComponent);
   fixture.detectChanges();
   return fixture;

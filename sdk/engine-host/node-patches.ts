@@ -6,7 +6,7 @@ import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
 import * as EngineNodesSelectors from '../engine-bridge/nodes/engine-nodes.selectors';
 import { NodeState, NodeStates } from '../engine-bridge/nodes/node-state';
-import { readFadedPaint, readWholePaint } from '../engine-bridge/paint/node-paint';
+import { readWholePaint, readXrayPaint } from '../engine-bridge/paint/node-paint';
 import { OriginalRecipe } from '../engine-bridge/paint/paint-presets';
 import { PaintService } from '../engine-bridge/paint/paint.service';
 import { createListener } from '../shell/store/create-listener';
@@ -43,11 +43,9 @@ export function initChangeListener(): void {
    * stays faded but the selection, and what people choose to see meanwhile. Its end paints all.
    */
   const paint = (objectIds: string[], nodes: NodeStates) => {
+    const read = isXray() ? readXrayPaint : readWholePaint;
     for (const objectId of objectIds) {
-      if (!Object.hasOwn(nodes, objectId)) continue;
-      const node = nodes[objectId];
-      const isFaded = isXray() && !node.paint.steady;
-      paintService.colorObject(objectId, isFaded ? readFadedPaint(node) : readWholePaint(node));
+      if (Object.hasOwn(nodes, objectId)) paintService.colorObject(objectId, read(nodes[objectId]));
     }
     if (!objectIds.length || !isXray()) return;
     const checkedIds = store.selectSnapshot(EngineNodesSelectors.getCheckedNodeIds);

@@ -200,6 +200,10 @@ describe('the scene follows the store', () => {
     const before = looks();
     dispatch(TestBed.inject(FadeService).fadeOthers(['hand']));
     expect(looks().map(({ brightness }) => brightness)).toEqual([0.2, 0.55, 0]);
+    for (const isChecked of [true, false]) {
+      dispatch(new EngineNodesActions.UpdateNodesChecked(isChecked, ['hand']));
+    }
+    expect(look('hand').brightness).toBe(0.2);
     dispatch(new EngineNodesActions.ApplyPatch(undoSteps[0].inverse));
     expect(looks()).toEqual(before);
   });

@@ -33,10 +33,8 @@ export class FadeService {
     );
   }
 
-  /** The given ones stand out: steady, opaque, and in their own colours again if they were faded. */
-  fadeOthers(ids: string[]): UpdateNodesPaint {
-    const graph = this.store.selectSnapshot(getViewGraph);
-    const others = this.graphService.getInverseSelection(graph, ids);
+  /** The given ones alone stand out: steady, opaque, and in their own colours again if they were faded. */
+  standOut(ids: string[]): Paints {
     const ownPaints = this.findOwnPaints();
     const standOut = (node: NodeState): PaintRecipe => {
       if (!isFaded(node.paint)) return { opacity: false, steady: true };
@@ -44,10 +42,15 @@ export class FadeService {
       const own = PaintRecipe.fromEngine(readWholePaint({ ...node, paint }));
       return { ...own, opacity: false, steady: true };
     };
-    return new UpdateNodesPaint(FadeRecipe, others, {
-      ...this.mapNodes(others, (node) => ({ ...fadePaint(node), steady: false })),
-      ...this.mapNodes(this.getBranches(ids), standOut),
-    });
+    return { ...this.steady(ids), ...this.mapNodes(this.getBranches(ids), standOut) };
+  }
+
+  fadeOthers(ids: string[]): UpdateNodesPaint {
+    const graph = this.store.selectSnapshot(getViewGraph);
+    const others = this.graphService.getInverseSelection(graph, ids);
+    const fadeOther = (node: NodeState) => ({ ...fadePaint(node), steady: false });
+    const paints = { ...this.standOut(ids), ...this.mapNodes(others, fadeOther) };
+    return new UpdateNodesPaint(FadeRecipe, others, paints);
   }
 
   private getBranches(ids: string[]): string[] {

@@ -5,7 +5,7 @@ import { getViewGraph } from '../engine/engine.selectors';
 import { GraphService } from '../graph/graph.service';
 import { getNodes } from '../nodes/engine-nodes.selectors';
 import { EngineRecipe, getColorRecipe } from './engine-recipe';
-import { readFadedPaint } from './node-paint';
+import { readXrayPaint } from './node-paint';
 import { PaintRecipe } from './paint-recipe';
 
 type Leaf = ReturnType<SceneItem['getLeafObjects']>[number];
@@ -61,7 +61,7 @@ export class PaintService {
   fade(nodeId: string): void {
     const nodes = this.store.selectSnapshot(getNodes);
     const ids = this.getLeafIds(nodeId).filter((id) => Object.hasOwn(nodes, id));
-    for (const id of ids) this.colorObject(id, readFadedPaint(nodes[id]));
+    for (const id of ids) this.colorObject(id, readXrayPaint(nodes[id]));
   }
   unpaint({ id }: { id: string }): void {
     for (const leafId of this.getLeafIds(id)) {

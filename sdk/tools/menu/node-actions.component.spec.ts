@@ -71,11 +71,11 @@ describe('NodeActionsComponent', () => {
       Object.values(store.selectSnapshot(getNodes))
         .filter((node) => node.shown)
         .map(({ objectId }) => objectId);
-    const steady = () =>
+    const outstanding = () =>
       Object.values(store.selectSnapshot(getNodes))
-        .filter(({ paint }) => paint.steady)
+        .filter(({ paint }) => paint.steady && paint.opacity === false)
         .map(({ objectId }) => objectId);
-    return { fixture, store, shown, steady };
+    return { fixture, store, shown, outstanding };
   }
 
   afterEach(() => {
@@ -84,17 +84,17 @@ describe('NodeActionsComponent', () => {
   });
 
   it('isolates a group in one step, which one undo takes back', () => {
-    const { fixture, store, shown, steady } = setUp();
+    const { fixture, store, shown, outstanding } = setUp();
     const before = shown();
     fixture.componentInstance.hideInverse(fixture.componentInstance.node());
     expect(shown()).toEqual(['a-heart', 'atrium', 'valve']);
-    expect(steady()).toEqual(shown());
+    expect(outstanding()).toEqual(shown());
     expect(store.selectSnapshot(getNodes)['lung'].checked).toBe(false);
     expect(store.selectSnapshot(ENGINE_CAMERA).cameraFlyTo).toEqual(CAMERA);
     expect(announce).toHaveBeenCalledExactlyOnceWith('Isolate complete');
 
     store.dispatch(new UndoActions.Undo('c1'));
-    expect([shown(), steady()]).toEqual([before, []]);
+    expect([shown(), outstanding()]).toEqual([before, []]);
     expect(store.selectSnapshot(ENGINE_CAMERA).cameraFlyTo).toEqual(VIEW);
   });
 

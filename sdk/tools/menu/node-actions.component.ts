@@ -155,7 +155,7 @@ export class NodeActionsComponent {
       ...kept.map((leaf) => [leaf, true]),
       ...others.map((leaf) => [leaf, false]),
     ]);
-    const step = this.sceneSteps.show(patch, this.fadeService.steady([id]));
+    const step = this.sceneSteps.show(patch, this.fadeService.standOut([id]));
     if (!step.length) return;
 
     // Nobody knows yet where a structure lies that has never been loaded.
