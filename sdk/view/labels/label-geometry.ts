@@ -37,7 +37,7 @@ export type BoxSide = 'right' | 'left' | 'apart';
 /** On canvases narrower than this, a box beside its spot would cover what it names. */
 const ROOM_BESIDE = 560;
 /** Buttons take up as much of the lower edge, and of the one where lines end. */
-export const BARS = 68;
+const BARS = 68;
 /** So far up they stand along that one. */
 const CAMERA_BAR = 244;
 /** The column's toggle takes up as much of the edge where lines begin. */
