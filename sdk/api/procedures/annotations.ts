@@ -13,8 +13,9 @@ import {
 import { getLabelKey } from '../../story/labels/label-patches';
 import { LabelService } from '../../story/labels/label.service';
 import * as LabelActions from '../../story/labels/labels.actions';
-import { getChapterLabels } from '../../story/labels/labels.selectors';
+import { getChapterLabels, getLabelScale } from '../../story/labels/labels.selectors';
 import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
+import { createLayer } from '../../view/labels/label-geometry';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
 import {
   readMembers,
@@ -48,7 +49,7 @@ interface Wishes {
   labelOffset?: [number, number];
 }
 
-/** A label as the viewer has placed it, and how large the model was then. */
+/** A label as the viewer has placed it, and how large the model was to it then. */
 interface Placement {
   label: StoryLabel;
   wishes: Wishes;
@@ -71,13 +72,15 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     return isThere ? objectId : undefined;
   };
 
+  const getLayer = () => createLayer(Orvex.renderer.canvas, store.selectSnapshot(getLabelScale));
+
   /** By the keys of their labels. */
   const placements = new Map<string, Placement>();
   /** 0 as long as one can't see the model. */
   const getModelScale = (): number => {
     const { width, height } = Orvex.renderer.canvas;
     const isThere = store.selectSnapshot(getSelectedChapter)?.readyState.model;
-    return isThere && width && height ? getModelFrame().a : 0;
+    return isThere && width && height ? getModelFrame().a / getLayer().scale : 0;
   };
 
   /** Folded only for want of room. */
@@ -90,7 +93,7 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
   /** Where not all texts have room, one sees them after a press on their names. */
   const fold = () => {
     const shown = getAll().filter((label) => label.shown !== false);
-    const collapseDescription = !canTellAll(unfold(shown));
+    const collapseDescription = !canTellAll(unfold(shown), getLayer());
     for (const label of shown.filter(isFoldable)) {
       if (label.collapseDescription === collapseDescription) continue;
       const placement = placements.get(getLabelKey(label))!;
@@ -114,7 +117,7 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     const spot = !position && loadedId ? findVisibleSpot(loadedId, cameraService) : undefined;
     // Without a place, a label is wherever its structure will be.
     const pos = position ?? spot?.pos ?? (loadedId ? findMiddle(loadedId) : undefined);
-    const beside = pos && findWayBeside(pos, label, unfold(others), engineService);
+    const beside = pos && findWayBeside(pos, label, unfold(others), engineService, getLayer());
     const offset = labelOffset ?? beside ?? label.offset;
     // Where nothing of it is to be seen yet, the label shows through.
     const occludable = wishes.occludable ?? !!(position || spot);
@@ -147,7 +150,7 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     placements.set(key, { label: resized, wishes, modelScale });
     return resized;
   };
-  /** Once one sees the model, and whenever it gets another size. */
+  /** Once one sees the model, and whenever it or the labels get another size. */
   const placeAgain = () => {
     const modelScale = getModelScale();
     if (!modelScale) return;
@@ -170,7 +173,7 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
   const resized = store.select(getEnginePosition).pipe(debounceTime(REST));
   // A flight to a structure that was still loading begins with the next frame.
   const nextFrame = engineService.getEvent(EngineEvent.Tick).pipe(take(1));
-  merge(store.select(getSelectedChapter), resized)
+  merge(store.select(getSelectedChapter), store.select(getLabelScale), resized)
     .pipe(switchMap(() => nextFrame))
     .subscribe(placeAgain);
 

@@ -2,16 +2,18 @@ import { mat4 } from 'gl-matrix';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { StoryLabel } from '../../story/labels/story-label';
+import { createLayer } from '../../view/labels/label-geometry';
 import { canTellAll, findVisibleSpot, findWayBeside } from './label-place';
 
 const TEXT = 'It carries blood from the body to the lungs. '.repeat(4);
 /** From 400 to 600 pixels on a canvas of 1000. */
 const MODEL = { xmin: -0.2, xmax: 0.2, ymin: -0.5, ymax: 0.5, zmin: 0, zmax: 0 };
+const CANVAS = { width: 1000, height: 720 };
 
 beforeEach(() => {
   vi.spyOn(Orvex.renderer, 'getViewMat').mockReturnValue(mat4.create());
   vi.spyOn(Orvex.renderer, 'getProjMat').mockReturnValue(mat4.create());
-  Object.assign(Orvex.renderer.canvas, { width: 1000, height: 720 });
+  Object.assign(Orvex.renderer.canvas, CANVAS);
 });
 
 it('finds one of the parts of a group that has nothing in its middle', () => {
@@ -34,11 +36,12 @@ it('finds one of the parts of a group that has nothing in its middle', () => {
 });
 
 it('sets texts to the nearer side of the model, until another one has more room for them', () => {
-  const engine = { getVisibleLeaves: () => [], getBoundaryFromObjects: () => MODEL };
+  const leaves = { getVisibleLeaves: () => [], getBoundaryFromObjects: () => MODEL };
+  const engine = leaves as unknown as EngineService;
   const labels: StoryLabel[] = [];
   const place = (description: string, x: number) => {
     const label = Object.assign(new StoryLabel('Name'), { description, pos: [x, 0, 0] });
-    const offset = findWayBeside(label.pos, label, labels, engine as unknown as EngineService)!;
+    const offset = findWayBeside(label.pos, label, labels, engine, createLayer(CANVAS))!;
     labels.push(Object.assign(label, { offset }));
     return offset[0] > 0 ? 'right' : 'left';
   };
@@ -47,11 +50,17 @@ it('sets texts to the nearer side of the model, until another one has more room 
   expect(nearRight).toEqual(['right', 'right', 'left', 'right', 'left', 'right', 'left']);
 });
 
-it('tells where texts have no room, though there would be some on the other side', () => {
+it.each([
+  ['find room on both sides', 3, 3, 1, true],
+  ['find none though the other side has some', 2, 4, 1, false],
+  ['find none once they are enlarged', 3, 3, 1.5, false],
+  ['find room alone however large they are', 0, 1, 3, true],
+  ['find none where both are too wide for one of the sides', 1, 1, 3, false],
+])('tells that texts %s', (_, leftCount, rightCount, scale, expected) => {
   const makeLabels = (count: number, x: number) =>
     Array.from({ length: count }, () =>
-      Object.assign(new StoryLabel('Name'), { description: TEXT, offset: [x, 0] }),
+      Object.assign(new StoryLabel('Name'), { description: TEXT, offset: [x, 0], pos: [0, 0, 0] }),
     );
-  expect(canTellAll([...makeLabels(3, -40), ...makeLabels(3, 40)])).toBe(true);
-  expect(canTellAll([...makeLabels(2, -40), ...makeLabels(4, 40)])).toBe(false);
+  const labels = [...makeLabels(leftCount, -40), ...makeLabels(rightCount, 40)];
+  expect(canTellAll(labels, createLayer(CANVAS, scale))).toBe(expected);
 });

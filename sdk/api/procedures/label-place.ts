@@ -2,21 +2,22 @@ import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { StoryLabel } from '../../story/labels/story-label';
 import { anchorOnHit } from '../../view/labels/label-anchor';
-import { BARS } from '../../view/labels/label-geometry';
+import { keepInSight, Layer, Size } from '../../view/labels/label-geometry';
 import { getCanvasPos } from './canvas-projection';
 
 type Box = ReturnType<EngineService['getBoundaryFromObjects']>;
 
-/** Between the model and a text beside it, in pixels. */
-const GAP = 8;
 /** From the middle of a pin to its edge, in pixels. */
 const PIN_RADIUS = 10;
-/** As much as the widest text takes up beside the model, in pixels. */
+/** Between the model and a text beside it, in pixels of the labels' layer, as all that follow. */
+const GAP = 8;
+/** As much as the widest text takes up beside the model. */
 const TEXT_ROOM = 180;
 /** More texts on a side of the view would leave gaps between them that none fits into. As a share of its height. */
 const FULLEST = 0.6;
-/** Of a text, in pixels. */
+/** Of a text. */
 const LINE_HEIGHT = 20;
+const LETTER_WIDTH = 7;
 const LETTERS_IN_LINE = 24;
 /** Places in a box, from one side to the other. */
 const STEPS = [0.2, 0.35, 0.5, 0.65, 0.8];
@@ -92,23 +93,22 @@ export function findWayBeside(
   label: StoryLabel,
   others: StoryLabel[],
   engineService: EngineService,
+  { width, height, scale }: Layer,
 ): [number, number] | undefined {
-  const [x] = getCanvasPos(spot);
-  const { canvas } = Orvex.renderer;
-  const model = engineService.getBoundaryFromObjects(engineService.getVisibleLeaves());
-  const { left, right } = project(model);
+  const model = project(engineService.getBoundaryFromObjects(engineService.getVisibleLeaves()));
+  const [x, left, right] = [getCanvasPos(spot)[0], model.left, model.right].map((n) => n / scale);
   if (x < left || x > right) return undefined;
   // Those that still wait for their structure choose their side later.
   const placed = others.filter(
     ({ shown, barycentric, pos }) => shown !== false && (barycentric ?? pos),
   );
   const getExcess = (isOnRight: boolean) => {
-    const height = guessHeight(label) + measureColumn(placed, isOnRight);
-    return Math.max(height - FULLEST * canvas.height, 0);
+    const column = placed.filter((other) => isMeantForRight(other) === isOnRight);
+    return Math.max(measureColumn([label, ...column]) - FULLEST * height, 0);
   };
   const sides = [
     { way: left - x - GAP, room: left, excess: getExcess(false) },
-    { way: right - x + GAP, room: canvas.width - right, excess: getExcess(true) },
+    { way: right - x + GAP, room: width - right, excess: getExcess(true) },
   ];
   const least = Math.min(...sides.map(({ excess }) => excess));
   const [near, far] = sides
@@ -119,22 +119,40 @@ export function findWayBeside(
 }
 
 /** Whether all that labels say finds room on their sides of the view, between the buttons above and below. */
-export function canTellAll(labels: StoryLabel[]): boolean {
-  const room = Orvex.renderer.canvas.height - 2 * BARS;
-  return [false, true].every((isOnRight) => measureColumn(labels, isOnRight) <= room);
+export function canTellAll(labels: StoryLabel[], layer: Layer): boolean {
+  const room = layer.height - 2 * layer.bars;
+  return [false, true].every((isOnRight) => {
+    const column = labels.filter((label) => isDrawnOnRight(label, layer) === isOnRight);
+    return measureColumn(column) <= room;
+  });
 }
 
-function measureColumn(labels: StoryLabel[], isOnRight: boolean): number {
-  return labels
-    .filter(({ offset = [0, 0] }) => offset[0] > 0 === isOnRight)
-    .reduce((sum, label) => sum + guessHeight(label), 0);
+function measureColumn(labels: StoryLabel[]): number {
+  return labels.reduce((sum, label) => sum + guessSize(label).height, 0);
+}
+
+function isMeantForRight({ offset = [0, 0] }: StoryLabel): boolean {
+  return offset[0] > 0;
+}
+
+/** Texts that are too wide for their own side of the pin go to the other one. */
+function isDrawnOnRight(label: StoryLabel, layer: Layer): boolean {
+  const { offset = [0, 0], pos } = label;
+  if (!pos) return isMeantForRight(label);
+  const [x, y] = getCanvasPos(pos);
+  const size = guessSize(label);
+  const [left] = keepInSight(offset, [x / layer.scale, y / layer.scale], size, layer);
+  return left + size.width / 2 > 0;
 }
 
 /** Of its text, which may not have been drawn yet, and the gap to the next one. */
-function guessHeight({ title, description = '', collapseDescription }: StoryLabel): number {
-  const texts = [title, collapseDescription ? '' : description];
-  const lines = texts.map(({ length }) => Math.ceil(length / LETTERS_IN_LINE));
-  return (lines[0] + lines[1]) * LINE_HEIGHT + GAP / 2;
+function guessSize({ title, description = '', collapseDescription }: StoryLabel): Size {
+  const lengths = [title.length, collapseDescription ? 0 : description.length];
+  const lines = lengths.map((length) => Math.ceil(length / LETTERS_IN_LINE));
+  return {
+    width: Math.min(Math.max(...lengths), LETTERS_IN_LINE) * LETTER_WIDTH,
+    height: (lines[0] + lines[1]) * LINE_HEIGHT + GAP / 2,
+  };
 }
 
 function project({ xmin, xmax, ymin, ymax, zmin, zmax }: Box) {

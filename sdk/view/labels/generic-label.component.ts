@@ -39,7 +39,7 @@ import { IconComponent } from '../../ui/kit/icon.component';
 import { LayoutService } from '../../ui/layout/layout.service';
 import { anchorOnHit, pointLabelAt } from './label-anchor';
 import { LabelFollower } from './label-follower';
-import { BARS, getLabelScale, MARGIN } from './label-geometry';
+import { createLayer, MARGIN } from './label-geometry';
 import { LabelPinComponent } from './label-pin.component';
 import { LabelDisplayUpdate, LabelPositionUpdate } from './label-updates';
 import { TagPlaces } from './tag-places';
@@ -152,20 +152,25 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     return !ColorUtils.isLight(colors.slice(0, 3), colors.slice(4, 7));
   });
 
+  private readonly layer = computed(() => {
+    const canvas = this.enginePosition();
+    const surroundings = {
+      isReversed: this.direction() === 'rtl',
+      hasColumnToggle: this.layoutService.isVisible(UIElement.ColumnToggle),
+      hasAudioButton: this.layoutService.isVisible(UIElement.Audio),
+      hasUndoBar: this.canUndo() && this.layoutService.isVisible(UIElement.Undo),
+    };
+    return canvas ? createLayer(canvas, this.fixedScale(), surroundings) : null;
+  });
   private readonly situation = computed(() => ({
-    canvas: this.enginePosition() ?? null,
-    fixedScale: this.fixedScale(),
+    layer: this.layer(),
     isSelected: this.selected(),
-    isReversed: this.direction() === 'rtl',
-    hasColumnToggle: this.layoutService.isVisible(UIElement.ColumnToggle),
-    hasAudioButton: this.layoutService.isVisible(UIElement.Audio),
-    hasUndoBar: this.canUndo() && this.layoutService.isVisible(UIElement.Undo),
   }));
   /** How high a tag may get, between the upper edge and the buttons. The box of a context label can't scroll. */
   protected readonly tagRoom = computed(() => {
-    const { canvas, fixedScale } = this.situation();
+    const layer = this.layer();
     if (this.theme() === LabelTheme.Context) return null;
-    return canvas && canvas.height / getLabelScale(fixedScale, canvas.width) - BARS - MARGIN;
+    return layer && layer.height - layer.bars - MARGIN;
   });
   /** The text has more lines than there is room for. */
   protected readonly isLong = signal(false);

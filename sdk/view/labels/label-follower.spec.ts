@@ -1,5 +1,6 @@
 import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
 import { LabelElements, LabelFollower } from './label-follower';
+import { createLayer } from './label-geometry';
 import { TagPlaces } from './tag-places';
 
 const makeElement = (size = {}) => {
@@ -20,15 +21,8 @@ function follow(
     tag: makeElement({ offsetWidth: 100, offsetHeight: 40 }),
     title: makeElement({ offsetHeight: 22 }),
   };
-  const situation = {
-    canvas: { width, height: 800 },
-    fixedScale,
-    isSelected: false,
-    isReversed: false,
-    hasColumnToggle: false,
-    hasAudioButton: false,
-    hasUndoBar: false,
-  };
+  const layer = createLayer({ width, height: 800 }, fixedScale);
+  const situation = { layer, isSelected: false };
   const listener = { isPositionWanted: () => true, onMoved: vi.fn(), onDisplayChanged: vi.fn() };
   const follower = new LabelFollower(tagPlaces, () => situation, listener);
   follower.attach(elements);

@@ -6,7 +6,6 @@ import {
   chooseBoxSide,
   getBoxCorner,
   getFreeHeight,
-  getLabelScale,
   getScaleTransform,
   getTagOffset,
   getTagTransform,
@@ -36,15 +35,9 @@ export interface LabelElements {
 }
 
 export interface LabelSituation {
-  /** Null until its size is known. */
-  canvas: Size | null;
-  /** 0 lets the label grow with the canvas. */
-  fixedScale: number;
+  /** Null until the canvas has a size. */
+  layer: Layer | null;
   isSelected: boolean;
-  isReversed: boolean;
-  hasColumnToggle: boolean;
-  hasAudioButton: boolean;
-  hasUndoBar: boolean;
 }
 
 interface LabelListener {
@@ -68,7 +61,7 @@ export class LabelFollower implements FrameFollower {
   private objectShown: boolean | undefined;
   private lastDisplay: LabelDisplayUpdate | null = null;
   private lastPosition: LabelPositionUpdate | null = null;
-  private canvas: Size = { width: 0, height: 0 };
+  private canvas: Size | null = null;
   private isMeasured = false;
   private tagWidth = 0;
   private tagHeight = 0;
@@ -159,14 +152,16 @@ export class LabelFollower implements FrameFollower {
 
   write(): void {
     const { marker, elements, label } = this;
-    const { canvas, fixedScale, isSelected } = this.getSituation();
-    if (this.isPaused || !marker || !elements || !label || !canvas) return;
+    const { layer, isSelected } = this.getSituation();
+    if (this.isPaused || !marker || !elements || !label || !layer) return;
     const canBeOccluded = !isSelected && label.occludable === true;
     const isPositionWanted = this.listener.isPositionWanted();
     // Of many labels most are hidden. Asking where they are takes long.
     if (canBeOccluded && marker.occluded && this.shown === false && !isPositionWanted) return;
+    const { canvas, scale } = layer;
     if (canvas !== this.canvas) this.boxSide = null;
     this.canvas = canvas;
+    this.scale = scale;
     const isBox = label.theme === LabelTheme.Context;
     const canvasPos = isBox ? this.steadySpot.find(marker, canvas) : findSpotOnCut(marker);
     const x = canvasPos[0];
@@ -174,13 +169,12 @@ export class LabelFollower implements FrameFollower {
     const isBehindCamera = marker.viewPos[2] > 0;
     const occluded = canBeOccluded && (isBehindCamera || marker.occluded);
     const inView = isInside(x, y, canvas.width, canvas.height);
-    this.scale = getLabelScale(fixedScale, canvas.width);
     this.objectShown = marker.object?.isSeen();
     const isMeantToShow = label.shown !== false && (this.objectShown ?? true);
     this.setShown(inView && !occluded && isMeantToShow, inView);
     if (this.shown) {
       this.moveTo(x, y);
-      this.place(elements, label, [x / this.scale, y / this.scale]);
+      this.place(elements, label, [x / scale, y / scale], layer);
     }
     if (isPositionWanted)
       this.tellPosition({ id: label.id, canvasPos: { x, y }, occluded }, inView);
@@ -219,11 +213,8 @@ export class LabelFollower implements FrameFollower {
     elements: LabelElements,
     { offset: wanted = [0, 0], theme }: StoryLabel,
     spot: Offset,
+    layer: Layer,
   ): void {
-    const { isReversed, hasColumnToggle, hasAudioButton, hasUndoBar } = this.getSituation();
-    const width = this.canvas.width / this.scale;
-    const height = this.canvas.height / this.scale;
-    const layer = { width, height, isReversed, hasColumnToggle, hasAudioButton, hasUndoBar };
     const tag = { width: this.tagWidth, height: this.tagHeight };
     const corner =
       theme === LabelTheme.Context

@@ -2,8 +2,8 @@ import { LabelTheme } from '../../story/labels/story-label';
 import {
   chooseBoxSide,
   CONTEXT_OFFSET,
+  createLayer,
   getBoxCorner,
-  getLabelScale,
   getWireTransform,
   keepInSight,
 } from './label-geometry';
@@ -11,10 +11,10 @@ import {
 /** Where the box of a context label lies on a canvas. What it names reaches from 30 px above its spot to 50 px below. */
 function place(width: number, spot: [number, number], offset = CONTEXT_OFFSET) {
   const box = { width: 150, height: 60 };
-  const canvas = { width, height: 370 };
+  const layer = createLayer({ width, height: 370 });
   const structure = { top: spot[1] - 30, bottom: spot[1] + 50 };
-  const side = chooseBoxSide(spot[0], box, canvas);
-  const [x, y] = getBoxCorner(spot, offset, box, canvas, side, structure);
+  const side = chooseBoxSide(spot[0], box, layer);
+  const [x, y] = getBoxCorner(spot, offset, box, layer, side, structure);
   return [spot[0] + x, spot[1] + y];
 }
 
@@ -37,11 +37,11 @@ it.each([
   ['no larger than leaves the model in sight', 1000, 1000, 3],
   ['the right way round', 1000, -2, 1],
 ])('draws a label %s', (_, width, fixedScale, scale) => {
-  expect(getLabelScale(fixedScale, width)).toBe(scale);
+  expect(createLayer({ width, height: 600 }, fixedScale).scale).toBe(scale);
 });
 
 it('puts the name of a structure below the undo bar', () => {
-  const layer = { width: 360, height: 370, hasUndoBar: true };
+  const layer = createLayer({ width: 360, height: 370 }, 1, { hasUndoBar: true });
   const structure = { top: 90, bottom: 330 };
   const box = { width: 150, height: 60 };
   const [, y] = getBoxCorner([170, 200], CONTEXT_OFFSET, box, layer, 'apart', structure);
@@ -53,7 +53,8 @@ it.each([
   ['at the upper edge between the buttons', 100, 8],
   ['below the undo bar', 250, 68],
 ])('keeps tags %s', (_, left, top) => {
-  const layer = { width: 700, height: 600, hasAudioButton: true, hasUndoBar: true };
+  const buttons = { hasAudioButton: true, hasUndoBar: true };
+  const layer = createLayer({ width: 700, height: 600 }, 1, buttons);
   const [, y] = keepInSight([-100, -90], [left + 160, 100], { width: 60, height: 40 }, layer);
   expect(100 + y).toBe(top);
 });
@@ -77,11 +78,20 @@ it.each([
   ['above the buttons', 1000, [500, 500], [150, 130], [150, 10]],
 ] as const)('draws tags %s', (_, width, [x, y], [dx, dy], [left, top]) => {
   const tag = { width: 100, height: 22 };
-  const layer = { width, height: 600, hasColumnToggle: true };
+  const layer = createLayer({ width, height: 600 }, 1, { hasColumnToggle: true });
   expect(keepInSight([dx, dy], [x, y], tag, layer)).toEqual([left, top]);
 
   const mirrored = keepInSight([-dx, dy], [width - x, y], tag, { ...layer, isReversed: true });
   expect(mirrored).toEqual([-left - tag.width, top]);
+});
+
+it.each([0.5, 1, 3])('keeps tags that are drawn %s times as large beside the buttons', (scale) => {
+  const layer = createLayer({ width: 900, height: 600 }, scale);
+  const tag = { width: 100, height: 22 };
+  const [x, y] = [450 / scale, 300 / scale];
+  const [left, top] = keepInSight([900, 600], [x, y], tag, layer);
+  const end = [x + left + tag.width, y + top + tag.height].map((place) => place * scale);
+  expect(end).toEqual([expect.closeTo(832), expect.closeTo(532)]);
 });
 
 it.each([

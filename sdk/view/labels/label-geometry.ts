@@ -7,8 +7,8 @@ export interface Size {
   height: number;
 }
 
-/** What labels lie on. */
-export interface Layer extends Size {
+/** What stands around labels. */
+export interface Surroundings {
   /** On a page that reads from right to left, bars stand on the left, and the column on the right. */
   isReversed?: boolean;
   /** The button that folds the column away juts out of the edge where lines begin. */
@@ -19,6 +19,17 @@ export interface Layer extends Size {
   hasUndoBar?: boolean;
 }
 
+/** What labels lie on. The larger they are drawn, the smaller it is to them, and so are its buttons. */
+export interface Layer extends Size, Surroundings {
+  canvas: Size;
+  scale: number;
+  bars: number;
+  cameraBar: number;
+  columnToggle: number;
+  audioButton: number;
+  undoBar: number;
+}
+
 /** Where the box of a context label stands, seen from its spot. */
 export const CONTEXT_OFFSET: Offset = [32, 0];
 /** Where it stands: beside its spot, or above or below all that it names. */
@@ -26,7 +37,7 @@ export type BoxSide = 'right' | 'left' | 'apart';
 /** On canvases narrower than this, a box beside its spot would cover what it names. */
 const ROOM_BESIDE = 560;
 /** Buttons take up as much of the lower edge, and of the one where lines end. */
-export const BARS = 68;
+const BARS = 68;
 /** So far up they stand along that one. */
 const CAMERA_BAR = 244;
 /** The column's toggle takes up as much of the edge where lines begin. */
@@ -54,8 +65,29 @@ const UNDERLINE = 2;
 /** Of a wire that isn't stretched. The styles say the same. */
 const WIRE_LENGTH = 100;
 
+/** Without a fixed scale, labels grow with the canvas. */
+export function createLayer(
+  canvas: Size,
+  fixedScale?: number | null,
+  surroundings?: Surroundings,
+): Layer {
+  const scale = getLabelScale(fixedScale, canvas.width);
+  return {
+    ...surroundings,
+    canvas,
+    scale,
+    width: canvas.width / scale,
+    height: canvas.height / scale,
+    bars: BARS / scale,
+    cameraBar: CAMERA_BAR / scale,
+    columnToggle: COLUMN_TOGGLE / scale,
+    audioButton: AUDIO_BUTTON / scale,
+    undoBar: UNDO_BAR / scale,
+  };
+}
+
 /** Labels that were any larger would cover the model. */
-export function getLabelScale(fixedScale: number | null | undefined, canvasWidth: number): number {
+function getLabelScale(fixedScale: number | null | undefined, canvasWidth: number): number {
   const ownScale = Math.max(1, canvasWidth / WIDEST_UNSCALED);
   return fixedScale && fixedScale > 0 ? Math.min(fixedScale, LARGEST * ownScale) : ownScale;
 }
@@ -94,10 +126,10 @@ export function keepInSight(
   isAcross = false,
 ): Offset {
   const [ownLeft, ownTop] = getTagCorner(offset, tag.width);
-  const top = keepBetween(MARGIN, y + ownTop, layer.height - BARS - tag.height);
+  const top = keepBetween(MARGIN, y + ownTop, layer.height - layer.bars - tag.height);
   // Above the buttons it may go further out, step by step, or it would jump when the model turns.
-  const heightAboveButtons = layer.height - CAMERA_BAR - top - tag.height;
-  const bars = keepBetween(MARGIN, BARS - heightAboveButtons, BARS);
+  const heightAboveButtons = layer.height - layer.cameraBar - top - tag.height;
+  const bars = keepBetween(MARGIN, layer.bars - heightAboveButtons, layer.bars);
   const [left, right] = getEdges(layer, bars);
   const isBesidePin = Math.abs(top + tag.height / 2 - y) < PIN_CENTER + tag.height / 2;
   const place = (corner: number): Offset => [
@@ -143,35 +175,37 @@ export function getBoxCorner(
     const above = structure.top - MARGIN - box.height;
     top = above >= highest ? above : structure.bottom + MARGIN;
   }
-  const y = keepBetween(highest, top, layer.height - BARS - box.height) - spot[1];
+  const y = keepBetween(highest, top, layer.height - layer.bars - box.height) - spot[1];
   return [left - spot[0] + offset[0] - gap, y + offset[1] - drop];
 }
 
 /** Below the buttons along the upper edge. Beside them it may go up, step by step. */
 function getHighest(left: number, width: number, layer: Layer): number {
-  if (!layer.hasAudioButton && !layer.hasUndoBar) return MARGIN;
+  const { hasAudioButton, hasUndoBar, audioButton, undoBar, bars } = layer;
+  if (!hasAudioButton && !hasUndoBar) return MARGIN;
   const right = layer.width - left - width;
-  const besideAudio = (layer.isReversed ? right : left) - AUDIO_BUTTON;
-  const besideUndo = (Math.abs(left - right) - width) / 2 - UNDO_BAR;
+  const besideAudio = (layer.isReversed ? right : left) - audioButton;
+  const besideUndo = (Math.abs(left - right) - width) / 2 - undoBar;
   return Math.max(
-    layer.hasAudioButton ? keepBetween(MARGIN, AUDIO_BUTTON - besideAudio, AUDIO_BUTTON) : MARGIN,
-    layer.hasUndoBar ? keepBetween(MARGIN, BARS - besideUndo, BARS) : MARGIN,
+    hasAudioButton ? keepBetween(MARGIN, audioButton - besideAudio, audioButton) : MARGIN,
+    hasUndoBar ? keepBetween(MARGIN, bars - besideUndo, bars) : MARGIN,
   );
 }
 
 /** How far up and down a tag may give way to others: what stands above the camera's buttons stays there. */
 export function getFreeHeight([left, top]: Offset, tag: Size, layer: Layer): Offset {
   const end = layer.isReversed ? left : layer.width - left - tag.width;
-  const aboveCamera = layer.height - CAMERA_BAR;
+  const aboveCamera = layer.height - layer.cameraBar;
   // Who keeps clear of them may be off by the last digit.
-  const isAboveCamera = end < BARS - 1 && top + tag.height < aboveCamera + 1;
-  const lowest = isAboveCamera ? aboveCamera : layer.height - BARS;
+  const isAboveCamera = end < layer.bars - 1 && top + tag.height < aboveCamera + 1;
+  const lowest = isAboveCamera ? aboveCamera : layer.height - layer.bars;
   return [getHighest(left, tag.width, layer), lowest];
 }
 
 /** Between what stands along the left edge and along the right one. */
-function getEdges({ width, isReversed, hasColumnToggle }: Layer, bars = BARS): Offset {
-  const start = hasColumnToggle ? COLUMN_TOGGLE : MARGIN;
+function getEdges(layer: Layer, bars = layer.bars): Offset {
+  const { width, isReversed, hasColumnToggle, columnToggle } = layer;
+  const start = hasColumnToggle ? columnToggle : MARGIN;
   return isReversed ? [bars, width - start] : [start, width - bars];
 }
 
