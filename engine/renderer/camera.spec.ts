@@ -25,10 +25,12 @@ function expectPoint({ x, y, z }: Point, expected: readonly number[]): void {
 const sceneNode = {
   view: mat4.create(),
   projection: mat4.create(),
+  pointScale: 0,
   setCamera({ eye, look, up }: { eye: vec3; look: vec3; up: vec3 }): void {
     mat4.lookAt(sceneNode.view, eye, look, up);
   },
-  setProjection({ fov, aspect, near, far, pan }: PerspectiveProjection): void {
+  setProjection({ fov, aspect, near, far, pointScale, pan }: PerspectiveProjection): void {
+    sceneNode.pointScale = pointScale;
     mat4.perspective(sceneNode.projection, (fov * Math.PI) / 180, aspect, near, far);
     const shift = mat4.fromTranslation(mat4.create(), [pan.x, pan.y, pan.z]);
     mat4.multiply(sceneNode.projection, shift, sceneNode.projection);
@@ -256,6 +258,24 @@ describe('camera', () => {
     Object.assign(canvas, { width: 0, height: 0 });
     camera.updateCanvas();
     expect(camera.aspect).toBe(2);
+  });
+
+  it.each([
+    { device: 'a laptop', size: [960, 800], fov: 55, scale: 1 },
+    { device: 'a wall', size: [3520, 2160], fov: 55, scale: 2.7 },
+    { device: 'a laptop, in a chapter with its own angle', size: [960, 800], fov: 30, scale: 1 },
+  ])('shows particles as large beside the model on $device', ({ size, fov, scale }) => {
+    const [width, height] = size;
+    Object.assign(canvas, { width, height });
+    camera.updateCanvas();
+    properties.set({ 'camera.optics.fov': fov });
+    camera.onFrame();
+    expect(sceneNode.pointScale).toBeCloseTo(scale);
+    // Twice as much of the scene, as on an upright phone.
+    camera.fovy = (Math.atan(2 / sceneNode.projection[5]) * 360) / Math.PI;
+    camera.projectionChanged = true;
+    camera.onFrame();
+    expect(sceneNode.pointScale).toBeCloseTo(scale / 2);
   });
 
   it.each([

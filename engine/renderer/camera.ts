@@ -12,6 +12,7 @@ import { canvas } from './canvas';
 import { groundShadow } from './effects/ground-shadow';
 import { getViewDirection } from './flight';
 import { createPlanes, fillFrustum } from './frustum';
+import { getPointScale } from './point-scale';
 import { postprocess } from './postprocess';
 import { renderer, type PerspectiveProjection } from './renderer';
 
@@ -54,6 +55,7 @@ const projection: PerspectiveProjection = {
   aspect: 0,
   near: 0,
   far: 0,
+  pointScale: 0,
   pan: { x: 0, y: 0, z: 0 },
 };
 
@@ -283,6 +285,7 @@ export const camera = {
       projection.aspect = camera.aspect;
       projection.near = camera.near;
       projection.far = camera.far;
+      projection.pointScale = getPointScale(camera.fovy);
       projection.pan = camera._screenPan;
       renderer.getScene().setProjection(projection);
       postprocess.updateProjection();

@@ -26,6 +26,7 @@ export interface PerspectiveProjection {
   aspect: number;
   near: number;
   far: number;
+  pointScale: number;
   pan: Point;
 }
 

@@ -50,6 +50,8 @@ export interface Projection {
   right: number;
   bottom: number;
   top: number;
+  /** How much larger points are drawn that shrink with the distance. */
+  pointScale: number;
   /** Shifts the picture. */
   pan?: { x?: number; y?: number; z?: number } | null;
 }
@@ -163,6 +165,7 @@ export class Plexora_Display {
     right: 1,
     bottom: -1,
     top: 1,
+    pointScale: 1,
   };
   projectionMatrix = mat4.create() as Float32Array;
   camera = {

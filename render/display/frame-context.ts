@@ -14,6 +14,7 @@ export class FrameContext {
   gl!: GL;
   viewMatrix!: Float32Array;
   projectionMatrix!: Float32Array;
+  pointScale!: number;
   cameraEye!: Float32Array;
   lights!: Light[];
   clips!: Clips;

@@ -83,6 +83,7 @@ function startPass(
   frameCtx.gl = gl;
   frameCtx.viewMatrix = pickView ?? display.viewMatrix;
   frameCtx.projectionMatrix = pickProjection ?? display.projectionMatrix;
+  frameCtx.pointScale = display.projection.pointScale;
   frameCtx.cameraEye = display.camera.eye;
   frameCtx.lights = display.lights;
   frameCtx.clips = display.clips;

@@ -120,6 +120,21 @@ describe('geometry node', () => {
     Plexora.setMaxPointSize(Infinity);
   });
 
+  it.each([
+    { perspectivePoints: true, edge: 0.625 },
+    { perspectivePoints: false, edge: 0.156 },
+  ])(
+    'enlarges points that shrink with the distance: $perspectivePoints',
+    ({ perspectivePoints, edge }) => {
+      const scene = createTestScene();
+      scene.setProjection({ ...scene.getProjection(), pointScale: 2 });
+      const point = { type: 'geometry', primitive: 'points', pointSize: 10, positions: [0, 0, 0] };
+      scene.addNode({ type: 'properties', properties: { perspectivePoints }, nodes: [point] });
+      expectPixel(scene, edge - 0.05, 0, WHITE);
+      expectPixel(scene, edge + 0.05, 0, NOTHING);
+    },
+  );
+
   it('turns a picture of a sheet without the pictures beside it', () => {
     const scene = createTestScene();
     const sheet = paint(64, 64, ['lime', 'red'], ['red', 'red']);

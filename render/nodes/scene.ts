@@ -155,6 +155,7 @@ export class Scene extends Node {
       projection.far = config.far ?? defaults.far;
     }
     if (type === 'perspective' || type === 'frustum' || type === 'ortho') projection.type = type;
+    projection.pointScale = config.pointScale ?? 1;
     projection.pan = config.pan ?? null;
     this.display.buildProjectionMatrix();
     this.redraw();

@@ -118,6 +118,7 @@ export const UNIFORMS = {
   layerEnd: 'PLEXORA_uLayerEnd',
   canvasRes: 'PLEXORA_uCanvasRes',
   resolutionScaling: 'PLEXORA_uResolutionScaling',
+  pointScale: 'PLEXORA_uPointScale',
   pickMode: 'PLEXORA_uPickMode',
   pickColor: 'PLEXORA_uPickColor',
 } as const;

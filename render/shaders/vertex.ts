@@ -88,6 +88,7 @@ export function buildVertexSource(
     points && [
       `uniform float ${U.pointSize};`,
       `uniform float ${U.resolutionScaling};`,
+      f.perspectivePoints && `uniform float ${U.pointScale};`,
       f.pointScaleRotation && `attribute vec2 ${A.pointScaleRotation};`,
       isDraw && f.pointScaleRotation && `varying float ${V.pointRotation};`,
       isDraw &&
@@ -149,7 +150,9 @@ export function buildVertexSource(
       f.pointScaleRotation && `  size *= ${A.pointScaleRotation}.x;`,
       isDraw && f.pointScaleRotation && `  ${V.pointRotation} = ${A.pointScaleRotation}.y;`,
       isDraw && f.pointUVTranslate && `  ${V.pointUVTranslate} = ${A.pointUVTranslate};`,
-      `  gl_PointSize = ${U.resolutionScaling} * min(size, ${maxPointSize});`,
+      `  size = ${U.resolutionScaling} * min(size, ${maxPointSize});`,
+      f.perspectivePoints && `  size *= ${U.pointScale};`,
+      '  gl_PointSize = size;',
     ],
     '}',
   );

@@ -50,6 +50,7 @@ const SINGLE_UNIFORMS = [
   'xrayColor',
   'canvasRes',
   'resolutionScaling',
+  'pointScale',
   'pickMode',
   'discardOpaque',
   'outputFormat',
@@ -126,6 +127,7 @@ function sendUniforms(handles: ProgramHandles, frameCtx: FrameContext): void {
   uniforms.xrayColor?.setValue(frameCtx.xrayColor);
   uniforms.canvasRes?.setValue(frameCtx.canvasResolution);
   uniforms.resolutionScaling?.setValue(frameCtx.resolutionScaling);
+  uniforms.pointScale?.setValue(frameCtx.pointScale);
   uniforms.pickMode?.setValue(frameCtx.pickObject ? PICK_OBJECTS : PICK_REGIONS);
   uniforms.discardOpaque?.setValue(frameCtx.discardOpaque);
   uniforms.outputFormat?.setValue(frameCtx.outputFormat);
