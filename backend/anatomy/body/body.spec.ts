@@ -19,6 +19,17 @@ it.each(['Cerebral_Hemisphere', 'Small_Intestine'])(
   },
 );
 
+it.each([
+  ['Left_Renal_Vein', 'Abdominal_Inferior_Vena_Cava'],
+  ['Left_Iliac_Vein', 'Abdominal_Inferior_Vena_Cava'],
+])('leads %s into %s', (from, to) => {
+  const [pipe, next] = [from, to].map((key) => body.find((structure) => structure.key === key)!);
+  const { points } = findCells(pipe.shape, pipe.cell);
+  const isInside = (x: number, i: number) =>
+    i % 3 === 0 && next.shape.at(x, points[i + 1], points[i + 2]) < -0.2;
+  expect(points.some(isInside)).toBe(true);
+});
+
 it('keeps muscles whole where their neighbours are thicker', () => {
   const names = ['biceps brachii', 'gastrocnemius', 'gracilis', 'extensor digitorum longus'];
   const muscles = body.filter(({ name }) => names.includes(name));
