@@ -8,7 +8,7 @@ it('makes every bone in one piece', () => {
   expect(bones.filter(isBroken).map(({ name }) => name)).toEqual([]);
 });
 
-it.each(['Cerebral_Hemisphere', 'Small_Intestine'])(
+it.each(['Cerebral_Hemisphere', 'Small_Intestine', 'Brachial_Plexus'])(
   'tears no holes into the folds of %s',
   (key) => {
     const { shape, cell } = body.find((structure) => structure.key === key)!;
