@@ -22,6 +22,8 @@ it.each(['Cerebral_Hemisphere', 'Small_Intestine', 'Brachial_Plexus'])(
 it.each([
   ['Left_Renal_Vein', 'Abdominal_Inferior_Vena_Cava'],
   ['Left_Iliac_Vein', 'Abdominal_Inferior_Vena_Cava'],
+  ['Duodenum', 'Small_Intestine'],
+  ['Small_Intestine', 'Large_Intestine'],
 ])('leads %s into %s', (from, to) => {
   const [pipe, next] = [from, to].map((key) => body.find((structure) => structure.key === key)!);
   const { points } = findCells(pipe.shape, pipe.cell);
