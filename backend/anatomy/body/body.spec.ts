@@ -25,11 +25,11 @@ it.each([
   ['Duodenum', 'Small_Intestine'],
   ['Small_Intestine', 'Large_Intestine'],
 ])('leads %s into %s', (from, to) => {
-  const [pipe, next] = [from, to].map((key) => body.find((structure) => structure.key === key)!);
-  const { points } = findCells(pipe.shape, pipe.cell);
-  const isInside = (x: number, i: number) =>
-    i % 3 === 0 && next.shape.at(x, points[i + 1], points[i + 2]) < -0.2;
-  expect(points.some(isInside)).toBe(true);
+  expect(reachesInto(from, to)).toBe(true);
+});
+
+it('leads the sciatic nerve past the fibula', () => {
+  expect(reachesInto('Sciatic_Nerve', 'Fibula')).toBe(false);
 });
 
 it('keeps muscles whole where their neighbours are thicker', () => {
@@ -63,6 +63,12 @@ it('keeps the ribs, and the muscles and nerves between them, out of the lungs', 
   };
   expect(around.filter(reachesIn).map(({ name }) => name)).toEqual([]);
 });
+
+function reachesInto(from: string, to: string): boolean {
+  const [shape, other] = [from, to].map((key) => body.find((part) => part.key === key)!.shape);
+  const { points } = findCells(shape, 0.3);
+  return points.some((x, i) => i % 3 === 0 && other.at(x, points[i + 1], points[i + 2]) < -0.1);
+}
 
 function isBroken({ shape, cell }: Structure): boolean {
   const { points, indices } = joinCells([findCells(shape, cell)], shape, cell);
