@@ -73,7 +73,10 @@ const POUCH = [0.8, 0.98, 1.06, 0.98];
 /** The last part of the gut has none. */
 const RECTUM = 13 * COLON_STEPS;
 
-/** Coils that fill the frame of the large intestine, in two layers. All wind alike, so that none touches the next. */
+/**
+ * Coils that fill the frame of the large intestine, in two layers, from the end of the duodenum to the caecum. All wind
+ * alike, so that none touches the next.
+ */
 function createCoils(): Knot[] {
   const knot = (x: number, y: number, z: number): Knot => [
     x,
@@ -83,15 +86,24 @@ function createCoils(): Knot[] {
   ];
   const rows = [
     ...[107.8, 105.2, 102.6, 100, 97.4].map((y, i) => ({ y, z: -5.9, reach: 5.8 - 0.5 * i })),
-    ...[96.3, 98.9, 101.5, 104.1, 106.7].map((y, i) => ({ y, z: -2.5, reach: 4 + 0.4 * i })),
+    ...[96.3, 98.9, 101.5, 104.1].map((y, i) => ({ y, z: -2.5, reach: 4 + 0.4 * i })),
   ];
-  return rows.flatMap(({ y, z, reach }, index) => {
-    const end = index % 2 ? reach : -reach;
+  const coils = rows.flatMap(({ y, z, reach }, index) => {
+    const end = index % 2 ? -reach : reach;
     const row = [-1, -0.5, 0, 0.5, 1].map((share) => knot(share * end, y, z));
     const next = rows[index + 1];
     if (!next) return row;
     return [...row, knot(end + Math.sign(end), (y + next.y) / 2, (z + next.z) / 2)];
   });
+  return [
+    [-2.2, 110.2, -2.2, 1],
+    [-3.4, 110.9, -2.4, 1],
+    [-5.6, 110.8, -3.2, 1],
+    [-7, 108.8, -4.8, 1],
+    ...coils,
+    [7, 104, -2.8, 0.9],
+    [8.6, 103, -2.8, 0.9],
+  ];
 }
 
 const kidney = cut(
@@ -214,7 +226,7 @@ export const abdomen: Structure[] = [
         [5.8, 112.6, -1.4, 1.2],
         [4.2, 109, -1.4, 1.15],
         [-0.8, 109.4, -2, 1.1],
-        [-3.2, 112, -2.8, 1.05],
+        [-3.4, 110.9, -2.4, 1.05],
       ]),
     },
     {

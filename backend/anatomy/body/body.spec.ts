@@ -8,7 +8,7 @@ it('makes every bone in one piece', () => {
   expect(bones.filter(isBroken).map(({ name }) => name)).toEqual([]);
 });
 
-it.each(['Cerebral_Hemisphere', 'Small_Intestine'])(
+it.each(['Cerebral_Hemisphere', 'Small_Intestine', 'Brachial_Plexus'])(
   'tears no holes into the folds of %s',
   (key) => {
     const { shape, cell } = body.find((structure) => structure.key === key)!;
@@ -18,6 +18,19 @@ it.each(['Cerebral_Hemisphere', 'Small_Intestine'])(
     expect(holes).toBeLessThan(10);
   },
 );
+
+it.each([
+  ['Left_Renal_Vein', 'Abdominal_Inferior_Vena_Cava'],
+  ['Left_Iliac_Vein', 'Abdominal_Inferior_Vena_Cava'],
+  ['Duodenum', 'Small_Intestine'],
+  ['Small_Intestine', 'Large_Intestine'],
+])('leads %s into %s', (from, to) => {
+  expect(reachesInto(from, to)).toBe(true);
+});
+
+it('leads the sciatic nerve past the fibula', () => {
+  expect(reachesInto('Sciatic_Nerve', 'Fibula')).toBe(false);
+});
 
 it('keeps muscles whole where their neighbours are thicker', () => {
   const names = ['biceps brachii', 'gastrocnemius', 'gracilis', 'extensor digitorum longus'];
@@ -50,6 +63,12 @@ it('keeps the ribs, and the muscles and nerves between them, out of the lungs', 
   };
   expect(around.filter(reachesIn).map(({ name }) => name)).toEqual([]);
 });
+
+function reachesInto(from: string, to: string): boolean {
+  const [shape, other] = [from, to].map((key) => body.find((part) => part.key === key)!.shape);
+  const { points } = findCells(shape, 0.3);
+  return points.some((x, i) => i % 3 === 0 && other.at(x, points[i + 1], points[i + 2]) < -0.1);
+}
 
 function isBroken({ shape, cell }: Structure): boolean {
   const { points, indices } = joinCells([findCells(shape, cell)], shape, cell);

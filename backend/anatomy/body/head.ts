@@ -369,7 +369,7 @@ export const head: Structure[] = [
       latin: 'Iris',
       fma: 58235,
       material: 'Iris',
-      cell: 0.08,
+      cell: 0.05,
       shape: common(0.05, ball(EYE, 1.19), ball([EYE[0], EYE[1], EYE[2] - 1.3], 0.62)),
     },
     {
@@ -378,7 +378,7 @@ export const head: Structure[] = [
       latin: 'Pupilla',
       fma: 58252,
       material: 'Pupil',
-      cell: 0.07,
+      cell: 0.03,
       shape: common(0.03, ball(EYE, 1.22), ball([EYE[0], EYE[1], EYE[2] - 1.3], 0.28)),
     },
   ]),

@@ -20,7 +20,7 @@ export const nerves: Structure[] = describe(
       fma: 5906,
       shape: merge(
         0.2,
-        // Five roots join to three trunks.
+        // Five roots join to three trunks, which stay apart: the mesh would fray where they touch.
         ...[
           [156.6, 0],
           [154.4, 0],
@@ -33,8 +33,8 @@ export const nerves: Structure[] = describe(
             [1.4, y + 0.6, 2.6 + 0.4 * index, 0.2],
             [4.4, 0.6 * y + 60.6, 1.6, 0.2],
             [7.4, 151.6 - trunk, 0.8, 0.22],
-            [12.6, 147.4 - 0.7 * trunk, 0.2 + 0.4 * trunk, 0.22],
-            [16.2, 139.6, 1 + 0.45 * trunk, 0.2],
+            [12.6 - 0.4 * trunk, 147.4 - 0.5 * trunk, 0.2 + 0.5 * trunk, 0.22],
+            [16.2, 139.6, 1 + 0.75 * trunk, 0.2],
           ]),
         ),
       ),
@@ -62,7 +62,7 @@ export const nerves: Structure[] = describe(
       latin: 'Nervus ulnaris',
       fma: 37319,
       shape: hose([
-        [16.2, 139.6, 1.6, 0.22],
+        [16.2, 139.6, 1.75, 0.22],
         [18.6, 132, 2.9, 0.22],
         [19.4, 126, 3.1, 0.22],
         [20, 119, 3.5, 0.22],
@@ -79,7 +79,7 @@ export const nerves: Structure[] = describe(
       latin: 'Nervus radialis',
       fma: 37069,
       shape: hose([
-        [16.2, 139.6, 2, 0.24],
+        [16.2, 139.6, 2.5, 0.24],
         [18.8, 132, 3.6, 0.24],
         [21.8, 125, 3.4, 0.24],
         [23.6, 117, 0.8, 0.22],
@@ -123,8 +123,11 @@ export const nerves: Structure[] = describe(
         ]),
         hose([
           [10.4, 57, 5.2, 0.28],
-          [12.8, 49, 4.6, 0.24],
-          [14, 42.6, 3.2, 0.2],
+          // Behind the head of the fibula and around its neck
+          [12.8, 49, 5.2, 0.24],
+          [14, 45, 5, 0.22],
+          [14.5, 42.2, 3.8, 0.2],
+          [14, 39.6, 2, 0.18],
           [13, 36, 1, 0.16],
           [11.6, 22, 0.2, 0.14],
         ]),

@@ -128,6 +128,24 @@ const SUBCLAVIAN: Knot[] = [
 ];
 const toLeft = (knots: Knot[]) => knots.map(([x, y, z, radius]): Knot => [-x, y, z, radius]);
 
+// The vena cava lies on the right: from the left, these veins reach it across the middle.
+const RENAL_VEIN: Knot[] = [
+  [3, 114.2, 0.6, 0.45],
+  [5, 113.2, 2.9, 0.36],
+  [6.6, 113, 3.6, 0.12],
+];
+const ILIAC_VEIN: Knot[] = [
+  [4.4, 99.6, 1.6, 0.62],
+  [6, 95.8, -0.8, 0.58],
+  [7.2, 92.8, -4.5, 0.54],
+];
+const INNER_ILIAC_VEIN: Knot[] = [
+  [4.2, 100, 1.6, 0.44],
+  [5.2, 96.4, 3.8, 0.38],
+  [5.2, 92.4, 4.6, 0.26],
+  [5.8, 89.6, 4.2, 0.12],
+];
+
 /** Where the branches of a lung's vessels end. */
 const RIGHT_LUNG: Vec[] = [
   [5.3, 145, 1.6],
@@ -347,7 +365,7 @@ export const vessels: Structure[] = [
         latin: 'Arteria renalis',
         fma: 14751,
         shape: vessel([
-          [-0.6, 115.6, 0.3, 0.36],
+          [0, 115.6, 0.3, 0.36],
           [2.6, 115, 1.6, 0.34],
           [5, 113.8, 3.4, 0.28],
           [6.6, 113.6, 4, 0.1],
@@ -361,8 +379,8 @@ export const vessels: Structure[] = [
         fma: 14764,
         shape: tree(
           [
-            [-0.5, 106.8, -0.5, 0.62],
-            [2, 104, -0.2, 0.6],
+            [0, 106.4, -0.6, 0.6],
+            [2, 104, -0.7, 0.58],
             [4.2, 100.4, 0.8, 0.56],
             [6.4, 96.4, -1.6, 0.52],
             [7.8, 93, -5, 0.48],
@@ -401,7 +419,7 @@ export const vessels: Structure[] = [
           [3.05, 126.4, 1, 1.22],
           [2.6, 121, 1.3, 1.25],
           [2, 113, -0.3, 1.2],
-          [1.6, 106, -0.4, 1.15],
+          [1.8, 106.8, -0.2, 0.85],
         ]),
       },
       {
@@ -503,17 +521,19 @@ export const vessels: Structure[] = [
         paired: true,
       },
       {
-        key: 'Renal_Vein',
-        name: 'renal vein',
-        latin: 'Vena renalis',
+        key: 'Right_Renal_Vein',
+        name: 'Right renal vein',
+        latin: 'Vena renalis dextra',
         fma: 14334,
-        shape: vessel([
-          [1.4, 114.8, -0.7, 0.48],
-          [3, 114.2, 0.6, 0.45],
-          [5, 113.2, 2.9, 0.36],
-          [6.6, 113, 3.6, 0.12],
-        ]),
-        paired: true,
+        shape: vessel([[1.4, 114.8, -0.7, 0.48], ...RENAL_VEIN]),
+      },
+      {
+        key: 'Left_Renal_Vein',
+        name: 'Left renal vein',
+        latin: 'Vena renalis sinistra',
+        fma: 14334,
+        // Before the aorta
+        shape: vessel([[1.4, 114.8, -0.7, 0.48], [-0.9, 114.9, -1.4, 0.46], ...toLeft(RENAL_VEIN)]),
       },
       {
         key: 'Hepatic_Portal_Vein',
@@ -527,37 +547,41 @@ export const vessels: Structure[] = [
             [1.6, 116.6, -1.6, 0.6],
             [3.4, 120, -1.2, 0.55],
             [4.6, 122, -1, 0.4],
-            [7, 124, -0.8, 0.14],
+            [7, 124, -0.8, 0.2],
           ],
           [
             [1.4, 116.2, -1.6, 0.42],
             [-3.6, 117.4, -0.8, 0.36],
             [-8.6, 121, 3.2, 0.26],
-            [-10.2, 122, 4, 0.1],
+            [-10.2, 122, 4, 0.2],
           ],
         ),
       },
       {
-        key: 'Iliac_Vein',
-        name: 'iliac vein',
-        latin: 'Vena iliaca',
+        key: 'Right_Iliac_Vein',
+        name: 'Right iliac vein',
+        latin: 'Vena iliaca dextra',
         fma: 14333,
         shape: tree(
-          [
-            [1.4, 106.2, -0.4, 0.8],
-            [2.8, 103, 0.6, 0.7],
-            [4.4, 99.6, 1.6, 0.62],
-            [6, 95.8, -0.8, 0.58],
-            [7.2, 92.8, -4.5, 0.54],
-          ],
-          [
-            [4.2, 100, 1.6, 0.44],
-            [5.2, 96.4, 3.8, 0.38],
-            [5.2, 92.4, 4.6, 0.26],
-            [5.8, 89.6, 4.2, 0.12],
-          ],
+          [[1.8, 107, -0.2, 0.8], [2.6, 103.6, 0.5, 0.66], ...ILIAC_VEIN],
+          INNER_ILIAC_VEIN,
         ),
-        paired: true,
+      },
+      {
+        key: 'Left_Iliac_Vein',
+        name: 'Left iliac vein',
+        latin: 'Vena iliaca sinistra',
+        fma: 14333,
+        shape: tree(
+          // Behind the artery of the right side
+          [
+            [1.6, 106.8, -0.2, 0.75],
+            [0.2, 104.9, 0.35, 0.64],
+            [-2.2, 102.8, 0.7, 0.62],
+            ...toLeft(ILIAC_VEIN),
+          ],
+          toLeft(INNER_ILIAC_VEIN),
+        ),
       },
       {
         key: 'Leg_Veins',
