@@ -50,15 +50,15 @@ it('keeps face muscles and veins under the skin', () => {
   expect(shallow.filter(pokesOut).map(({ name }) => name)).toEqual([]);
 });
 
-it('keeps the ribs, and the muscles and nerves between them, out of the lungs', () => {
-  const lungs = body.filter(({ group }) => group.endsWith('Lungs'));
+it('keeps the ribs, and the muscles and nerves between them, out of the lungs and the diaphragm', () => {
+  const inner = body.filter(({ key, group }) => key === 'Diaphragm' || group.endsWith('Lungs'));
   const around = body.filter(({ key }) => /_Rib$|^Intercostal/.test(key));
   expect(around).toHaveLength(14);
   const reachesIn = ({ shape }: Structure) => {
     const { points } = findCells(shape, 0.3);
     return points.some(
       (x, i) =>
-        i % 3 === 0 && lungs.some((lung) => lung.shape.at(x, points[i + 1], points[i + 2]) < 0),
+        i % 3 === 0 && inner.some(({ shape }) => shape.at(x, points[i + 1], points[i + 2]) < 0),
     );
   };
   expect(around.filter(reachesIn).map(({ name }) => name)).toEqual([]);

@@ -22,16 +22,29 @@ import { chestCavity } from './thorax';
 
 /** All below the diaphragm: two domes, the right one higher. */
 export const belly = cut(
-  merge(
-    3,
-    ellipsoid([6.2, 117, -0.2], [7.2, 14, 8.5]),
-    ellipsoid([-6.2, 116, -0.2], [7.2, 13.6, 8.4]),
-    // The heart rests between them.
-    ellipsoid([0, 116.4, -0.6], [7.4, 12, 8]),
+  common(
+    1,
+    merge(
+      3,
+      ellipsoid([6.2, 117, -0.2], [7.2, 14, 8.5]),
+      ellipsoid([-6.2, 116, -0.2], [7.2, 13.6, 8.4]),
+      // The heart rests between them.
+      ellipsoid([0, 116.4, -0.6], [7.4, 12, 8]),
+    ),
+    // The lowest ribs lie around it.
+    strap(
+      [
+        [0, 100, 0, 10.4, 8.5],
+        [0, 116.5, 0, 11.4, 8.5],
+        [0, 123, 0, 12.9, 9.2],
+        [0, 136, 0, 13.6, 10],
+      ],
+      [0, 0, 1],
+    ),
   ),
   1.5,
   // Room for the spine.
-  block([0, 124, 8.4], [2.8, 14, 6], 1.5),
+  block([0, 124, 8.4], [3.5, 14, 6], 1.5),
 );
 /** Its edge follows the arch of the ribs in front, and reaches lower behind. */
 const diaphragm = common(

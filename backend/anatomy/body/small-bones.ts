@@ -5,9 +5,10 @@ import { toKey } from './names';
 export type BoneEntry = Parameters<typeof describe>[1][number];
 
 /** A long bone of the hand or foot: thick at its ends, thin between them. */
-export function smallBone(from: Vec, to: Vec, radius: number): Shape {
+export function smallBone(from: Vec, to: Vec, thickness: number): Shape {
   const way = subtract(to, from);
   const length = Math.hypot(...way);
+  const radius = Math.min(thickness, length / 2);
   const at = (along: number, size: number): Knot => {
     const share = along / length;
     return [
@@ -18,13 +19,16 @@ export function smallBone(from: Vec, to: Vec, radius: number): Shape {
     ];
   };
   const end = 0.92 * radius;
+  const shaft = length - 2 * end;
+  // Short ones have hardly a waist.
+  const waist = Math.min(shaft / (2 * radius), 1);
   return tube(
     smooth(
       [
         at(end, 1),
-        at(0.28 * length + 0.3 * end, 0.68),
-        at(0.6 * length, 0.62),
-        at(length - end, 0.9),
+        at(end + 0.25 * shaft, 1 - 0.32 * waist),
+        at(end + 0.63 * shaft, 1 - 0.38 * waist),
+        at(end + shaft, 0.9),
       ],
       4,
     ),

@@ -149,11 +149,17 @@ const STEPS = 18;
 
 /** Muscle between each rib and the next. */
 const gaps = RIBS.slice(1).map((_, index) => {
-  const length = Math.min(RIBS[index].end[2], RIBS[index + 1].end[2]) + 0.06;
+  const pair = [index, index + 1];
+  const [own, next] = pair.map((rib) => RIBS[rib].end[2]);
+  // Its edges slant, along the spine as well as where the lower rib is the shorter one.
+  const ways = [
+    { start: 0.08, end: Math.min(own, next + 0.1) },
+    { start: 0.14, end: next },
+  ];
   const places = Array.from({ length: STEPS + 1 }, (_, step): [Vec, Vec] => {
-    const share = (0.16 + (0.84 * step) / STEPS) * length;
-    const [above, below] = [index, index + 1].map((rib): Vec => {
-      const [x, y, z] = ribPoint(rib, share);
+    const [above, below] = pair.map((rib, side): Vec => {
+      const { start, end } = ways[side];
+      const [x, y, z] = ribPoint(rib, start + (step / STEPS) * (end - start));
       return [x, y, z];
     });
     const inset = scale(normalize(subtract(below, above)), RIB_EDGE);

@@ -1,4 +1,5 @@
-import { add, ball, cross, cut, grow, half, subtract, type Vec } from '../shapes';
+import type { Mesh } from '../formats/quantize';
+import { add, ball, cross, cut, grow, half, subtract, tube, type Vec } from '../shapes';
 import type { Structure } from '../structure';
 import { createMeshes } from './create';
 
@@ -36,14 +37,25 @@ it('closes both halves of a shape that two structures share', () => {
       wall: left,
     })),
   );
-  for (const { positions, indices } of halves) {
-    const at = (i: number) =>
-      [...positions.subarray(3 * indices[i], 3 * indices[i] + 3)] as unknown as Vec;
-    let facing: Vec = [0, 0, 0];
-    for (let i = 0; i < indices.length; i += 3) {
-      facing = add(facing, cross(subtract(at(i + 1), at(i)), subtract(at(i + 2), at(i))));
-    }
-    // Whatever is closed faces all ways alike.
-    expect(Math.hypot(...facing)).toBeCloseTo(0, 1);
-  }
+  for (const mesh of halves) expect(measureOpening(mesh)).toBeCloseTo(0, 1);
 });
+
+it('closes a tube whose soft seams add up', () => {
+  const shape = tube(
+    Array.from({ length: 13 }, (_, i) => [0, 0.01 * i, 0, 0.2] as const),
+    0.3,
+  );
+  const [mesh] = createMeshes([{ ...bubble, shape, lumen: undefined, cell: 0.03 }]);
+  expect(measureOpening(mesh)).toBeCloseTo(0, 2);
+});
+
+/** Whatever is closed faces all ways alike. */
+function measureOpening({ positions, indices }: Mesh): number {
+  const at = (i: number) =>
+    [...positions.subarray(3 * indices[i], 3 * indices[i] + 3)] as unknown as Vec;
+  let facing: Vec = [0, 0, 0];
+  for (let i = 0; i < indices.length; i += 3) {
+    facing = add(facing, cross(subtract(at(i + 1), at(i)), subtract(at(i + 2), at(i))));
+  }
+  return Math.hypot(...facing);
+}

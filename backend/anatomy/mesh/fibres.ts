@@ -188,6 +188,9 @@ function wrapStrands(mesh: Mesh, strands: Strand[], twist: number): Mesh {
   const places = strands.map((strand) =>
     Array.from({ length: count }, (_, vertex) => locate(strand, pointOf(mesh, vertex))),
   );
+  const along = Array.from({ length: count }, (_, vertex) =>
+    blend(places.map((ofStrand) => ofStrand[vertex])),
+  );
   const corners = new Map<string, number>();
   const sources: number[] = [];
   const uv: number[] = [];
@@ -207,7 +210,7 @@ function wrapStrands(mesh: Mesh, strands: Strand[], twist: number): Mesh {
         corner = sources.length;
         corners.set(key, corner);
         sources.push(vertex);
-        const { v } = places[nearest][vertex];
+        const v = along[vertex];
         uv.push((turns[side] + (isBehind ? 1 : 0)) * strands[nearest].around + twist * v, v);
       }
       indices[t + side] = corner;
@@ -221,6 +224,17 @@ function wrapStrands(mesh: Mesh, strands: Strand[], twist: number): Mesh {
     indices,
     uv: new Float32Array(uv),
   };
+}
+
+/** Where strands meet, flesh and sinew pass softly from one to the other. */
+function blend(places: Place[]): number {
+  const sums = [0, 0];
+  for (const { distance, v } of places) {
+    const weight = 1 / (distance * distance + 0.02) ** 3;
+    sums[0] += weight;
+    sums[1] += weight * v;
+  }
+  return sums[1] / sums[0];
 }
 
 function pointOf({ positions }: Mesh, vertex: number): Vec {

@@ -124,7 +124,8 @@ function chain<K extends readonly number[]>(
   createSegment: (from: K, to: K, index: number) => Segment,
 ): Shape {
   const boxes = knots.map((knot) => {
-    const reach = Math.max(knot[3], knot[4] ?? 0);
+    // Where knots lie close together, their soft seams add up.
+    const reach = Math.max(knot[3], knot[4] ?? 0) + softness;
     return boxAround(knot as unknown as Vec, [reach, reach, reach]);
   });
   const segments = knots.slice(1).map((to, index) => createSegment(knots[index], to, index));

@@ -363,11 +363,15 @@ export const legMuscles: Muscle[] = [
     name: 'extensor digitorum brevis',
     latin: 'Musculus extensor digitorum brevis',
     fma: 51141,
-    strands: [-0.6, 0.7, 1.8].map((outwards) => [
+    strands: [
+      [-0.6, 0.5],
+      [0.7, 0.1],
+      [1.8, 0],
+    ].map(([outwards, rise]) => [
       [...foot([1.6, 5, 2.6]), 0.4],
       [...foot([0.7 * outwards + 0.6, 5.3, 5.6]), 0.6],
-      [...foot([outwards, 4, 9.4]), 0.24],
-      [...foot([1.15 * outwards, 2.8, 13]), 0.16],
+      [...foot([outwards, 4 + rise, 9.4]), 0.24],
+      [...foot([1.15 * outwards, 2.8 + rise, 13]), 0.16],
     ]),
     cell: 0.22,
   },
