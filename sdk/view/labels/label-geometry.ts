@@ -175,7 +175,9 @@ export function getBoxCorner(
     const above = structure.top - MARGIN - box.height;
     top = above >= highest ? above : structure.bottom + MARGIN;
   }
-  const y = keepBetween(highest, top, layer.height - layer.bars - box.height) - spot[1];
+  const lowest = layer.height - layer.bars - box.height;
+  // Where there is no room between them, the buttons below count more.
+  const y = keepBetween(MARGIN, Math.max(highest, top), lowest) - spot[1];
   return [left - spot[0] + offset[0] - gap, y + offset[1] - drop];
 }
 
