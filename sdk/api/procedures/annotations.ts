@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { Store } from '@ngxs/store';
+import { Actions, ofActionSuccessful, Store } from '@ngxs/store';
 import { debounceTime, merge, switchMap, take } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { getModelFrame } from '../../engine-bridge/camera/model-frame';
@@ -173,7 +173,9 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
   const resized = store.select(getEnginePosition).pipe(debounceTime(REST));
   // A flight to a structure that was still loading begins with the next frame.
   const nextFrame = engineService.getEvent(EngineEvent.Tick).pipe(take(1));
-  merge(store.select(getSelectedChapter), store.select(getLabelScale), resized)
+  // Each text that appears takes room from the others.
+  const shown = inject(Actions).pipe(ofActionSuccessful(LabelActions.SetLabelsShown));
+  merge(store.select(getSelectedChapter), store.select(getLabelScale), resized, shown)
     .pipe(switchMap(() => nextFrame))
     .subscribe(placeAgain);
 

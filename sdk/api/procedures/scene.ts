@@ -251,7 +251,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
           if (!known.length) return;
           const graph = store.selectSnapshot(EngineSelectors.getViewGraph);
           const others = graphService.getInverseSelection(graph, known);
-          const paints = fadeService.steady(known);
+          const paints = fadeService.standOut(known);
           store.dispatch(new NodeActions.UpdateNodesShown(false, others, null, false));
           store.dispatch(new NodeActions.UpdateNodesPaint({}, null, paints, false));
           const isEmpty = !engineService.getVisibleLeaves().length;

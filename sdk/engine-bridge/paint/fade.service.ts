@@ -23,26 +23,35 @@ export class FadeService {
     return new UpdateNodesPaint(FadeRecipe, ids, this.mapNodes(this.getBranches(ids), fadePaint));
   }
 
-  /** The given ones alone are steady from now on. */
-  steady(ids: string[]): Paints {
-    const chosen = new Set(this.getBranches(ids));
-    const nodes = Object.values(this.store.selectSnapshot(getNodes));
-    const changed = nodes.filter(({ objectId, paint }) => !!paint.steady !== chosen.has(objectId));
-    return Object.fromEntries(
-      changed.map(({ objectId }) => [objectId, { steady: chosen.has(objectId) }]),
-    );
-  }
-
-  /** The given ones alone stand out: steady, opaque, and in their own colours again if they were faded. */
+  /**
+   * The given ones alone stand out: steady, opaque where only the chapter has them see-through, and in their own colours
+   * again if they were faded.
+   */
   standOut(ids: string[]): Paints {
+    const start = this.store.selectSnapshot(getInitialNodes);
     const ownPaints = this.findOwnPaints();
     const standOut = (node: NodeState): PaintRecipe => {
-      if (!isFaded(node.paint)) return { opacity: false, steady: true };
-      const paint = ownPaints.get(node.objectId) ?? OriginalRecipe;
-      const own = PaintRecipe.fromEngine(readWholePaint({ ...node, paint }));
-      return { ...own, opacity: false, steady: true };
+      const { objectId, paint } = node;
+      if (isFaded(paint)) {
+        const own = { ...node, paint: ownPaints.get(objectId) ?? OriginalRecipe };
+        return { ...PaintRecipe.fromEngine(readWholePaint(own)), opacity: false, steady: true };
+      }
+      const isAsInChapter = paint.opacity === start[objectId]?.paint.opacity;
+      return isAsInChapter ? { opacity: false, steady: true } : { steady: true };
     };
-    return { ...this.steady(ids), ...this.mapNodes(this.getBranches(ids), standOut) };
+    return { ...this.letGo(), ...this.mapNodes(this.getBranches(ids), standOut) };
+  }
+  /** Nothing stands out any more. What was made opaque for it is as the chapter has it. */
+  letGo(): Paints {
+    const start = this.store.selectSnapshot(getInitialNodes);
+    const steady = Object.values(this.store.selectSnapshot(getNodes)).filter(
+      ({ paint }) => paint.steady,
+    );
+    const letGo = ({ objectId, paint }: NodeState): PaintRecipe => ({
+      steady: false,
+      opacity: paint.opacity === false ? start[objectId]?.paint.opacity : undefined,
+    });
+    return Object.fromEntries(steady.map((node) => [node.objectId, letGo(node)]));
   }
 
   fadeOthers(ids: string[]): UpdateNodesPaint {

@@ -73,7 +73,7 @@ describe('NodeActionsComponent', () => {
         .map(({ objectId }) => objectId);
     const outstanding = () =>
       Object.values(store.selectSnapshot(getNodes))
-        .filter(({ paint }) => paint.steady && paint.opacity === false)
+        .filter(({ paint }) => paint.steady)
         .map(({ objectId }) => objectId);
     return { fixture, store, shown, outstanding };
   }

@@ -18,6 +18,7 @@ import { GraphService } from '../../engine-bridge/graph/graph.service';
 import { TreeGraph, TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getInitialNodes, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { FadeService } from '../../engine-bridge/paint/fade.service';
 import { Application } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
 import * as UndoActions from '../../shell/undo/undo.actions';
@@ -60,6 +61,7 @@ export class TreeNestedNodeComponent {
   private readonly announcer = inject(LiveAnnouncer);
   private readonly cameraService = inject(CameraService);
   private readonly engineService = inject(EngineService);
+  private readonly fadeService = inject(FadeService);
   private readonly graphService = inject(GraphService);
   private readonly sceneSteps = inject(SceneSteps);
   private readonly store = inject(Store);
@@ -151,7 +153,8 @@ export class TreeNestedNodeComponent {
     const meant = ofChapter.length ? ofChapter : leaves;
     const hidden = meant.filter((leaf) => nodes[leaf]?.shown === false);
     if (hidden.length <= meant.length / 2) return [];
-    return this.sceneSteps.show(Object.fromEntries(hidden.map((leaf) => [leaf, true])));
+    const shown = Object.fromEntries(hidden.map((leaf) => [leaf, true]));
+    return this.sceneSteps.show(shown, this.fadeService.letGo());
   }
   /** Nobody knows where a structure lies that has never been loaded. */
   isFlyToNodeEnabled({ id, boolState }: TreeGraphNode): boolean {
