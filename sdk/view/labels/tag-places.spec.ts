@@ -54,3 +54,18 @@ it('moves tags together where the gaps between them are too small for another on
     [0, 64, 128],
   ]);
 });
+
+it('lets a text return that still covers another tag where it gave way', () => {
+  const places = new TagPlaces();
+  const text = { ...makeBox(163, 0, 152), drop: 13 };
+  const name = makeBox(304);
+  for (let frame = 0; frame < 100; frame++) {
+    places.leave(text);
+    places.leave(name);
+    text.top = 163;
+    name.top = 304;
+    places.take(text, 8, 348);
+    places.take(name, 8, 348);
+  }
+  expect([text.top, name.top]).toEqual([163, 319]);
+});

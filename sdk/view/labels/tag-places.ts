@@ -27,9 +27,10 @@ export class TagPlaces {
 
   leave(box: TagBox): void {
     this.taken.delete(box);
-    // Whoever takes a place later may have it only because this one gave way.
-    const wantsBack = box.drop && box.freeFrames >= FRAMES_BEFORE_RETURN;
-    if (wantsBack && this.findCovered(box, box.top - box.drop)) box.freeFrames = 0;
+    if (!box.drop || box.freeFrames < FRAMES_BEFORE_RETURN) return;
+    // Whoever takes a place later may have it only because this one gave way. If it covers this one, that was no use.
+    const successor = this.findCovered(box, box.top - box.drop);
+    if (successor && !doOverlap(box, box.top, successor)) box.freeFrames = 0;
   }
 
   /**
@@ -120,11 +121,15 @@ export class TagPlaces {
 
   private findCovered(box: TagBox, top: number): TagBox | undefined {
     for (const other of this.taken) {
-      const isClear = top >= other.top + other.height || other.top >= top + box.height;
-      if (!isClear && !isBeside(box, other)) return other;
+      if (doOverlap(box, top, other)) return other;
     }
     return undefined;
   }
+}
+
+function doOverlap(box: TagBox, top: number, other: TagBox): boolean {
+  const isClear = top >= other.top + other.height || other.top >= top + box.height;
+  return !isClear && !isBeside(box, other);
 }
 
 function isBeside(box: TagBox, other: TagBox): boolean {
