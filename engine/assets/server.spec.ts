@@ -215,6 +215,16 @@ describe('asset server', () => {
     expect(answers).toEqual(['H']);
   });
 
+  it('goes on waiting as long as the device is offline', () => {
+    const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+    ask('geometry', 'm/heart');
+    vi.advanceTimersByTime(700 * SECOND);
+    expect(answers).toEqual([]);
+    onLine.mockReturnValue(true);
+    vi.advanceTimersByTime(121 * SECOND);
+    expect(answers).toEqual([server.TIMEOUT]);
+  });
+
   it('gives up on a server that can not be reached, without pestering it', () => {
     ask('geometry', 'm/heart');
     for (let time = 0; time < 121; time++) {

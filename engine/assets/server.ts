@@ -32,7 +32,7 @@ const LONGEST_SILENCE = 120_000;
 /** However alive the server: an asset that hasn't come after so long won't come. */
 const LONGEST_WAIT = 600_000;
 const SHORTEST_TIME_BETWEEN_RETRIES = 1000;
-/** A page that hasn't looked after its requests for so long was asleep: no asset could come. */
+/** A page that hasn't looked after its requests for so long was asleep. */
 const SHORTEST_SLEEP = 10_000;
 
 /** First word of a plain asset file; in any other, the place of the id is written down. */
@@ -249,7 +249,8 @@ function onBatchTime(): void {
   const hasSlept = now - server.lastCheck > SHORTEST_SLEEP;
   server.lastCheck = now;
   if (!server.waiting.size) return;
-  if (hasSlept) waitAnew(now);
+  // No asset could come.
+  if (hasSlept || !navigator.onLine) waitAnew(now);
   const { readyState, url } = server.socket!;
   if (readyState === WebSocket.OPEN) sendRequests();
   else if (

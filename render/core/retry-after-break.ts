@@ -26,11 +26,12 @@ async function isBack(url: string): Promise<boolean> {
   // Files and the schemes of native hosts have no connection that could break.
   if (!protocol.startsWith('http')) return false;
   // Counted from here: the request may have broken off because the page slept for hours.
-  const end = Date.now() + LONGEST_BREAK;
-  while (Date.now() < end) {
+  let since = Date.now();
+  while (Date.now() - since < LONGEST_BREAK) {
     try {
       return (await fetch(url, { method: 'HEAD' })).ok;
     } catch {
+      if (!navigator.onLine) since = Date.now();
       await new Promise((resolve) => setTimeout(resolve, PAUSE));
     }
   }
