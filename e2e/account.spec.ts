@@ -74,6 +74,7 @@ it('signs in, changes the profile and invites people, whatever the back end does
   const send = dialog.getByRole('button', { name: 'Send invites' });
   await emails.fill('jonas@harbour.example, mira');
   await see('mira is not a valid email address.');
+  expect(await emails.getAttribute('aria-invalid')).toBe('true');
   await emails.fill('jonas@harbour.example, ada@harbour.example, mira@harbour.example,');
   const role = dialog.getByRole('combobox');
   await role.selectOption('Viewer');

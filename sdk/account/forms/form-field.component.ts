@@ -1,13 +1,19 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import {
+  afterRenderEffect,
   AfterViewInit,
   ChangeDetectionStrategy,
   Component,
   ElementRef,
+  inject,
   input,
   viewChild,
 } from '@angular/core';
 
-/** A control with its name, and help below. */
+/** Who pauses for so long has finished writing, or is stuck. */
+const PAUSE = 1000; // ms
+
+/** A control with its name, and below it what is wrong and help. */
 @Component({
   selector: 'app-form-field',
   template: `
@@ -16,13 +22,19 @@ import {
       class="field"
       [class]="['field--' + theme(), 'field--' + display()]"
       [class.field--compact]="isCompact()"
+      [class.field--invalid]="error()"
       [attr.aria-label]="label() || null"
     >
       @if (label(); as label) {
         <span class="field__label" [class.field__label--uppercase]="uppercase()">{{ label }}</span>
       }
       <ng-content />
-      <span class="field__help"><ng-content select="[form-field-help]" /></span>
+      <span class="field__help">
+        @if (error(); as error) {
+          <span class="field__error">{{ error }}</span>
+        }
+        <ng-content select="[form-field-help]" />
+      </span>
     </label>
   `,
   styles: `
@@ -57,8 +69,23 @@ export class FormFieldComponent implements AfterViewInit {
   readonly theme = input<'dark' | 'light'>('dark');
   readonly uppercase = input(true);
   readonly isCompact = input(false);
+  /** Read out when its writer pauses: at once, it would interrupt every letter. */
+  readonly error = input('');
 
+  private readonly announcer = inject(LiveAnnouncer);
   private readonly field = viewChild.required<ElementRef<HTMLElement>>('field');
+
+  constructor() {
+    afterRenderEffect((onCleanup) => {
+      const error = this.error();
+      const control = this.field().nativeElement.querySelector('input, textarea, select');
+      control?.setAttribute('aria-invalid', `${!!error}`);
+      control?.setAttribute('aria-description', error);
+      if (!error) return;
+      const timer = setTimeout(() => void this.announcer.announce(error, 'assertive'), PAUSE);
+      onCleanup(() => clearTimeout(timer));
+    });
+  }
 
   /** Else a click into a text that is being edited would move the cursor. */
   ngAfterViewInit(): void {

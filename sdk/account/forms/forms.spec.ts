@@ -1,6 +1,9 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
+import { TestBed } from '@angular/core/testing';
 import { FormControl } from '@angular/forms';
 import { firstValueFrom, Observable } from 'rxjs';
 import { emailListValidator } from './email-list-validator';
+import { FormFieldComponent } from './form-field.component';
 import { serverErrorMessage } from './server-error-message';
 
 describe('emailListValidator', () => {
@@ -47,4 +50,20 @@ describe('serverErrorMessage', () => {
     );
     expect(serverErrorMessage(undefined)).toBe('');
   });
+});
+
+it('reads out what is wrong with a field only once its writer pauses', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const announce = vi.spyOn(TestBed.inject(LiveAnnouncer), 'announce').mockResolvedValue();
+  const fixture = TestBed.createComponent(FormFieldComponent);
+  for (const error of ['b is wrong', 'be is wrong', '', 'ben is wrong']) {
+    fixture.componentRef.setInput('error', error);
+    fixture.detectChanges();
+    vi.advanceTimersByTime(300);
+  }
+  expect(fixture.nativeElement.textContent).toContain('ben is wrong');
+  expect(announce).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1000);
+  expect(announce.mock.calls).toEqual([['ben is wrong', 'assertive']]);
 });

@@ -20,7 +20,7 @@ import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
 import { TextUtils } from '../../ui/text/text-utils';
 import * as AuthActions from '../auth/auth.actions';
 import { getUserRole, getUserRoles } from '../auth/auth.selectors';
-import { emailListValidator } from '../forms/email-list-validator';
+import { EmailListErrors, emailListValidator } from '../forms/email-list-validator';
 import { FormFieldComponent } from '../forms/form-field.component';
 import { serverErrorMessage } from '../forms/server-error-message';
 import { Organization, UserRole } from '../records/account-records';
@@ -144,6 +144,21 @@ export class TeamInviteComponent {
     this.errorMessage.set('');
   }
 
+  describeEmailErrors(errors: EmailListErrors | null): string {
+    const { maxEmailsExceeded, currentEmailCount, invalidEmails = [] } = errors ?? {};
+    const lines: string[] = [];
+    if (maxEmailsExceeded) {
+      lines.push(
+        `Please limit your entry to ${this.maxEmailCount}. Current count: ${currentEmailCount}.`,
+      );
+    }
+    if (invalidEmails.length) {
+      const isWhat =
+        invalidEmails.length > 1 ? 'are not valid email addresses' : 'is not a valid email address';
+      lines.push(`${this.formatEmails(invalidEmails)} ${isWhat}.`);
+    }
+    return lines.join(' ');
+  }
   formatEmails(emails: string[]): string {
     return emails.join(', ');
   }

@@ -15,7 +15,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngxs/store';
 import { map } from 'rxjs';
 import { VerifyFail } from '../../account/auth/auth.actions';
-import { emailListValidator } from '../../account/forms/email-list-validator';
+import { EmailListErrors, emailListValidator } from '../../account/forms/email-list-validator';
 import { FormFieldComponent } from '../../account/forms/form-field.component';
 import { serverErrorMessage } from '../../account/forms/server-error-message';
 import { Failure } from '../../account/records/failure';
@@ -136,6 +136,11 @@ export class ShareUrlDialogComponent {
     });
   }
 
+  describeErrors(errors: EmailListErrors | null): string {
+    if (errors?.invalidEmails) return 'Please enter a valid email address.';
+    if (!errors?.maxEmailsExceeded) return '';
+    return `Maximum email addresses excceeded, ${errors.currentEmailCount} of ${this.maxEmailCount} max.`;
+  }
   submitForm(link: ShareLink): void {
     if (this.sharing()) return;
     this.store.dispatch(
