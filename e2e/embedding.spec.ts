@@ -706,6 +706,29 @@ it('places a label for the frame as it is now, which was hidden at first, and sm
   }
 });
 
+it('folds the texts of labels only as long as they have no room, and leaves alone what the lesson folds', async () => {
+  const { page } = lesson;
+  const texts = { first: 'Long. '.repeat(40), second: 'Long. '.repeat(40), own: 'Short.' };
+  for (const [annotationId, description] of Object.entries(texts)) {
+    await call('annotations.create', { annotationId, title: 'Here', objectId: TRUNK, description });
+  }
+  await call('annotations.update', { annotationId: 'own', collapseDescription: true });
+  const readFolded = async () => {
+    const labels = await call('labels.info');
+    return Object.keys(texts).filter((id) => labels[id].collapseDescription);
+  };
+  for (const [height, folded] of [
+    [900, ['own']],
+    [300, ['first', 'second', 'own']],
+    [900, ['own']],
+  ] as const) {
+    const style = `height: ${height}px`;
+    await page.locator('#body').evaluate((frame, text) => frame.setAttribute('style', text), style);
+    await expect.poll(readFolded).toEqual(folded);
+  }
+  for (const id of Object.keys(texts)) await call('annotations.destroy', id);
+});
+
 it('runs from a local file, as the README shows it', async () => {
   const { page } = lesson;
   const viewer = new URL(page.frames()[1].url()).origin;

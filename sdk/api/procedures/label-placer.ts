@@ -1,0 +1,166 @@
+import { inject } from '@angular/core';
+import { Actions, ofActionSuccessful, Store } from '@ngxs/store';
+import { debounceTime, merge, switchMap, take } from 'rxjs';
+import { CameraService } from '../../engine-bridge/camera/camera.service';
+import { getModelFrame } from '../../engine-bridge/camera/model-frame';
+import { EngineEvent } from '../../engine-bridge/engine-event';
+import { EngineService } from '../../engine-bridge/engine.service';
+import { getEnginePosition } from '../../engine-bridge/engine/engine.selectors';
+import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
+import { getLabelKey } from '../../story/labels/label-patches';
+import * as LabelActions from '../../story/labels/labels.actions';
+import { getChapterLabels, getLabelScale } from '../../story/labels/labels.selectors';
+import { StoryLabel } from '../../story/labels/story-label';
+import { createLayer } from '../../view/labels/label-geometry';
+import { canTellAll, findMiddle, findVisibleSpot, findWayBeside } from './label-place';
+
+/** Who enlarges a frame goes on for a while. */
+const REST = 100; // ms
+
+/** What the page itself says of the place. */
+interface Wishes {
+  position?: number[];
+  occludable?: boolean;
+  labelOffset?: [number, number];
+}
+
+/** A label as the viewer has placed it, and how large the model was to it then. */
+interface Placement {
+  label: StoryLabel;
+  wishes: Wishes;
+  modelScale: number;
+  /** For want of room. */
+  isFolded: boolean;
+}
+
+/** Keeps a page's labels on what one sees of their structures, and their texts beside the model. */
+export function createLabelPlacer() {
+  const store = inject(Store);
+  const cameraService = inject(CameraService);
+  const engineService = inject(EngineService);
+  const getAll = () => store.selectSnapshot(getChapterLabels);
+  const getLayer = () => createLayer(Orvex.renderer.canvas, store.selectSnapshot(getLabelScale));
+
+  /** By the keys of their labels. */
+  const placements = new Map<string, Placement>();
+  /** 0 as long as one can't see the model. */
+  const getModelScale = (): number => {
+    const { width, height } = Orvex.renderer.canvas;
+    const isThere = store.selectSnapshot(getSelectedChapter)?.readyState.model;
+    return isThere && width && height ? getModelFrame().a / getLayer().scale : 0;
+  };
+
+  /** What the page itself has folded stays so. */
+  const isFoldable = (label: StoryLabel): boolean =>
+    !!label.description &&
+    placements.get(getLabelKey(label))?.isFolded === label.collapseDescription;
+  const unfold = (labels: StoryLabel[]) =>
+    labels.map((label) => (isFoldable(label) ? { ...label, collapseDescription: false } : label));
+  /** Where not all texts have room, one sees them after a press on their names. */
+  const fold = () => {
+    const shown = getAll().filter((label) => label.shown !== false);
+    const collapseDescription = !canTellAll(unfold(shown), getLayer());
+    for (const label of shown.filter(isFoldable)) {
+      if (label.collapseDescription === collapseDescription) continue;
+      placements.get(getLabelKey(label))!.isFolded = collapseDescription;
+      store.dispatch(new LabelActions.SetLabel({ ...label, collapseDescription }, false));
+    }
+  };
+
+  /** On what one sees of its structure, with the text beside the model. */
+  const place = (
+    label: StoryLabel,
+    wishes: Wishes,
+    others: StoryLabel[],
+    isFolded = false,
+  ): StoryLabel => {
+    // The page may have placed the camera just now, or sent it to another chapter.
+    const { renderer, scene } = Orvex;
+    renderer.prepareFrame();
+    renderer.camera.fly.lookAhead();
+    renderer.camera.onFrame();
+    scene.cull();
+    const { position, labelOffset } = wishes;
+    const { objectId } = label;
+    const loadedId = objectId && engineService.getObjectLoaded(objectId) ? objectId : undefined;
+    // In its middle, the structure itself would hide the label.
+    const spot = !position && loadedId ? findVisibleSpot(loadedId, cameraService) : undefined;
+    // Without a place, a label is wherever its structure will be.
+    const pos = position ?? spot?.pos ?? (loadedId ? findMiddle(loadedId) : undefined);
+    const beside = pos && findWayBeside(pos, label, unfold(others), engineService, getLayer());
+    const offset = labelOffset ?? beside ?? label.offset;
+    // Where nothing of it is to be seen yet, the label shows through.
+    const occludable = wishes.occludable ?? !!(position || spot);
+    const placed = { ...label, ...spot, pos, offset, occludable };
+    const modelScale = getModelScale();
+    placements.set(getLabelKey(label), { label: placed, wishes, modelScale, isFolded });
+    return placed;
+  };
+
+  /** What page or people have changed since the label was made stays. */
+  const placeLate = (latest: StoryLabel, placement: Placement, others: StoryLabel[]) => {
+    const { label, wishes, isFolded } = placement;
+    const choose = <T>(now: T, then: T, wish: T) => (now === then ? wish : now);
+    const newWishes = {
+      position: choose(latest.pos, label.pos, wishes.position),
+      occludable: choose(latest.occludable, label.occludable, wishes.occludable),
+      labelOffset: choose(latest.offset, label.offset, wishes.labelOffset),
+    };
+    return place(latest, newWishes, others, isFolded);
+  };
+  /** The text stays beside the model, however much of that one sees now. Where somebody has put it, it stays as well. */
+  const resize = (latest: StoryLabel, placement: Placement, modelScale: number): StoryLabel => {
+    const { label, wishes } = placement;
+    const key = getLabelKey(latest);
+    if (wishes.labelOffset || !latest.offset || latest.offset !== label.offset) {
+      placements.set(key, { ...placement, modelScale });
+      return latest;
+    }
+    const growth = modelScale / placement.modelScale;
+    const [x, y] = latest.offset;
+    const resized: StoryLabel = { ...latest, offset: [x * growth, y] };
+    placements.set(key, { ...placement, label: resized, modelScale });
+    return resized;
+  };
+  /** Once one sees the model, and whenever it or the labels get another size. */
+  const placeAgain = () => {
+    const modelScale = getModelScale();
+    if (!modelScale) return;
+    const isPlaced = (label: StoryLabel) => {
+      const placement = placements.get(getLabelKey(label));
+      // An update to another structure leaves the place open.
+      return !placement || (placement.modelScale === modelScale && !!label.pos);
+    };
+    for (const latest of getAll()) {
+      if (isPlaced(latest)) continue;
+      const placement = placements.get(getLabelKey(latest))!;
+      const label =
+        placement.modelScale && latest.pos
+          ? resize(latest, placement, modelScale)
+          : placeLate(latest, placement, getAll().filter(isPlaced));
+      if (label !== latest) store.dispatch(new LabelActions.SetLabel(label, false));
+    }
+    fold();
+  };
+  const resized = store.select(getEnginePosition).pipe(debounceTime(REST));
+  // A flight to a structure that was still loading begins with the next frame.
+  const nextFrame = engineService.getEvent(EngineEvent.Tick).pipe(take(1));
+  // Each text that appears takes room from the others.
+  const shown = inject(Actions).pipe(ofActionSuccessful(LabelActions.SetLabelsShown));
+  merge(store.select(getSelectedChapter), store.select(getLabelScale), resized, shown)
+    .pipe(switchMap(() => nextFrame))
+    .subscribe(placeAgain);
+
+  const add = (draft: StoryLabel, wishes: Wishes): StoryLabel => {
+    const label = place(draft, wishes, getAll());
+    store.dispatch(new LabelActions.AddLabel(label, false));
+    fold();
+    return label;
+  };
+  const remove = (label: StoryLabel) => {
+    placements.delete(getLabelKey(label));
+    store.dispatch(new LabelActions.RemoveLabel(label, false));
+    fold();
+  };
+  return { add, remove, placeAgain };
+}
