@@ -208,6 +208,8 @@ describe('EngineNodesState', () => {
     expect(patches()).toEqual([['copy', 'head', 'shown', true]]);
     dispatch(new EngineNodesActions.UpdateNodesShown(false));
     expect(having('shown')).toEqual([]);
+    dispatch(new EngineNodesActions.RestoreNodes());
+    expect(having('shown')).toEqual(['body', 'arm', 'hand']);
     dispatch(new EngineNodesActions.SetActiveChapter('first'));
     expect(having('shown')).toEqual(['body', 'arm', 'hand', 'head']);
   });

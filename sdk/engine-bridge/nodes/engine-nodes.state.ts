@@ -53,7 +53,7 @@ export class EngineNodesState {
   @Action(EngineNodesActions.DuplicateNodeState)
   duplicateNodeState(ctx: Context, action: EngineNodesActions.DuplicateNodeState) {
     const { originalChapterId: original, copyChapterId: copy } = action;
-    const { nodeState, patchesForChapter } = ctx.getState();
+    const { initialNodeState, nodeState, patchesForChapter } = ctx.getState();
     if (!nodeState?.[original]) return;
     const patches = (patchesForChapter[original] ?? []).map((patch) => ({
       ...patch,
@@ -61,6 +61,7 @@ export class EngineNodesState {
     }));
     ctx.patchState({
       nodeState: { ...nodeState, [copy]: nodeState[original] },
+      initialNodeState: { ...initialNodeState, [copy]: initialNodeState![original] },
       patchesForChapter: { ...patchesForChapter, [copy]: patches },
     });
   }

@@ -10,10 +10,12 @@ import { EngineNodesState } from '../nodes/engine-nodes.state';
 import { buildInitialNodeState } from '../nodes/initial-node-state';
 import { FadeService } from './fade.service';
 import { readWholePaint } from './node-paint';
+import { PaintRecipe } from './paint-recipe';
 
 /** Each object, and the group that it lies in. */
 const PARENTS = { body: undefined, heart: 'body', atrium: 'heart', valve: 'heart', rib: 'body' };
-const CHAPTER = {
+type Chapter = Parameters<typeof buildInitialNodeState>[1][number];
+const CHAPTER: Chapter = {
   id: 'chest',
   showObjects: { body: true },
   synchronization: { rib: { opacity: 0.4 }, valve: { tintColor: [0, 0, 1] } },
@@ -30,6 +32,15 @@ describe('FadeService', () => {
     return [atrium, valve, rib].map(readWholePaint);
   };
 
+  const open = (chapter: Chapter) => {
+    Orvex.timeline.activeRoot = { _nowBranch: chapter } as never;
+    const graph = GraphUtils.createGraphFromSrc(Orvex.scene.rootObjects);
+    store.dispatch([
+      new NodeActions.InitNodeState(buildInitialNodeState(graph, [chapter])),
+      new NodeActions.SetActiveChapter('chest'),
+    ]);
+  };
+
   beforeEach(() => {
     for (const [objectId, parentObjectId] of Object.entries(PARENTS)) {
       const group = objectId === 'body' || objectId === 'heart';
@@ -42,14 +53,10 @@ describe('FadeService', () => {
     store = TestBed.inject(Store);
     service = TestBed.inject(FadeService);
     steps = [];
-    Orvex.timeline.activeRoot = { _nowBranch: CHAPTER } as never;
     TestBed.inject(Actions)
       .pipe(ofActionDispatched(UndoActions.SavePatches))
       .subscribe(({ patches: [entry] }) => steps.push(entry));
-    store.dispatch([
-      new NodeActions.InitNodeState(buildInitialNodeState(viewGraph, [CHAPTER])),
-      new NodeActions.SetActiveChapter('chest'),
-    ]);
+    open(CHAPTER);
   });
   afterEach(() => {
     Orvex.timeline.activeRoot = null;
@@ -82,6 +89,20 @@ describe('FadeService', () => {
       [0, 1, 1, 0, 1],
       [0, 0.4, 1, 0, 1],
     ]);
+  });
+
+  it('gives what stood out the look back that the groups around it have, and lets it stand out again', () => {
+    const { synchronization } = CHAPTER;
+    open({ ...CHAPTER, synchronization: { ...synchronization, heart: { opacity: 0.55 } } });
+    const before = looks();
+    const stand = (paints: Record<string, PaintRecipe>) =>
+      store.dispatch(new NodeActions.UpdateNodesPaint({}, null, paints));
+    for (let round = 0; round < 2; round++) {
+      stand(service.standOut(['heart']));
+      expect(looks()[1]).toMatchObject({ tintColor: [0, 0, 1], opacity: false, steady: true });
+      stand(service.letGo());
+      expect(looks()).toEqual(before);
+    }
   });
 
   it('leaves nothing to undo where all is faded already', () => {

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { hasSameContent } from '../../shell/store/has-same-content';
 import { getViewGraph } from '../engine/engine.selectors';
 import { GraphService } from '../graph/graph.service';
 import { UpdateNodesPaint } from '../nodes/engine-nodes.actions';
@@ -8,7 +9,7 @@ import { getInitialNodes, getNodes } from '../nodes/engine-nodes.selectors';
 import { NodeState } from '../nodes/node-state';
 import { fadePaint, readWholePaint } from './node-paint';
 import { FadeRecipe, OriginalRecipe } from './paint-presets';
-import { PaintRecipe } from './paint-recipe';
+import { PaintRecipe, toPercentOrFresnel } from './paint-recipe';
 
 type Paints = Record<string, PaintRecipe>;
 
@@ -28,7 +29,6 @@ export class FadeService {
    * again if they were faded.
    */
   standOut(ids: string[]): Paints {
-    const start = this.store.selectSnapshot(getInitialNodes);
     const ownPaints = this.findOwnPaints();
     const standOut = (node: NodeState): PaintRecipe => {
       const { objectId, paint } = node;
@@ -36,20 +36,20 @@ export class FadeService {
         const own = { ...node, paint: ownPaints.get(objectId) ?? OriginalRecipe };
         return { ...PaintRecipe.fromEngine(readWholePaint(own)), opacity: false, steady: true };
       }
-      const isAsInChapter = paint.opacity === start[objectId]?.paint.opacity;
+      const opacity = this.findChapterOpacity(objectId);
+      const isAsInChapter = hasSameContent(paint.opacity ?? opacity, opacity);
       return isAsInChapter ? { opacity: false, steady: true } : { steady: true };
     };
     return { ...this.letGo(), ...this.mapNodes(this.getBranches(ids), standOut) };
   }
   /** Nothing stands out any more. What was made opaque for it is as the chapter has it. */
   letGo(): Paints {
-    const start = this.store.selectSnapshot(getInitialNodes);
     const steady = Object.values(this.store.selectSnapshot(getNodes)).filter(
       ({ paint }) => paint.steady,
     );
     const letGo = ({ objectId, paint }: NodeState): PaintRecipe => ({
       steady: false,
-      opacity: paint.opacity === false ? start[objectId]?.paint.opacity : undefined,
+      opacity: paint.opacity === false ? this.findChapterOpacity(objectId) : undefined,
     });
     return Object.fromEntries(steady.map((node) => [node.objectId, letGo(node)]));
   }
@@ -71,6 +71,12 @@ export class FadeService {
     const nodes = this.store.selectSnapshot(getNodes);
     const known = ids.filter((id) => Object.hasOwn(nodes, id));
     return Object.fromEntries(known.map((id) => [id, read(nodes[id])]));
+  }
+
+  /** The chapter may say it only of the group around the object. */
+  private findChapterOpacity(objectId: string): PaintRecipe['opacity'] {
+    const start = this.store.selectSnapshot(getInitialNodes)[objectId];
+    return start && (start.paint.opacity ?? toPercentOrFresnel(readWholePaint(start), 'opacity'));
   }
 
   /** What objects wore before they were faded: the latest paint that somebody gave them, or that of the story. */

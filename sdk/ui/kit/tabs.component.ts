@@ -1,3 +1,4 @@
+import { Directionality } from '@angular/cdk/bidi';
 import {
   ChangeDetectionStrategy,
   Component,
@@ -5,6 +6,7 @@ import {
   contentChildren,
   effect,
   ElementRef,
+  inject,
   input,
   output,
   signal,
@@ -28,8 +30,8 @@ interface TabItem {
         class="tabs__labels"
         role="tablist"
         [class.tabs__labels--center]="tabAlign() === 'center'"
-        (keyup.arrowright)="shiftTab(1)"
-        (keyup.arrowleft)="shiftTab(-1)"
+        (keyup.arrowright)="shiftTab(forward())"
+        (keyup.arrowleft)="shiftTab(-forward())"
       >
         @for (item of items(); track item.tab) {
           <button
@@ -61,6 +63,10 @@ export class TabsComponent {
   /** A tab's place or label. */
   readonly activeTab = input<number | string | null>();
   readonly activeTabChange = output<number | string>();
+
+  /** Where one reads from right to left, the next tab stands on the left. */
+  protected readonly forward = computed(() => (this.direction() === 'rtl' ? -1 : 1));
+  private readonly direction = inject(Directionality).valueSignal;
 
   private readonly tabs = contentChildren(TabComponent);
   private readonly buttons = viewChildren<ElementRef<HTMLElement>>('tabButton');

@@ -42,7 +42,7 @@ const QUIET_TIME = 100; // ms
   ],
   template: `
     <app-generic-label
-      appStoryLanguage
+      class="story-text"
       [label]="label()"
       [selected]="isSelected()"
       [marked]="isMarked()"
@@ -67,6 +67,7 @@ const QUIET_TIME = 100; // ms
     >
       <span
         label-header
+        appStoryLanguage
         class="html"
         [class.marked]="isMarked()"
         [innerHTML]="label().title | markdown"
@@ -81,7 +82,7 @@ const QUIET_TIME = 100; // ms
           </div>
         }
         @if (label().description) {
-          <div class="html" [innerHTML]="label().description! | markdown"></div>
+          <div appStoryLanguage class="html" [innerHTML]="label().description! | markdown"></div>
         }
       </ng-container>
     </app-generic-label>

@@ -28,7 +28,8 @@ describe('app-content-blocks', () => {
           provide: AnimationService,
           useValue: {
             getChapterLocalTimerange: (id: keyof typeof ranges) => ranges[id],
-            mapGlobalTimeToLocal: (time: number) => ({ time: time - 100 }),
+            getLocalTime: (time: number) => time - 100,
+            getTime: () => 105,
           },
         },
         {
@@ -136,7 +137,11 @@ describe('app-content-blocks', () => {
     const pictures = [...page.querySelectorAll('img')];
     await Promise.all(pictures.map((image) => image.decode()));
     const getLefts = () => pictures.map((image) => image.getBoundingClientRect().left);
-    const start = getLefts()[0];
+    const { left, width } = page.querySelector('.ticker')!.getBoundingClientRect();
+    const start = left + width / 2;
+    // Paused animations tell of no moment.
+    const present = chapterId === 'still' ? 0 : -200;
+    await vi.waitFor(() => expect(Math.round(getLefts()[0] - start)).toBe(present));
 
     timeline.next({ time });
     expect(getLefts().map((left) => Math.round(left - start))).toEqual([

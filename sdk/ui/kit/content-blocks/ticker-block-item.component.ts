@@ -26,7 +26,7 @@ import { HtmlComponent } from './html.component';
         <app-html class="ticker__label" [markdownText]="label()" />
       }
       <div #strip class="ticker__strip">
-        <img #picture [src]="imageUrl()" alt="" />
+        <img #picture [src]="imageUrl()" alt="" (load)="moveTo(animationService.getTime())" />
         @if (loopImage()) {
           <img class="ticker__copy ticker__copy--before" [src]="imageUrl()" alt="" />
           <img class="ticker__copy ticker__copy--after" [src]="imageUrl()" alt="" />
@@ -86,7 +86,7 @@ export class TickerBlockItemComponent implements OnInit {
   readonly imageUrl = input.required({ transform: toContentAddress<string> });
   readonly loopImage = input(false);
 
-  private readonly animationService = inject(AnimationService);
+  protected readonly animationService = inject(AnimationService);
   private readonly engineService = inject(EngineService);
   private readonly listener = createListener();
   private readonly strip = viewChild.required<ElementRef<HTMLElement>>('strip');
@@ -105,10 +105,10 @@ export class TickerBlockItemComponent implements OnInit {
   }
 
   /** Hot: runs in every frame of the animation. */
-  private moveTo(time: number): void {
+  protected moveTo(time: number): void {
     if (!this.timeRange?.lastTime) return;
     const { firstTime, lastTime } = this.timeRange;
-    const localTime = this.animationService.mapGlobalTimeToLocal(time).time;
+    const localTime = this.animationService.getLocalTime(time);
     const part = Math.max(firstTime, Math.min(localTime, lastTime)) / lastTime;
     const offset = part * this.picture().nativeElement.offsetWidth;
     this.strip().nativeElement.style.transform = `translateX(${-offset}px)`;

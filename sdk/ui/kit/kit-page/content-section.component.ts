@@ -34,7 +34,8 @@ const playingChapter = [
     provide: AnimationService,
     useValue: {
       getChapterLocalTimerange: () => ({ firstTime: 0, lastTime: CHAPTER_LENGTH }),
-      mapGlobalTimeToLocal: (time: number) => ({ time }),
+      getTime: () => 0,
+      getLocalTime: (time: number) => time,
     },
   },
   {

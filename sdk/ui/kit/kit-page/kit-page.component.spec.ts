@@ -1,3 +1,4 @@
+import { Directionality } from '@angular/cdk/bidi';
 import { ApplicationRef } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { MATERIAL_ANIMATIONS } from '@angular/material/core';
@@ -67,6 +68,10 @@ describe('the kit', () => {
 
     await userEvent.keyboard('{ArrowRight}');
     expect(findActiveTab()).toBe('Navigation Basics');
+
+    TestBed.inject(Directionality).valueSignal.set('rtl');
+    await userEvent.keyboard('{ArrowLeft}');
+    expect(findActiveTab()).toBe('All Controls');
   });
 
   it('enlarges a picture and puts it back with Enter alone', async () => {
