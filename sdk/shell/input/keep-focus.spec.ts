@@ -108,6 +108,15 @@ describe('the focus', () => {
     expect(document.activeElement?.id).toBe('far');
   });
 
+  it('takes the view along', () => {
+    create()('all');
+    const outside = document.getElementById('outside')!;
+    outside.style.marginTop = '9999px';
+    outside.focus({ preventScroll: true });
+    vi.runOnlyPendingTimers();
+    expect(outside.getBoundingClientRect().top).toBeLessThan(innerHeight);
+  });
+
   it('goes to the beginning of what a cover lay on', async () => {
     expect(await change(['cover', 'all'], () => {})).toBe('far');
   });

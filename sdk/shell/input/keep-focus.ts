@@ -22,7 +22,7 @@ interface Place {
 /**
  * When the control that has the focus goes, or can't be used any more, the nearest one of its group gets it; when its
  * dialog goes, the one nearest to where that was opened. Otherwise whoever uses the keyboard would have to start over at
- * the top of the page.
+ * the top of the page. Wherever it goes, the view follows: on an enlarged page, browsers see to that only with Tab.
  */
 export function keepFocus(): void {
   const checker = inject(InteractivityChecker);
@@ -30,6 +30,7 @@ export function keepFocus(): void {
   /** Where each dialog was opened. Nowhere, if nothing had the focus. Tab may lead out of one and back. */
   const openers = new WeakMap<HTMLElement, Place | null>();
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let sightTimer: ReturnType<typeof setTimeout> | undefined;
 
   const remember = () => {
     const { activeElement } = document;
@@ -93,7 +94,14 @@ export function keepFocus(): void {
     setTimeout(leadBack); // The browser lets go of what can't be used only after it has been drawn.
   };
 
+  /** What has just been opened may still be on its way in. */
+  const follow = () => {
+    clearTimeout(sightTimer);
+    sightTimer = setTimeout(showFocus, PATIENCE);
+  };
+
   document.addEventListener('focusin', remember);
+  document.addEventListener('focusin', follow);
   document.addEventListener('focusout', leave);
   document.addEventListener('keydown', remember, true);
   document.addEventListener('pointerdown', forget, true);
@@ -103,11 +111,26 @@ export function keepFocus(): void {
   });
   inject(DestroyRef).onDestroy(() => {
     clearTimeout(timer);
+    clearTimeout(sightTimer);
     document.removeEventListener('focusin', remember);
+    document.removeEventListener('focusin', follow);
     document.removeEventListener('focusout', leave);
     document.removeEventListener('keydown', remember, true);
     document.removeEventListener('pointerdown', forget, true);
   });
+}
+
+function showFocus(): void {
+  const { activeElement } = document;
+  if (!activeElement || activeElement === document.body) return;
+  const { left, top, right, bottom } = activeElement.getBoundingClientRect();
+  const { offsetLeft, offsetTop, width, height } = visualViewport!;
+  const isOutside =
+    right < offsetLeft ||
+    bottom < offsetTop ||
+    left > offsetLeft + width ||
+    top > offsetTop + height;
+  if (isOutside) activeElement.scrollIntoView({ block: 'nearest', inline: 'nearest' });
 }
 
 /** The next Tab leads to the first control, not from where the dialog was to what surrounds the viewer. */
