@@ -11,7 +11,6 @@ import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { disableXray } from '../../engine-bridge/paint/disable-xray';
 import { EngineRecipe } from '../../engine-bridge/paint/engine-recipe';
 import { FadeService } from '../../engine-bridge/paint/fade.service';
-import { OriginalRecipe } from '../../engine-bridge/paint/paint-presets';
 import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
 import { PaintService } from '../../engine-bridge/paint/paint.service';
 import * as ViewActions from '../../shell/view/view.actions';
@@ -108,10 +107,6 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
     const unknown = ids.filter((id) => !nodes[id]);
     if (unknown.length) warn(describeUnknown('structure', ...unknown));
     return ids.filter((id) => nodes[id]);
-  };
-  const paint = (recipe: PaintRecipe, objectId: string | undefined, warn: Warn) => {
-    if (!objectId || !filterKnown([objectId], warn).length) return;
-    store.dispatch(new NodeActions.UpdateNodesPaint(recipe, [objectId], null, false));
   };
 
   const hidden = { hideDefinition: true };
@@ -269,9 +264,11 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
        * @example viewer.send('scene.colorObject', { objectId: trunk, tintColor: [0, 1, 0], saturation: 1 });
        */
       'scene.colorObject': acknowledge(
-        taking({ ...THIS_OBJECT, ...PAINT }, ({ objectId, ...recipe }, warn) =>
-          paint(new PaintRecipe(recipe), objectId, warn),
-        ),
+        taking({ ...THIS_OBJECT, ...PAINT }, ({ objectId, ...members }, warn) => {
+          if (!objectId || !filterKnown([objectId], warn).length) return;
+          const recipe = new PaintRecipe(members);
+          store.dispatch(new NodeActions.UpdateNodesPaint(recipe, [objectId], null, false));
+        }),
       ),
       'scene.getColor': taking(THIS_OBJECT, ({ objectId = '' }) => {
         const node = store.selectSnapshot(getNodes)[objectId];
@@ -280,11 +277,14 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
         return paint;
       }),
       /**
-       * Takes the paint off again.
+       * Takes the paint off again. What the chapter has see-through is so again.
        * @example viewer.send('scene.uncolorObject', { objectId: trunk });
        */
       'scene.uncolorObject': acknowledge(
-        taking(THIS_OBJECT, ({ objectId }, warn) => paint(OriginalRecipe, objectId, warn)),
+        taking(THIS_OBJECT, ({ objectId }, warn) => {
+          const paints = fadeService.uncolor(filterKnown(objectId ? [objectId] : [], warn));
+          store.dispatch(new NodeActions.UpdateNodesPaint({}, null, paints, false));
+        }),
       ),
       'scene.disableHighlight': acknowledge(() => paintService.disableHighlight()),
       'scene.enableHighlight': acknowledge(() => paintService.enableHighlight()),

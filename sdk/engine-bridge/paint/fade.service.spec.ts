@@ -111,4 +111,13 @@ describe('FadeService', () => {
     store.dispatch([service.fadeOthers(['rib']), service.fadeOthers(['rib'])]);
     expect(steps).toHaveLength(2);
   });
+
+  it('takes paint off, but leaves see-through what the chapter has so', () => {
+    const before = looks();
+    store.dispatch(new NodeActions.UpdateNodesPaint({ opacity: 100, saturation: 50 }, ['rib']));
+    store.dispatch(new NodeActions.UpdateNodesPaint({}, null, service.uncolor(['body'])));
+    const [, valve, rib] = looks();
+    expect(rib).toEqual(before[2]);
+    expect(valve.tintColor).toBe(false);
+  });
 });

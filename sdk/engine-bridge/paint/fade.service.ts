@@ -62,6 +62,14 @@ export class FadeService {
     return new UpdateNodesPaint(FadeRecipe, others, paints);
   }
 
+  /** Back to their own colours, and as see-through as the chapter has them. */
+  uncolor(ids: string[]): Paints {
+    return this.mapNodes(this.getBranches(ids), ({ objectId }) => ({
+      ...OriginalRecipe,
+      opacity: this.findChapterOpacity(objectId) ?? false,
+    }));
+  }
+
   private getBranches(ids: string[]): string[] {
     const graph = this.store.selectSnapshot(getViewGraph);
     return ids.flatMap((id) => this.graphService.getDescendants(graph, id, true));
