@@ -282,17 +282,24 @@ describe('local content', () => {
     expect(open).toEqual([]);
   });
 
-  it('fills the cache of a mobile host from the server', () => {
+  it('fills the cache of a mobile host from the server, until the host refuses', async () => {
     events.fire('native.setSdkOffline', 'true');
     const put = vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response());
     vi.spyOn(Orvex.mobile, 'iOS', 'get').mockReturnValue(true);
     ask('heart');
     open[0].answer('bytes');
     expect(put).toHaveBeenCalledWith(`/assets/${id('heart')}`, { method: 'PUT', body: '"bytes"' });
+    put.mockResolvedValue(new Response(null, { status: 405 }));
+    for (const [index, name] of ['lungs', 'kidneys'].entries()) {
+      ask(name);
+      open[index + 1].answer('bytes');
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+    expect(put).toHaveBeenCalledTimes(2);
     events.fire('native.setSdkOffline', true);
     ask('liver');
-    expect(answers[1]).toBe(null);
-    expect(open.length).toBe(1);
+    expect(answers[3]).toBe(null);
+    expect(open.length).toBe(3);
     events.fire('native.setSdkOffline', false);
   });
 });

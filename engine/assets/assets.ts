@@ -54,6 +54,8 @@ const libraryReaders = new Map<string, Set<LibraryReader>>();
 const missingLibraries = new Set<string>();
 let receivedAssets = 0;
 let lastPercentage = 0;
+/** A native app may show the viewer of a plain web server, which refuses files. */
+let isHostWithoutCache = false;
 
 /** The one door to content: fetches every asset once, counts its uses and destroys it after the last. */
 export const assets = {
@@ -233,9 +235,13 @@ function parseLocal(assetId: string, text: string): unknown {
   }
 }
 
+/** Once one has been refused, people shall not pay for sending the others. */
 function storeAtHost(assetId: string, data: unknown): void {
+  if (isHostWithoutCache) return;
   const body = data instanceof ArrayBuffer ? data : JSON.stringify(data);
-  fetch(`/assets/${assetId}`, { method: 'PUT', body }).catch(() => {});
+  fetch(`/assets/${assetId}`, { method: 'PUT', body })
+    .then(({ status }) => (isHostWithoutCache ||= status >= 400))
+    .catch(() => {});
 }
 
 function isBinary(type: AssetType): boolean {

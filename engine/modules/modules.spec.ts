@@ -188,6 +188,7 @@ describe('the modules', () => {
       return Object.keys(scene.enabledObjects);
     });
     expect(shown).toEqual([['a'], ['b'], ['a']]);
+    expect(modules.numActiveModules).toBe(2);
   });
 
   it('go on when one that was opened beside them closes, with all that is theirs', () => {

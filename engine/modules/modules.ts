@@ -56,7 +56,9 @@ export const modules = {
   moduleData: Object.create(null) as Record<string, ModuleRecord>,
   moduleLibs: {} as Record<string, unknown>,
   activeModules: Object.create(null) as Record<string, Module>,
-  numActiveModules: 0,
+  get numActiveModules(): number {
+    return Object.keys(modules.activeModules).length;
+  },
   /** The modules created last, the latest first. */
   history: [] as string[],
 
@@ -148,7 +150,6 @@ export const modules = {
       (end) => module.activate(time, config, end),
       () => {
         modules.activeModules[moduleId] = module;
-        modules.numActiveModules++;
         events.fire('modules.activated', { moduleId });
         events.fire('modules.activate.finish', { moduleId });
         done?.();
@@ -208,7 +209,6 @@ export const modules = {
     events.fire('modules.deactivate.start', { moduleId, config });
     module.deactivate(config, () => {
       delete modules.activeModules[moduleId];
-      modules.numActiveModules--;
       handTimelineBack();
       events.fire('modules.deactivated', { moduleId });
       events.fire('modules.deactivate.finish', { moduleId });

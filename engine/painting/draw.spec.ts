@@ -192,7 +192,7 @@ it.each(['new', 'come again'])(
   },
 );
 
-it('paints over the pictures of a material, also when that comes again', () => {
+it('paints over the pictures of a material, also when that comes again, and no longer than the mesh stays', () => {
   const { positions, indices } = createSheets();
   const uvs = [new Float32Array((2 * positions.length) / 3)];
   const [renderable] = createObject('dressed', { positions, indices, uvs }).renderables;
@@ -209,6 +209,13 @@ it('paints over the pictures of a material, also when that comes again', () => {
   expect([16, 32, 48].map((x) => isRed(x, 16))).toEqual([true, true, true]);
   stroke([32, 32], [32, 48]);
   expect([24, 40].map((y) => isRed(32, y))).toEqual([false, true]);
+
+  renderable.detachGeometry();
+  renderable.detachMaterial();
+  renderable.attachAsset('geometry', assets.geometries.geometries['dressed/geometry']);
+  renderable.attachAsset('material', assets.materials.materials['dressed/material']);
+  renderer.prepareFrame();
+  expect([readPixel(32, 16).a, isRed(32, 16)]).toEqual([255, false]);
   scene.destroyObject('dressed');
 });
 

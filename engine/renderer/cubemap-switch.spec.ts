@@ -1,5 +1,6 @@
 import { Orvex } from '../orvex';
 import type { Node } from '../../render/types';
+import { createCube } from '../scene/cube-for-tests';
 import { startEngine } from '../start-for-tests';
 
 const { assets, log, renderer } = Orvex;
@@ -41,5 +42,23 @@ describe('cube maps', () => {
     renderer.lightmaps.clearEnabled();
     expect(root.nodes).toEqual(nodes);
     renderer.compile();
+  });
+
+  it('go with the material that brought them, also once they have been switched', () => {
+    const [mesh] = createCube('cube').renderables;
+    const wear = (materialId: string, reflection?: Node) => {
+      assets.materials.createMaterial(materialId, { reflection }, () => {});
+      mesh.setMaterial(materialId);
+    };
+    const countCubemaps = () => {
+      let count = 0;
+      mesh.rootNode.eachNode((node) => void (count += +(node.type === 'cubemap')));
+      return count;
+    };
+    wear('mirror', renderer.graph.libraryRootNode!.addNode({ type: 'cubemap' })!);
+    renderer.reflections.setEnabled('lib.chosen');
+    expect(countCubemaps()).toBe(1);
+    wear('matt');
+    expect(countCubemaps()).toBe(0);
   });
 });

@@ -1,6 +1,7 @@
 import type { Node } from '../../render/types';
 import { reflections as library } from '../assets/reflections';
 import { log } from '../core/log';
+import { scene } from '../scene/scene';
 import { renderer } from './renderer';
 
 /** Gives all cube maps of the scene's objects the picture of one. */
@@ -9,11 +10,12 @@ function createCubemapSwitch(tag: string) {
     setEnabled(entryId: string): void {
       const entry = library.reflections[entryId];
       if (!entry) return log.error(tag, `reflection not found: ${entryId}`);
-      const scene = renderer.getScene();
-      if (!scene) return;
-      for (const node of findCubemaps(scene)) {
-        if (node.getCoreId() !== entry.node.getCoreId()) replace(node, entry.node);
-      }
+      const graph = renderer.getScene();
+      if (!graph) return;
+      const others = findCubemaps(graph).filter(
+        (node) => node.getCoreId() !== entry.node.getCoreId(),
+      );
+      tellMeshes(new Map(others.map((node) => [node, replace(node, entry.node)])));
     },
 
     clearEnabled(): void {},
@@ -30,11 +32,21 @@ function findCubemaps(node: Node): Node[] {
   return [...own, ...node.nodes.flatMap(findCubemaps)];
 }
 
-function replace(node: Node, source: Node): void {
+function replace(node: Node, source: Node): Node {
   const parent = node.getParent()!;
   const children = node.disconnectNodes();
   node.destroy();
   node.engine._doDestroyNodes();
   const added = parent.addNode({ type: 'cubemap', coreId: source.getCoreId() })!;
   for (const child of children) added.addNode(child);
+  return added;
+}
+
+/** They take their cube maps away together with the material. */
+function tellMeshes(replacements: Map<Node | null, Node>): void {
+  const leaves = scene.rootObjects.flatMap((object) => object.getLeafObjects());
+  for (const mesh of leaves.flatMap(({ renderables }) => renderables)) {
+    mesh.reflectionNode = replacements.get(mesh.reflectionNode) ?? mesh.reflectionNode;
+    mesh.lightMapNode = replacements.get(mesh.lightMapNode) ?? mesh.lightMapNode;
+  }
 }

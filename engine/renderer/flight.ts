@@ -14,7 +14,7 @@ export interface FlightOptions {
   constrainUp?: boolean;
 }
 
-interface PoseTarget {
+export interface PoseTarget {
   eye?: Point;
   look?: Point;
   up?: Point;
@@ -132,6 +132,8 @@ export class Animation extends Movement {
   private readonly scaleArc: number;
   private readonly cylindrical1: vec3;
   private readonly cylindrical2: vec3;
+  /** The place of the eye that was asked for. */
+  private readonly wantedEye: vec3;
 
   constructor(config: FlightConfig, onEnd: () => void) {
     super(config, onEnd);
@@ -144,6 +146,7 @@ export class Animation extends Movement {
 
     this.cylindrical1 = math.cartesianToCylindrical(this.eye1);
     this.cylindrical2 = math.cartesianToCylindrical(this.eye2);
+    this.wantedEye = vec3.clone(this.eye2);
     const speed = config.velocity || fly.velocity;
     this.duration = getDuration(this.getDistance(), speed, config.animationDuration);
     if (config.target) return;
@@ -157,6 +160,16 @@ export class Animation extends Movement {
     if (this.constrainUp) return;
     const direction = getViewDirection(this.eye2, this.look2);
     math.vec3ObjToArray(findUp(direction, up ?? camera.up), this.up2);
+  }
+
+  leadsTo({ eye }: PoseTarget): boolean {
+    return !!eye && vec3.exactEquals(this.wantedEye, math.vec3ObjToArray(eye));
+  }
+
+  /** What the flight leads to has moved. */
+  moveEnd(target: PoseTarget): void {
+    this.aimAtPose(target);
+    math.cartesianToCylindrical(this.eye2, this.cylindrical2);
   }
 
   private aimAtBox(target: BoxTarget, isCylindrical: boolean, backOff?: number): void {

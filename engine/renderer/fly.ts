@@ -15,6 +15,7 @@ import {
   getViewDirection,
   type FlightConfig,
   type FlightOptions,
+  type PoseTarget,
 } from './flight';
 
 /** Where to go: an object, a box or a pose, whichever comes first; or else the front of the body. */
@@ -123,6 +124,11 @@ export const fly = {
   /** Called by the timeline in each of its frames. */
   onFrame(): void {
     running?.update(performance.now());
+  },
+
+  /** Has a flight to a pose end at another one, and no other flight. */
+  redirect(from: PoseTarget, to: PoseTarget): void {
+    if (running instanceof Animation && running.leadsTo(from)) running.moveEnd(to);
   },
 
   /** Shows the end of a flight, until its next frame. */

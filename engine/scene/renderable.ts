@@ -242,7 +242,8 @@ export class Renderable {
     }
     this.object.setGlassFactor(asset.glassFactor);
     this.object.setMurkiness(asset.murkiness);
-    if (this.drawTexture) this.coverWith(this.drawTexture);
+    // The mesh that was painted may have gone, and its paint goes with the next frame.
+    if (this.drawTexture && this.geometryNode) this.coverWith(this.drawTexture);
   }
 
   /** Paint lies over all that the material brings. */

@@ -142,17 +142,22 @@ describe('switching on and off', () => {
     expect(scene.getEnabledLeaves('body')).toEqual(['hand', 'head']);
   });
 
-  it('a look ends when whoever hears of it wants another one', () => {
-    for (const id of ['a', 'b', 'c']) createCube(id, { parentObjectId: 'body', shown: false });
-    const first = { a: { shown: true, opacity: 0.5 }, b: { shown: true } };
-    const second = { a: { shown: true }, c: { shown: true } };
-    events.once('scene.objectShown', () => scene.setObjectProperties(second));
-    const heard = listen(['scene.objectsShown'], () => scene.setObjectProperties(first));
-    expect(scene.getEnabledLeaves('body')).toEqual(['a', 'c']);
-    expect(leaf('a').opacity).toBe(1);
-    const [[, { enabledObjectsUpdate }], ...others] = heard;
-    expect([enabledObjectsUpdate, others]).toEqual([{ a: true, c: true }, []]);
-  });
+  it.each([
+    ['wants too', { a: { shown: true }, c: { shown: true } }, { a: true, c: true }],
+    ['leaves out', { c: { shown: true } }, { a: false, c: true }],
+  ])(
+    'a look ends when whoever hears of it wants another one, which %s what was shown',
+    (_, second, update) => {
+      for (const id of ['a', 'b', 'c']) createCube(id, { parentObjectId: 'body', shown: false });
+      const first = { a: { shown: true, opacity: 0.5 }, b: { shown: true } };
+      events.once('scene.objectShown', () => scene.setObjectProperties(second));
+      const heard = listen(['scene.objectsShown'], () => scene.setObjectProperties(first));
+      expect(scene.getEnabledLeaves('body')).toEqual(Object.keys(second));
+      expect(leaf('a').opacity).toBe(1);
+      const [[, { enabledObjectsUpdate }], ...others] = heard;
+      expect([enabledObjectsUpdate, others]).toEqual([update, []]);
+    },
+  );
 });
 
 describe('boxes', () => {

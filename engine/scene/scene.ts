@@ -209,7 +209,10 @@ export const scene = {
       }
       if (object.isLeaf()) {
         const shown = record['shown'] as boolean | undefined;
-        if (shown !== undefined && shown !== object.shown) untoldSwitches[objectId] = shown;
+        const isSwitched = shown !== undefined && shown !== object.shown;
+        if (isSwitched || Object.hasOwn(untoldSwitches, objectId)) {
+          untoldSwitches[objectId] = !!shown;
+        }
         if (shown) scene.enabledObjects[objectId] = object;
         else delete scene.enabledObjects[objectId];
         object.setProperties(record);

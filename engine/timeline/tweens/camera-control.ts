@@ -1,6 +1,8 @@
 import { camera } from '../../renderer/camera';
+import { fly } from '../../renderer/fly';
 import type { Point } from '../../types';
 import type { AnimationContext } from '../leaf-timeline';
+import { timeline } from '../timeline';
 import type { TweenControl } from './control';
 
 export class CameraControl implements TweenControl {
@@ -10,12 +12,15 @@ export class CameraControl implements TweenControl {
     look: { x: 0, y: 0, z: 0 },
   };
 
-  /** The camera keeps the points that it is given, and these go on changing. */
+  /** A flight keeps the camera. One to the chapter's view ends where the animation is by then. */
   update({ cameraEnabled }: AnimationContext): boolean {
+    if (cameraEnabled === false) return true;
     const { eye, look, up } = this.attr;
-    if (cameraEnabled !== false) {
-      camera.setLookAt({ eye: copy(eye), look: copy(look), up: copy(up) });
-    }
+    // The camera keeps the points that it is given, and these go on changing.
+    const pose = { eye: copy(eye), look: copy(look), up: copy(up) };
+    const { location = {} } = timeline.activeRoot?._nowBranch?.camera ?? {};
+    if (camera.lock) fly.redirect(location, pose);
+    else camera.setLookAt(pose);
     return true;
   }
 }

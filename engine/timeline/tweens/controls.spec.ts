@@ -113,6 +113,22 @@ describe('the camera', () => {
     expect([eye.x, camera.eye.x]).toEqual([-15, -20]);
   });
 
+  it.each([
+    ['to the chapter’s view goes where it is by then', -10, -15],
+    ['to another place goes on', -30, -30],
+  ])('leaves itself to a flight: one %s', (_, goal, end) => {
+    const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
+    timeline.activeRoot = { _nowBranch: { camera: { location: pose(-10) } } } as any;
+    camera.setLookAt(pose(9));
+    camera.fly.flyTo(pose(goal));
+    show({ type: 'tween:camera', targets: [pose(-10), pose(-20)] });
+    expect(camera.eye.x).toBe(9);
+    clock.mockReturnValue(60_000);
+    camera.fly.onFrame();
+    expect(camera.eye.x).toBe(end);
+    timeline.activeRoot = null;
+  });
+
   it('keeps what a step doesn’t name', () => {
     camera.setLookAt(pose(9));
     show({ type: 'switch:camera', targets: [{ eye: point(5) }, {}] as any });

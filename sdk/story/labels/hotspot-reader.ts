@@ -88,7 +88,7 @@ export function readAnnotation(
   const anchor =
     objectId && barycentric
       ? { objectId, primitiveIndex: annotation.primitiveIndex, barycentric }
-      : pos && { pos, ...(objectId && { objectId }) };
+      : { ...(pos && { pos }), ...(objectId && { objectId }) };
   return Object.assign(new StoryLabel(annotation.title ?? ''), {
     id: annotation.annotationId ?? makeId('label'),
     chapterId,

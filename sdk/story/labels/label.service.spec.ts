@@ -87,6 +87,12 @@ describe('labels as stories store them', () => {
     expect(read.states[0].errands).toEqual([{ type: ErrandType.flyToCamera, value: camera }]);
   });
 
+  it('stand on their structure when they don’t say where', () => {
+    const annotation = { title: 'Aorta', objectId: 'aorta' };
+    const label = service.deserializeAnnotation(annotation, chapter, LabelTheme.Annotation);
+    expect(label).toMatchObject({ objectId: 'aorta', chapterId: chapter.id });
+  });
+
   it('leave alone what they don’t understand', () => {
     const act = (...actions: string[]) => service.filterHotspot({} as never, chapter, { actions });
     expect([act(), act('flyToAsync:x'), act('flyTo', 'openUrl:x')]).toEqual([true, true, false]);
