@@ -23,6 +23,7 @@ beforeAll(() => {
 afterEach(() => {
   vi.restoreAllMocks();
   delete (Orvex as any).view;
+  delete (Orvex as any).actions;
 });
 
 describe('the procedures of the engine', () => {
@@ -115,6 +116,15 @@ describe('the procedures of the engine', () => {
       { selectionMode: 'highlight' },
       { selectionMode: 'none' },
     ]);
+  });
+
+  it('leaves effects and actions to what a page has added', () => {
+    const _doAction = vi.fn();
+    const effects = { effects: { glow: { enabled: true } }, setEnabled() {}, setParams() {} };
+    Object.assign(Orvex, { actions: { _doAction }, view: { effects } });
+    expect(call('effects.getEffects')).toEqual([[{ effectId: 'glow', enabled: true }]]);
+    call('actions.doAction', { action: 'turn', arguments: [90] });
+    expect(_doAction).toHaveBeenCalledWith(['turn', [90]]);
   });
 });
 

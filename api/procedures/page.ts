@@ -16,7 +16,7 @@ export const pageProcedures: Procedures = {
   'fullscreen.setEnabled': ({ enable }) => showElement('embed-full-screen', enable),
   alert: ({ message }) => window.alert(message ?? ''),
   'actions.doAction': ({ action, arguments: args }) =>
-    getAddition('actions').doAction(action, args),
+    getAddition('actions')._doAction([action, args]),
 };
 
 function showElement(id: string, isShown = true): void {

@@ -12,12 +12,10 @@ interface Annotation {
 }
 
 const describeAll = (entries: object, idName: string) =>
-  Object.entries(entries)
-    .filter(([, entry]) => typeof entry !== 'function')
-    .map(([id, { displayName, description, enabled, params }]) => ({
-      [idName]: id,
-      ...{ displayName, description, enabled, params },
-    }));
+  Object.entries(entries).map(([id, { displayName, description, enabled, params }]) => ({
+    [idName]: id,
+    ...{ displayName, description, enabled, params },
+  }));
 
 export const settingProcedures: Procedures = {
   'renderer.getBGColor'() {
@@ -49,7 +47,7 @@ export const settingProcedures: Procedures = {
   'clip.reset': () => clip.reset(),
 
   'effects.getEffects'() {
-    this.setResult(describeAll(getAddition('view.effects'), 'effectId'));
+    this.setResult(describeAll(getAddition('view.effects').effects, 'effectId'));
   },
   'effects.setEnabled': (params) => getAddition('view.effects').setEnabled(params),
   'effects.setParams': (params) => getAddition('view.effects').setParams(params),

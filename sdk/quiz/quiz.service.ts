@@ -16,7 +16,9 @@ import { QuestionType, QuizQuestion } from '../story/quiz/quiz-question';
 import * as QuizActions from '../story/quiz/quiz.actions';
 import { QuizLaunchMode, QuizLifecycle } from '../story/quiz/quiz.model';
 import {
+  getActiveExplained,
   getActiveQuestion,
+  getActiveQuestionId,
   getActiveQuestionIndex,
   getActiveSubmitted,
   getAllQuestions,
@@ -182,14 +184,23 @@ export class QuizService {
   }
   /** Goes on with the question to which the step leads. */
   ask(step: QuestionStep): void {
+    const explained = this.store.selectSnapshot(getActiveExplained);
     this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
     this.tidyScene();
     this.shownId = null;
     this.store.dispatch(step);
+    const activeId = this.store.selectSnapshot(getActiveQuestionId);
+    if (activeId && activeId === explained?.questionId) this.askAgain(activeId);
     // No screen of the quiz may have heard: somebody draws, or a page asks the same question again.
     const question = this.store.selectSnapshot(getActiveQuestion);
     if (question) this.showQuestion(question);
     this.comeBack();
+  }
+  /** Screens only hear of it when there was another question, or none, meanwhile. */
+  private askAgain(questionId: string): void {
+    this.store.dispatch(new QuizActions.SetActiveSubmission());
+    this.store.dispatch(new QuizActions.SetActiveQuestion(null));
+    this.store.dispatch(new QuizActions.SetActiveQuestion(questionId));
   }
   /** An embedding page may have passed over some. They come after the last one, and none comes again. */
   private chooseNext(unanswered: QuizQuestion[]): QuestionStep {

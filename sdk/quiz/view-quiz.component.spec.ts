@@ -298,6 +298,26 @@ describe('the quiz', () => {
     expect(events.at(-1)).toBe('completed');
   });
 
+  it('asks anew where a page leads back to an answer', async () => {
+    await begin([{ ...pick, chapterId: 'c1' }, name]);
+    await click('heart');
+    await press('Submit');
+    service.ask(new QuizActions.PreviousQuestion()); // There is none before it.
+    await fixture.whenStable();
+    expect(page().querySelector('[type=submit][disabled]')).not.toBeNull();
+    await click('aorta');
+    await press('Submit');
+    expect(events.at(-1)).toBe('answerSubmitted aorta');
+    await press('Next Question');
+    await chooseName(0, 'a');
+    await chooseName(1, 'b');
+    await press('Submit');
+    service.ask(new QuizActions.SetActiveQuestion(name.id));
+    await fixture.whenStable();
+    await chooseName(1, 'a');
+    expect(store.selectSnapshot(getActiveSubmission)?.answer).toEqual(['', 'a']);
+  });
+
   it('takes what is checked on the model for the answer, in the chapter of the question', async () => {
     store.dispatch(new NodeActions.UpdateNodesChecked(true, ['heart']));
     await begin([pick]);

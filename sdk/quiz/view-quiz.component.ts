@@ -211,12 +211,12 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
 
   private handleAnswerChange(answer: ComposedAnswer): void {
     const question = this.store.selectSnapshot(QuizSelectors.getActiveQuestion);
-    if (!question || this.store.selectSnapshot(QuizSelectors.getActiveSubmitted)) return;
+    if (!question || this.store.selectSnapshot(QuizSelectors.getActiveExplained)) return;
     const submission = this.store.selectSnapshot(QuizSelectors.getActiveSubmission);
     if (!submission || !hasSameContent(submission.answer, answer)) {
       this.store.dispatch(new QuizActions.SetActiveSubmission({ questionId: question.id, answer }));
     }
-    if (answer === null) return;
+    if (answer === null || this.store.selectSnapshot(QuizSelectors.getActiveSubmitted)) return;
     this.engineService.fireEvent(EngineEvent.QuizAnswerSelected, {
       questionId: question.id,
       answerId: answer,

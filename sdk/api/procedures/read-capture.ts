@@ -55,7 +55,7 @@ function toBackground(value: unknown): GradientBackground | undefined {
 }
 
 const VIEW = {
-  storyId: toId,
+  storyId: (value: unknown) => toId(value)?.replace(/\.json$/, ''),
   activeChapterId: toId,
   layersPosition: toNumber,
   camera(value: unknown) {
@@ -91,7 +91,7 @@ export function readCapture(record: unknown): ApiSceneCapture {
 
 function convertCaptureFormat({ timeline, camera, objects = {} }: LegacyCapture): object {
   return {
-    storyId: (timeline?.rootName ?? '').replace('.json', ''),
+    storyId: timeline?.rootName,
     camera: { lookAt: camera },
     labels: [],
     objects: Object.entries(objects).map(([objectId, state]) => {

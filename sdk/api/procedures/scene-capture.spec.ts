@@ -19,10 +19,16 @@ const arrive = (id: string) => new StoryActions.LoadSuccess({} as never, id, 'mo
 const START = 'start';
 
 it.each([
-  ['once its story has started', [arrive('heart'), START], ['c2', 'view']],
-  ['but not on an earlier story', [START, arrive('heart')], []],
-  ['but not on a later one', [load('brain'), arrive('brain'), START], []],
-])('puts a view back, %s', async (_, steps, expected) => {
+  ['once its story has started', 'heart', [load('heart'), arrive('heart'), START], ['c2', 'view']],
+  [
+    'also where it names a file',
+    'heart.json',
+    [load('heart'), arrive('heart'), START],
+    ['c2', 'view'],
+  ],
+  ['but not on an earlier story', 'heart', [START, arrive('heart')], []],
+  ['but not on a later one', 'heart', [load('brain'), arrive('brain'), START], []],
+])('puts a view back, %s', async (_, storyId, steps, expected) => {
   TestBed.configureTestingModule({
     providers: [
       provideTestStore([], {
@@ -37,7 +43,7 @@ it.each([
     .pipe(ofActionDispatched(ChapterActions.SelectChapterById, CameraActions.SetCamera))
     .subscribe((action) => changes.push('chapterId' in action ? action.chapterId : 'view'));
   const { restore } = TestBed.runInInjectionContext(createCapture);
-  restore(VIEW).subscribe();
+  restore({ ...VIEW, storyId }).subscribe();
   for (const step of steps) {
     if (typeof step === 'string') Orvex.events.fire(EngineEvent.Started);
     else store.dispatch(step);

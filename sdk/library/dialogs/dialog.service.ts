@@ -1,6 +1,6 @@
 import { ComponentType } from '@angular/cdk/portal';
 import { inject, Injectable } from '@angular/core';
-import { MatDialog, MatDialogConfig, MatDialogRef } from '@angular/material/dialog';
+import { MatDialog, MatDialogConfig, MatDialogRef, MatDialogState } from '@angular/material/dialog';
 import { Store } from '@ngxs/store';
 import { getUserProfile } from '../../account/auth/auth.selectors';
 import { getOrganization } from '../../account/organizations/organizations.selectors';
@@ -94,12 +94,14 @@ export class DialogService {
     this.dialog.closeAll();
   }
 
-  /** There is one dialog of each id. */
+  /** There is one dialog of each id. One that still moves out has its answer already, and keeps the id. */
   private open<Result>(
     component: ComponentType<unknown>,
     options: MatDialogConfig,
   ): MatDialogRef<unknown, Result> {
     const opened = options.id && this.dialog.getDialogById(options.id);
-    return opened || this.dialog.open(component, options);
+    if (!opened) return this.dialog.open(component, options);
+    const isClosing = opened.getState() !== MatDialogState.OPEN;
+    return isClosing ? this.dialog.open(component, { ...options, id: undefined }) : opened;
   }
 }

@@ -82,6 +82,16 @@ describe('DialogService', () => {
     expect(await close(dialog)).toBeUndefined();
   });
 
+  it('asks the next question while the one before still goes', async () => {
+    start();
+    const [first, next] = [true, false].map((answer) => {
+      const dialog = service.openConfirmDialog();
+      dialog.close(answer);
+      return close(dialog);
+    });
+    expect([await first, await next]).toEqual([true, false]);
+  });
+
   it('shows a text whole and selected, and tells whether it was copied', async () => {
     start();
     const copy = vi.spyOn(TestBed.inject(ClipboardService), 'copyInputFieldValue');

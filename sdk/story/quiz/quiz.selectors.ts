@@ -87,11 +87,16 @@ export const getActiveSubmitted = createSelector(
   [getAllSubmissions, getActiveQuestionId],
   (submissions, activeId) => submissions.find(({ questionId }) => questionId === activeId),
 );
+/** The same, while people see how right it is. An embedding page may have the question asked anew. */
+export const getActiveExplained = createSelector(
+  [getActiveSubmitted, getLifecycle],
+  (submitted, lifecycle) => (lifecycle === QuizLifecycle.Question ? undefined : submitted),
+);
 /** What has been answered of the active question before it is submitted. */
 export const getActiveDraft = createSelector(
-  [getActiveSubmission, getActiveSubmitted, getActiveQuestionId],
-  (answer, submitted, activeId) =>
-    answer?.questionId === activeId && !submitted && answer?.answer != null ? answer : null,
+  [getActiveSubmission, getActiveExplained, getActiveQuestionId],
+  (answer, explained, activeId) =>
+    answer?.questionId === activeId && !explained && answer?.answer != null ? answer : null,
 );
 export const getUnansweredQuestions = createSelector(
   [getAllQuestions, getAllSubmissions],

@@ -139,7 +139,7 @@ export class ViewDrawerComponent implements AfterViewInit {
   private readonly quizSettings = this.store.selectSignal(QuizSelectors.getQuizSettings);
   private readonly progress = this.store.selectSignal(QuizSelectors.getQuizProgress);
   private readonly question = this.store.selectSignal(QuizSelectors.getActiveQuestion);
-  private readonly submitted = this.store.selectSignal(QuizSelectors.getActiveSubmitted);
+  private readonly submitted = this.store.selectSignal(QuizSelectors.getActiveExplained);
   private readonly hasQuestion = this.store.selectSignal(QuizSelectors.hasQuestionRemaining);
   private readonly isPicking = computed(
     () =>

@@ -46,7 +46,9 @@ export type QuizLabelMode = 'edit' | 'view' | 'summary';
           <div class="label__summary">
             <app-icon class="label__icon--incorrect" icon="times-circle" />
             <span>
-              You selected <em>{{ chosenTitle().trim() }}</em>. <br />
+              @if (chosenTitle(); as chosen) {
+                You selected <em>{{ chosen.trim() }}</em>. <br />
+              }
               This is the <em>{{ title().trim() }}</em>.
             </span>
           </div>

@@ -37,7 +37,7 @@ export class QuizLabelsComponent {
 
   private readonly question = this.store.selectSignal(QuizSelectors.getActiveQuestion);
   private readonly activeAnswer = this.store.selectSignal(QuizSelectors.getActiveSubmission);
-  protected readonly submitted = this.store.selectSignal(QuizSelectors.getActiveSubmitted);
+  protected readonly submitted = this.store.selectSignal(QuizSelectors.getActiveExplained);
   protected readonly options = this.store.selectSignal(QuizSelectors.getActiveQuestionLabels);
   protected readonly isRunning = this.store.selectSignal(QuizSelectors.getQuizModeActive);
   private readonly labelsCollapsed = this.store.selectSignal(getLabelsCollapsed);
