@@ -90,14 +90,15 @@ describe('frame passes', () => {
   });
 
   it.each([
-    ['ALPHA', [1, 2]],
-    ['ALPHA', [2, 1]],
-    ['IMPROVED_ALPHA', [1, 2]],
-    ['IMPROVED_ALPHA', [2, 1]],
+    ['ALPHA', [1, 2], {}],
+    ['ALPHA', [2, 1], {}],
+    ['ALPHA', [2, 1], { webgl2: true }],
+    ['IMPROVED_ALPHA', [1, 2], {}],
+    ['IMPROVED_ALPHA', [2, 1], {}],
   ] as const)(
-    'lay what a soft cut fades over what lies behind it in mode %s, added as %s',
-    (mode, places) => {
-      const scene = createTestScene();
+    'lay what a soft cut fades over what lies behind it in mode %s, added as %s with %j',
+    (mode, places, options) => {
+      const scene = createTestScene(options);
       scene.setTransparencyMode(TRANSPARENCY_FLAGS[mode]);
       scene.setClips([{ n: [0, 0, 1], d: 0, fade: true, fadeDistance: 4 }]);
       for (const z of places) {

@@ -221,7 +221,9 @@ export class Framebuffer {
     const format = gl.DEPTH_COMPONENT;
     const storage = isModern(gl) ? (gl as any).DEPTH_COMPONENT24 : format;
     gl.texImage2D(gl.TEXTURE_2D, 0, storage, width, height, 0, format, gl.UNSIGNED_INT, null);
-    this.setSampling(resolveAttachment(gl, {}));
+    // Newer contexts mix no depths: they would read 0 everywhere.
+    const sampling = isModern(gl) ? { minFilter: 'NEAREST', magFilter: 'NEAREST' } : {};
+    this.setSampling(resolveAttachment(gl, sampling));
     return texture;
   }
 

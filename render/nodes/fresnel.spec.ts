@@ -1,5 +1,6 @@
 import { Plexora_error } from '../core/errors';
-import { createTestScene, quad } from '../display/test-scene';
+import { createTestScene, expectPixel, material, quad } from '../display/test-scene';
+import { Plexora } from '../plexora';
 import type { NodeConfig } from '../types';
 import type { Fresnel } from './fresnel';
 
@@ -40,6 +41,18 @@ describe('fresnel node', () => {
     const config = { applyTo, centerColor: grey(center), edgeColor: grey(edge) };
     const state = getState(config, { applyTo: 'specular' });
     expect([state.transparent, state.partiallyOpaque]).toEqual([transparent, partiallyOpaque]);
+  });
+
+  it('hides what lies behind once its colours make it opaque', () => {
+    const scene = createTestScene();
+    scene.setTransparencyMode(Plexora.TRANSPARENCY_FLAGS.IMPROVED_ALPHA);
+    const half = { applyTo: 'alpha', centerColor: grey(0.5), edgeColor: grey(0.5) };
+    const nodes = [quad({ z: 1 }, { normals: [0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 1] })];
+    const veil = scene.addNode({ type: 'fresnel', ...half, nodes }) as Fresnel;
+    scene.addNode(material(0, 1, 0, 0.5, quad()));
+    expectPixel(scene, 0, 0, [0, 128, 0, 191]);
+    veil.setCenterColor(grey(1)).setEdgeColor(grey(1));
+    expectPixel(scene, 0, 0, [0, 0, 0, 255]);
   });
 
   it('reports a channel that it does not know, and feeds none', () => {

@@ -95,16 +95,9 @@ export class Fresnel extends Node {
     for (const channel of channels) {
       state[channel] = channel === ownChannel ? core : enclosing[channel];
     }
-    state.transparent = enclosing.transparent;
-    state.partiallyOpaque = enclosing.partiallyOpaque;
-    const [center, edge] = [core.centerColor[0], core.edgeColor[0]];
-    if (core.applyTo === 'alpha') {
-      state.transparent = true;
-      state.partiallyOpaque ||= center >= 1 || edge >= 1;
-    } else if (core.applyTo === 'transparency') {
-      state.transparent = true;
-      state.partiallyOpaque ||= center <= 0 || edge <= 0;
-    }
+    const fades = core.applyTo === 'alpha' || core.applyTo === 'transparency';
+    state.transparent = enclosing.transparent || fades;
+    state.partiallyOpaque = enclosing.partiallyOpaque || this.isOpaqueSomewhere();
     state.hash = channels
       .filter((channel) => state[channel])
       .map((channel) => `${channel[0]}${state[channel]!.blendMode};`)
@@ -141,20 +134,33 @@ export class Fresnel extends Node {
     return this.core.power;
   }
   setCenterColor({ r, g, b }: RGB): this {
-    this.core.centerColor.set([r ?? 1, g ?? 1, b ?? 1]);
-    return this.redraw();
+    return this.setColor('centerColor', [r ?? 1, g ?? 1, b ?? 1]);
   }
   getCenterColor(): RGB {
     const [r, g, b] = this.core.centerColor;
     return { r, g, b };
   }
   setEdgeColor({ r, g, b }: RGB): this {
-    this.core.edgeColor.set([r ?? 0, g ?? 0, b ?? 0]);
-    return this.redraw();
+    return this.setColor('edgeColor', [r ?? 0, g ?? 0, b ?? 0]);
   }
   getEdgeColor(): RGB {
     const [r, g, b] = this.core.edgeColor;
     return { r, g, b };
+  }
+
+  /** Objects that become opaque somewhere are drawn in other passes. */
+  private setColor(name: 'centerColor' | 'edgeColor', color: number[]): this {
+    const wasOpaque = this.isOpaqueSomewhere();
+    this.core[name].set(color);
+    if (this.isOpaqueSomewhere() !== wasOpaque) this.engine.coreDirty(this);
+    return this.redraw();
+  }
+
+  private isOpaqueSomewhere(): boolean {
+    const { applyTo, centerColor, edgeColor } = this.core;
+    const [center, edge] = [centerColor[0], edgeColor[0]];
+    if (applyTo === 'alpha') return center >= 1 || edge >= 1;
+    return applyTo === 'transparency' && (center <= 0 || edge <= 0);
   }
 
   private redraw(): this {

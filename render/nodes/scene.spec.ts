@@ -67,6 +67,21 @@ describe('scene node', () => {
     expect(needsPrograms(() => scene.setLights(lights))).toBe(false);
   });
 
+  it.each([
+    [false, 1, 1, false],
+    [true, 1, 1, true],
+    [false, 1, 2, true],
+  ])('makes programs for fog (%s) and transparency (%d, %d) only when they change', (...values) => {
+    const [fog, fogMode, transparencyMode, areNew] = values;
+    const set = () => {
+      scene.setFogEnabled(fog);
+      scene.setFogMode(fogMode);
+      scene.setTransparencyMode(transparencyMode);
+    };
+    expect(needsPrograms(set)).toBe(areNew);
+    expect(needsPrograms(set)).toBe(false);
+  });
+
   it('reports an unknown kind of light', () => {
     const onError = spyOnErrors();
     scene.setLights([{ mode: 'laser' }]);

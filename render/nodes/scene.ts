@@ -4,7 +4,7 @@ import { library } from '../core/library';
 import { Plexora_math_ORTHO_OBJ } from '../core/math';
 import { Plexora_NodeFactory } from '../core/node-factory';
 import { Topics, type TopicHandler } from '../core/topics';
-import type { Light, Projection } from '../display/display';
+import type { Light, Plexora_Display, Projection } from '../display/display';
 import type {
   FramebufferParams,
   Id,
@@ -71,6 +71,9 @@ interface CubemapTable {
   active: GlobalCubemap | null;
 }
 
+type HashedName =
+  'lightHash' | 'clipsHash' | 'reflectionsHash' | 'lightmapsHash' | 'fogEnabled' | 'fogMode';
+
 const LIGHT_MODES = ['dir', 'point', 'spot', 'ambient'];
 
 /** The root of a scene graph, through which the engine drives all drawing. */
@@ -117,13 +120,10 @@ export class Scene extends Node {
     this.redraw();
   }
 
-  /** Stores a part of the program hash. */
-  private setHash(
-    name: 'lightHash' | 'clipsHash' | 'reflectionsHash' | 'lightmapsHash',
-    hash: string,
-  ): void {
-    if (this.display[name] === hash) return this.redraw();
-    this.display[name] = hash;
+  /** Stores what shows in the program hash. Each chapter sets all of it, and most of it to what it was. */
+  private setHashed<Name extends HashedName>(name: Name, value: Plexora_Display[Name]): void {
+    if (this.display[name] === value) return this.redraw();
+    this.display[name] = value;
     this.recompile();
   }
 
@@ -203,7 +203,7 @@ export class Scene extends Node {
       if (index < entries.length - 1) hash += '/';
     });
     display.lights = lights;
-    this.setHash('lightHash', hash);
+    this.setHashed('lightHash', hash);
   }
 
   /** Normals are made unit vectors in place. */
@@ -223,18 +223,16 @@ export class Scene extends Node {
       clipDiscard: clips.some(({ fade }) => !fade),
     };
     if (this.display.clips.clipFade) this.display.postprocessing.initDepthLayers();
-    this.setHash('clipsHash', clips.map(({ fade }) => (fade ? 'f' : 'c')).join(''));
+    this.setHashed('clipsHash', clips.map(({ fade }) => (fade ? 'f' : 'c')).join(''));
   }
 
   // Fog and what else shapes the picture
 
   setFogEnabled(enabled: boolean): void {
-    this.display.fogEnabled = enabled;
-    this.recompile();
+    this.setHashed('fogEnabled', enabled);
   }
   setFogMode(mode: number): void {
-    this.display.fogMode = mode;
-    this.recompile();
+    this.setHashed('fogMode', mode);
   }
   setFogStart(start: number): void {
     this.display.fogParams[0] = start;
@@ -265,8 +263,9 @@ export class Scene extends Node {
     this.redraw();
   }
   setTransparencyMode(mode: number): void {
+    const { transparencyMode } = this.display;
     this.display.setTransparencyMode(mode);
-    this.recompile();
+    if (this.display.transparencyMode !== transparencyMode) this.recompile();
   }
   /** Whether the weighted transparency, which needs no order, works on this device. */
   getWeightedOITSupported(): boolean {
@@ -389,7 +388,7 @@ export class Scene extends Node {
   }
 
   private updateCubemapHash({ hashName, active }: CubemapTable): void {
-    this.setHash(hashName, active?.hash ?? ';');
+    this.setHashed(hashName, active?.hash ?? ';');
   }
 
   // Framebuffers and post-processing

@@ -1,5 +1,6 @@
 import { Orvex } from '../../orvex';
 import { createCube } from '../../scene/cube-for-tests';
+import type { SceneObject } from '../../scene/scene-object';
 import { startEngine } from '../../start-for-tests';
 import type { PostprocessEntry } from '../postprocess';
 
@@ -72,15 +73,20 @@ describe('on a grey half of the picture', () => {
   });
 
   it.each([
-    { entry: {}, value: 186 },
-    { entry: { toneMap: true }, value: 155 },
-    { entry: { gamma: 1 }, value: GREY },
-  ])('gamma correction $entry makes $value of it', ({ entry, value }) => {
-    use({ effect: 'gammaCorrect', ...entry });
-    const [{ r, a }] = read([40, 9]);
-    expect(Math.abs(r - value)).toBeLessThan(2);
-    expect(a).toBe(255);
-  });
+    { entry: {}, opacity: 1, value: 186 },
+    { entry: {}, opacity: 0.5, value: 93 },
+    { entry: { toneMap: true }, opacity: 1, value: 155 },
+    { entry: { gamma: 1 }, opacity: 1, value: GREY },
+  ])(
+    'gamma correction $entry makes $value of it at an opacity of $opacity',
+    ({ entry, opacity, value }) => {
+      (scene.objects['half'] as SceneObject).setOpacity(opacity);
+      use({ effect: 'gammaCorrect', ...entry });
+      const [{ r, a }] = read([40, 9]);
+      expect(Math.abs(r - value)).toBeLessThan(2);
+      expect(Math.abs(a - 255 * opacity)).toBeLessThan(2);
+    },
+  );
 
   it('effects change with their setters, and go back to their defaults', () => {
     use({ effect: 'gammaCorrect', gamma: 1 });

@@ -9,9 +9,11 @@ uniform bool uToneMap;
 uniform sampler2D uTexture;
 varying vec2 vUV;
 void main(void) {
-  vec4 color = texture2D(uTexture, vUV);
-  if (uToneMap) color.rgb /= color.rgb + 1.0;
-  gl_FragColor = vec4(pow(color.rgb, vec3(1.0 / uGamma)), color.a);
+  vec4 texel = texture2D(uTexture, vUV);
+  // Texels hold colours by their share: where the page shines through, the whole colour is to change.
+  vec3 color = texel.rgb / max(texel.a, 0.001);
+  if (uToneMap) color /= color + 1.0;
+  gl_FragColor = vec4(pow(color, vec3(1.0 / uGamma)) * texel.a, texel.a);
 }`;
 
 const stage: PostProcessStageConfig = {
