@@ -12,6 +12,7 @@ import { ViewService } from '../../ui/view-service/view.service';
 import { ViewMenuComponent } from './view-menu.component';
 
 interface Page {
+  canFullscreen?: boolean;
   disabled?: (keyof typeof DefaultUIConfig)[];
   isReady?: boolean;
   layers?: object[];
@@ -40,6 +41,7 @@ describe('ViewMenuComponent', () => {
 
   async function open(page: Page = {}) {
     const { disabled = [], isReady = true, layers = [{}], size = BreakpointSize.Large } = page;
+    vi.spyOn(FullscreenUtils, 'canFullscreen').mockReturnValue(page.canFullscreen ?? true);
     const media = { ...DefaultUIConfig.media, template: MediaTemplate.Full };
     const off = disabled.map((name) => [name, { ...DefaultUIConfig[name], enable: false }]);
     const chapter = {
@@ -95,6 +97,11 @@ describe('ViewMenuComponent', () => {
     ['the page is small', { size: BreakpointSize.Small }, ALL.toSpliced(5, 0, 'Open Media Bar')],
     ['nothing can be set', { disabled: ['fullscreen', 'toggleLabels'] }, without('Settings')],
     ['there are no labels to switch', { disabled: ['fullscreen', 'labels'] }, without('Settings')],
+    [
+      'neither screen nor labels can be switched',
+      { canFullscreen: false, disabled: ['toggleLabels'] },
+      without('Settings'),
+    ],
     ['there is no help', { disabled: ['help', 'whiteboard'] }, without('Draw', 'Help')],
   ])('when %s, offers what fits', async (_, page, entries) => {
     await open(page);

@@ -18,12 +18,11 @@ import { QuizService } from '../../quiz/quiz.service';
 import { ContentViewMode } from '../../shell/content-items/content-item';
 import { FullscreenUtils } from '../../shell/elements/fullscreen-utils';
 import { UIElement } from '../../shell/elements/ui-elements';
-import { Application } from '../../shell/environment/enums';
+import { environment } from '../../shell/environment/environment';
 import { HelpTab, SearchDisplayMode } from '../../shell/view/view.model';
 import { getUI } from '../../shell/view/view.selectors';
 import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
 import * as QuizSelectors from '../../story/quiz/quiz.selectors';
-import { FlagApplicationDirective } from '../../ui/kit/flag-application.directive';
 import { IconComponent } from '../../ui/kit/icon.component';
 import { PinButtonComponent } from '../../ui/kit/pin-button.component';
 import { LayoutService } from '../../ui/layout/layout.service';
@@ -33,7 +32,6 @@ import { ViewService } from '../../ui/view-service/view.service';
 @Component({
   selector: 'app-view-menu',
   imports: [
-    FlagApplicationDirective,
     IconComponent,
     MatDivider,
     MatMenu,
@@ -49,7 +47,6 @@ import { ViewService } from '../../ui/view-service/view.service';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ViewMenuComponent {
-  protected readonly Application = Application;
   protected readonly UIElement = UIElement;
 
   private readonly announcer = inject(LiveAnnouncer);
@@ -82,6 +79,12 @@ export class ViewMenuComponent {
       this.viewMode() !== ContentViewMode.Content,
   );
 
+  /** Where the page can't fill the screen, a tab of its own can. Native apps have none. */
+  protected readonly offersFullscreen = computed(
+    () =>
+      this.viewUIService.isUIEnabled(UIElement.Fullscreen) &&
+      (this.canFullscreen || !environment.native),
+  );
   /** The page may do without any. */
   protected readonly offersLabels = computed(() => {
     const { labels, toggleLabels } = this.ui();

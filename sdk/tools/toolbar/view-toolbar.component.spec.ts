@@ -24,7 +24,7 @@ import { ViewToolsMode } from './view-tools-mode';
 type Panel = 'media' | 'tools' | 'visibilityLayers';
 
 const LAYERS = { current: { layers: [{ name: 'skin', objectIds: [] }], index: 0, position: 0 } };
-const createChapter = (id: string) => ({ id, info: { displayName: `Chapter ${id}` } });
+const createChapter = (id: string): object => ({ id, info: { displayName: `Chapter ${id}` } });
 
 describe('ViewToolbarComponent', () => {
   let fixture: ComponentFixture<ViewToolbarComponent>;
@@ -37,14 +37,23 @@ describe('ViewToolbarComponent', () => {
       (button) => (button as HTMLElement).ariaLabel ?? (button as HTMLElement).innerText.trim(),
     );
 
-  async function open({ visibilityLayers = LAYERS, selected = '1', size = BreakpointSize.Large }) {
-    const chapters = ['1', '2', '3'].map((id) => ({ ...createChapter(id), visibilityLayers }));
+  async function open({
+    chapters = ['1', '2', '3'].map((id) => createChapter(id)),
+    visibilityLayers = LAYERS,
+    selected = '1',
+    isAnimated = false,
+    size = BreakpointSize.Large,
+  }) {
     TestBed.configureTestingModule({
       providers: [
         provideTestStore([EngineState, EngineCameraState, ViewState], {
           breakpoint: { breakpoint: size },
           engineProgress: { storyLoadProgress: 1 },
-          storyChapters: { chapters, selectedChapter: selected, isChapterAnimated: false },
+          storyChapters: {
+            chapters: chapters.map((chapter) => ({ ...chapter, visibilityLayers })),
+            selectedChapter: selected,
+            isChapterAnimated: isAnimated,
+          },
         }),
       ],
     });
@@ -68,7 +77,7 @@ describe('ViewToolbarComponent', () => {
     [['media', 'tools'], 'Close Explore Tools'],
     [['media', 'tools', 'visibilityLayers'], 'Close Visibility Layers'],
   ])('of %j shows the last', async (panels, name) => {
-    await open({});
+    await open({ isAnimated: true });
     await show(...panels);
     expect(names().at(-1)).toBe(name);
   });
@@ -147,19 +156,28 @@ describe('ViewToolbarComponent', () => {
     expect(store.selectSnapshot(getActiveTool)).toBe(EngineTool.Select);
   });
 
-  it('leaves the layers closed after a chapter that has none', async () => {
-    await open({});
-    await show('visibilityLayers');
-    const state = store.snapshot();
-    for (const chapters of [[createChapter('1')], state.storyChapters.chapters]) {
-      store.reset({ ...store.snapshot(), storyChapters: { ...state.storyChapters, chapters } });
+  it.each<[Panel, object]>([
+    ['visibilityLayers', { chapters: [createChapter('1')] }],
+    ['media', { isChapterAnimated: false }],
+  ])('leaves %s closed after a chapter that has nothing for it', async (panel, changes) => {
+    await open({ isAnimated: true });
+    await show(panel);
+    const { storyChapters } = store.snapshot();
+    for (const next of [{ ...storyChapters, ...changes }, storyChapters]) {
+      store.reset({ ...store.snapshot(), storyChapters: next });
       await fixture.whenStable();
       expect(names().at(-1)).toBe('Explore');
     }
   });
 
+  it('has no empty bar where the only chapter is read aloud', async () => {
+    const media = { a: { data: { clipId: 'a', streamType: 'audio' } } };
+    await open({ chapters: [{ ...createChapter('1'), media }] });
+    expect(fixture.nativeElement.querySelectorAll('app-pillbox')).toHaveLength(1);
+  });
+
   it('leads back at once to what opened a panel', async () => {
-    await open({});
+    await open({ isAnimated: true });
     for (const [opener, panel, exit] of [
       ['Explore', 'tools', 'Close Explore Tools'],
       ['Next Chapter', 'media', 'Close Media Bar'],

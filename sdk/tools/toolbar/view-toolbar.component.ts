@@ -80,7 +80,7 @@ export class ViewToolbarComponent {
   protected readonly hasPrimary = computed(
     () =>
       this.viewUIService.isVisible(UIElement.Pagination) ||
-      this.viewUIService.isVisible(UIElement.Mediabar),
+      this.viewUIService.isVisible(UIElement.Media),
   );
   protected readonly hasTools = computed(() => this.viewUIService.isUIEnabled(UIElement.Tools));
   protected readonly mediaTemplate = computed(() => this.ui().media.template);
@@ -95,7 +95,7 @@ export class ViewToolbarComponent {
         this.opener = document.activeElement;
         return;
       }
-      // A chapter without layers has closed their slider, too.
+      // A chapter that has nothing for the panel has closed it, too.
       this.closePanels();
       if (this.host.contains(document.activeElement)) this.leadBack();
     });
@@ -137,11 +137,11 @@ export class ViewToolbarComponent {
 
   private chooseMode(): ViewToolsMode {
     const { viewUIService } = this;
-    const hasLayers =
-      viewUIService.isVisibilityLayersVisible() &&
-      viewUIService.isUIVisible(UIElement.VisibilityLayers);
-    if (hasLayers) return ViewToolsMode.VisibilityLayers;
-    if (viewUIService.isToolsVisible()) return ViewToolsMode.Tools;
-    return viewUIService.isUIVisible(UIElement.Media) ? ViewToolsMode.Media : ViewToolsMode.Main;
+    /** It was asked for, and the chapter has something for it. */
+    const isOpen = (panel: UIElement) =>
+      viewUIService.isUIVisible(panel) && viewUIService.isVisible(panel);
+    if (isOpen(UIElement.VisibilityLayers)) return ViewToolsMode.VisibilityLayers;
+    if (isOpen(UIElement.Tools)) return ViewToolsMode.Tools;
+    return isOpen(UIElement.Media) ? ViewToolsMode.Media : ViewToolsMode.Main;
   }
 }

@@ -100,6 +100,18 @@ describe('LayoutService', () => {
       [UIElement.Column, UIElement.Drawer],
     ],
     [
+      'only a title on an upright page',
+      { width: 1000, height: 1300, chapter: titled },
+      [UIElement.Drawer],
+      [UIElement.TitleOnly],
+    ],
+    [
+      'only a title where there is no drawer',
+      { width: 1000, height: 1300, chapter: titled, ui: { drawer: { enable: false } } },
+      [UIElement.TitleOnly],
+      [UIElement.Drawer],
+    ],
+    [
       'a chapter that says nothing',
       { size: Small, width: 300, height: 500 },
       [UIElement.Camera],

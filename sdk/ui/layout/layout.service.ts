@@ -215,9 +215,12 @@ export class LayoutService {
     return !this.isUIHidden() && chapterCount > 1 && this.ui().pagination.enable;
   }
 
+  /** A drawer has the title already. */
   isTitleOnlyVisible(): boolean {
+    const hasDrawer = this.layout === ViewLayout.Drawer && this.ui().drawer.enable;
     return (
       !this.isUIHidden() &&
+      !hasDrawer &&
       this.isAtLeast(BreakpointSize.Large) &&
       this.ui().titleOnly.enable &&
       this.getVisibleContent() === 'titleOnly'

@@ -122,8 +122,12 @@ export abstract class SceneCommands {
     this.store.dispatch(new CameraActions.SetCamera(location, flies, undefined, rotationCenter));
   }
 
+  /** Once it is there: one that doesn't begin by itself would stop again when it comes. */
   playChapterFromStart(): void {
-    this.store.dispatch(new EngineActions.PlayChapterFromStart());
+    this.store
+      .select(ChapterSelectors.getSelectedChapterModelReady)
+      .pipe(filter(Boolean), take(1))
+      .subscribe(() => this.store.dispatch(new EngineActions.PlayChapterFromStart()));
   }
   toggleAnimation(): void {
     const isPlaying = this.store.selectSnapshot(getAnimationPlaying);

@@ -231,6 +231,19 @@ describe('the viewer’s commands', () => {
     expect(types).toEqual(['[Engine] Fade']);
   });
 
+  it('play a chapter that still loads once it is there', () => {
+    const load = (model: boolean) => ({
+      ...StoryChaptersStateDefaults,
+      chapters: [{ id: 'c1', readyState: { model } }],
+      selectedChapter: 'c1',
+    });
+    setUp({ storyChapters: load(false) });
+    service.playChapterFromStart();
+    expect(types).toEqual([]);
+    store.reset({ ...store.snapshot(), storyChapters: load(true) });
+    expect(types).toEqual(['[Engine] Play chapter from start']);
+  });
+
   it('read how far an element was moved', () => {
     setUp();
     const element = document.body.appendChild(document.createElement('div'));

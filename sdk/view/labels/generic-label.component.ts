@@ -108,6 +108,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   private readonly labelsService = inject(LabelService);
   private readonly layoutService = inject(LayoutService);
   private readonly store = inject(Store);
+  private readonly tagPlaces = inject(TagPlaces);
 
   private readonly element = viewChild.required<ElementRef<HTMLElement>>('element');
   private readonly pin = viewChild.required<ElementRef<HTMLElement>>('pin');
@@ -159,6 +160,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
       hasColumnToggle: this.layoutService.isVisible(UIElement.ColumnToggle),
       hasAudioButton: this.layoutService.isVisible(UIElement.Audio),
       hasUndoBar: this.canUndo() && this.layoutService.isVisible(UIElement.Undo),
+      titleCard: this.tagPlaces.titleCard(),
     };
     return canvas ? createLayer(canvas, this.fixedScale(), surroundings) : null;
   });
@@ -174,7 +176,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   });
   /** The text has more lines than there is room for. */
   protected readonly isLong = signal(false);
-  private readonly follower = new LabelFollower(inject(TagPlaces), this.situation, {
+  private readonly follower = new LabelFollower(this.tagPlaces, this.situation, {
     isPositionWanted: () => this.isPositionWanted()(),
     onMoved: (positionUpdate, onCanvas) => this.positionUpdated.emit({ positionUpdate, onCanvas }),
     onDisplayChanged: (update) => this.displayUpdated.emit(update),

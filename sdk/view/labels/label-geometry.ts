@@ -17,6 +17,8 @@ export interface Surroundings {
   hasAudioButton?: boolean;
   /** In the middle of the upper edge. */
   hasUndoBar?: boolean;
+  /** Takes as much of the upper corner where lines begin. The sound's button stands beside it then. */
+  titleCard?: Size;
 }
 
 /** What labels lie on. The larger they are drawn, the smaller it is to them, and so are its buttons. */
@@ -72,8 +74,10 @@ export function createLayer(
   surroundings?: Surroundings,
 ): Layer {
   const scale = getLabelScale(fixedScale, canvas.width);
+  const titleCard = surroundings?.titleCard;
   return {
     ...surroundings,
+    titleCard: titleCard && { width: titleCard.width / scale, height: titleCard.height / scale },
     canvas,
     scale,
     width: canvas.width / scale,
@@ -181,16 +185,20 @@ export function getBoxCorner(
   return [left - spot[0] + offset[0] - gap, y + offset[1] - drop];
 }
 
-/** Below the buttons along the upper edge. Beside them it may go up, step by step. */
+/** Below what stands along the upper edge. Beside that it may go up, step by step. */
 function getHighest(left: number, width: number, layer: Layer): number {
-  const { hasAudioButton, hasUndoBar, audioButton, undoBar, bars } = layer;
-  if (!hasAudioButton && !hasUndoBar) return MARGIN;
+  const { hasAudioButton, hasUndoBar, titleCard, audioButton, undoBar, bars } = layer;
+  if (!hasAudioButton && !hasUndoBar && !titleCard) return MARGIN;
   const right = layer.width - left - width;
-  const besideAudio = (layer.isReversed ? right : left) - audioButton;
+  const start = layer.isReversed ? right : left;
+  const besideAudio = start - audioButton;
   const besideUndo = (Math.abs(left - right) - width) / 2 - undoBar;
   return Math.max(
     hasAudioButton ? keepBetween(MARGIN, audioButton - besideAudio, audioButton) : MARGIN,
     hasUndoBar ? keepBetween(MARGIN, bars - besideUndo, bars) : MARGIN,
+    titleCard
+      ? keepBetween(MARGIN, titleCard.height - (start - titleCard.width), titleCard.height)
+      : MARGIN,
   );
 }
 

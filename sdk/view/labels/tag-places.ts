@@ -1,4 +1,5 @@
-import { Injectable } from '@angular/core';
+import { Injectable, signal } from '@angular/core';
+import { Size } from './label-geometry';
 
 /** Where a tag lies on the canvas, in pixels. */
 export interface TagBox {
@@ -24,6 +25,8 @@ const FRAMES_BEFORE_RETURN = 60;
 @Injectable({ providedIn: 'root' })
 export class TagPlaces {
   private readonly taken = new Set<TagBox>();
+  /** How much the card that holds the chapter's title alone takes of its corner, in pixels. */
+  readonly titleCard = signal<Size | undefined>(undefined);
 
   leave(box: TagBox): void {
     this.taken.delete(box);

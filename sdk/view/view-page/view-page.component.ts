@@ -87,6 +87,7 @@ import { watchLoading } from './loading';
 import { watchNetwork } from './network';
 import { watchNodes } from './node-changes';
 import { watchReadingDirection } from './reading-direction';
+import { watchTitleCard } from './title-card';
 import { watchTour } from './tour-scene';
 import { watchViewHeight } from './view-height';
 
@@ -146,6 +147,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   private readonly viewService = inject(ViewService);
 
   readonly engineContainer = viewChild.required<ElementRef<HTMLElement>>('engineContainer');
+  private readonly titleCard = viewChild<ElementRef<HTMLElement>>('titleCard');
   protected readonly content = this.viewService.normalizeQueryParams(
     inject(ActivatedRoute).snapshot.queryParams,
   );
@@ -313,6 +315,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
     watchLoading();
     watchGraphics();
     watchLabelSpace();
+    watchTitleCard(computed(() => (this.isPanelIn() ? undefined : this.titleCard())));
     watchNodes();
     watchChapters();
     startAudioOnce();
