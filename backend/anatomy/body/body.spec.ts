@@ -28,8 +28,12 @@ it.each([
   expect(reachesInto(from, to)).toBe(true);
 });
 
-it('leads the sciatic nerve past the fibula', () => {
-  expect(reachesInto('Sciatic_Nerve', 'Fibula')).toBe(false);
+it.each([
+  ['Sciatic_Nerve', 'Fibula'],
+  ['Leg_Veins', 'Tibia'],
+  ['Right_Iliac_Vein', 'Hip_Bone'],
+])('leads %s past %s', (from, to) => {
+  expect(reachesInto(from, to)).toBe(false);
 });
 
 it('keeps muscles whole where their neighbours are thicker', () => {

@@ -1,4 +1,6 @@
 import {
+  both,
+  cut,
   grow,
   merge,
   moveInto,
@@ -12,7 +14,7 @@ import {
 import { describe, type Structure } from '../structure';
 import { fingers, hand } from './arm';
 import { ARCH_BRANCHES, descendingAorta } from './great-vessels';
-import { foot } from './leg';
+import { foot, leg } from './leg';
 import { skin } from './skin';
 
 const [{ shape: surface }] = skin;
@@ -21,11 +23,17 @@ const COVER = 0.15;
 /** A mesh would show the end of a thinner one in crumbs. */
 const LEAST_RADIUS = 0.1;
 
-/** A vessel through a smooth curve, all of it under the skin. */
+/** Vessels run under the skin, and at most touch the bones of the legs. */
+const bones = leg
+  .filter(({ material }) => material === 'Bone')
+  .map(({ shape }) => both(grow(shape, -COVER)));
+const room = cut(surface, 0, ...bones);
+
+/** A vessel through a smooth curve, all of it in that room. */
 const vessel = (knots: Knot[]): Shape =>
   tube(
     smooth(knots, 5).map(([x, y, z, radius]): Knot => [
-      ...moveInto(surface, [x, y, z], radius + COVER),
+      ...moveInto(room, [x, y, z], radius + COVER),
       Math.max(radius, LEAST_RADIUS),
     ]),
   );
@@ -136,7 +144,8 @@ const RENAL_VEIN: Knot[] = [
 ];
 const ILIAC_VEIN: Knot[] = [
   [4.4, 99.6, 1.6, 0.62],
-  [6, 95.8, -0.8, 0.58],
+  [5.2, 96.8, -1.5, 0.58],
+  [6.3, 94.6, -3.9, 0.55],
   [7.2, 92.8, -4.5, 0.54],
 ];
 const INNER_ILIAC_VEIN: Knot[] = [
