@@ -13,7 +13,7 @@ import {
 } from '../shapes';
 import { describe, type Structure } from '../structure';
 import { fingers, hand } from './arm';
-import { ARCH_BRANCHES, descendingAorta } from './great-vessels';
+import { AORTA, ARCH_BRANCHES, descendingAorta } from './great-vessels';
 import { foot, leg } from './leg';
 import { skin } from './skin';
 
@@ -388,7 +388,7 @@ export const vessels: Structure[] = [
         fma: 14764,
         shape: tree(
           [
-            [0, 106.4, -0.6, 0.6],
+            AORTA[AORTA.length - 1],
             [2, 104, -0.7, 0.58],
             [4.2, 100.4, 0.8, 0.56],
             [6.4, 96.4, -1.6, 0.52],
