@@ -36,6 +36,10 @@ it.each([
   expect(reachesInto(from, to)).toBe(false);
 });
 
+it('joins the veins of the heart', () => {
+  expect(isBroken(body.find(({ key }) => key === 'Coronary_Veins')!)).toBe(false);
+});
+
 it('keeps muscles whole where their neighbours are thicker', () => {
   const names = ['biceps brachii', 'gastrocnemius', 'gracilis', 'extensor digitorum longus'];
   const muscles = body.filter(({ name }) => names.includes(name));
