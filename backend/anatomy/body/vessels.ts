@@ -166,23 +166,30 @@ const RIGHT_LUNG: Vec[] = [
 ];
 const LEFT_LUNG = RIGHT_LUNG.map(([x, y, z]): Vec => [-x - 0.4, y, z]);
 
-/** Veins keep this far from arteries. */
-const BESIDE: Vec = [0, -1.2, 1];
+/** In the lungs, veins keep this far from arteries. */
+const beside = ([x, y, z]: Vec): Vec => [x, y - 1.2, z + 1];
 
-/** From a vessel's end over a fork to all these places. */
-function spread(root: Knot, places: Vec[], [dx, dy, dz]: Vec = [0, 0, 0]): Shape {
+/** Straight out of a vessel's open end, which it covers. */
+const outOf = ([x, y, z, radius]: Knot): Knot[] => [
+  [x, y, z, radius],
+  [x + 1.1 * Math.sign(x), y - 0.25, z + 0.2, 0.9 * radius],
+];
+
+/** Along a way, and from its end over a fork to all these places. */
+function spread(way: Knot[], places: Vec[]): Shape {
+  const root = way[way.length - 1];
   const radius = root[3];
   const middle = [0, 1, 2].map(
     (axis) => places.reduce((sum, place) => sum + place[axis], 0) / places.length,
   );
   const [x, y, z] = middle.map((value, axis) => root[axis] + 0.35 * (value - root[axis]));
   return tree(
-    [root, [x, y, z, 0.7 * radius]],
+    [...way, [x, y, z, 0.7 * radius]],
     ...places.map((place): Knot[] => [
       [x, y, z, 0.6 * radius],
       // Sideways first
       [0.4 * x + 0.6 * place[0], 0.7 * y + 0.3 * place[1], 0.6 * z + 0.4 * place[2], 0.4 * radius],
-      [place[0] + dx, place[1] + dy, place[2] + dz, 0.18],
+      [...place, 0.18],
     ]),
   );
 }
@@ -286,10 +293,10 @@ export const vessels: Structure[] = [
         material: 'Vein',
         shape: merge(
           0.2,
-          spread([6, 138.7, 0.6, 0.7], RIGHT_LUNG.slice(0, 3)),
-          spread([6, 138.7, 0.6, 0.7], RIGHT_LUNG.slice(3)),
-          spread([-6.8, 139.4, 0.8, 0.7], LEFT_LUNG.slice(0, 3)),
-          spread([-6.8, 139.4, 0.8, 0.7], LEFT_LUNG.slice(3)),
+          spread([[6.5, 138.55, 0.7, 0.8]], RIGHT_LUNG.slice(0, 3)),
+          spread([[6.5, 138.55, 0.7, 0.8]], RIGHT_LUNG.slice(3)),
+          spread([[-7.1, 139.35, 0.95, 0.78]], LEFT_LUNG.slice(0, 3)),
+          spread([[-7.1, 139.35, 0.95, 0.78]], LEFT_LUNG.slice(3)),
         ),
       },
       {
@@ -424,7 +431,7 @@ export const vessels: Structure[] = [
         fma: 10951,
         cell: 0.28,
         shape: vessel([
-          [3.2, 128.6, 0.55, 1.1],
+          [3.15, 127.9, 0.7, 1.12],
           [3.05, 126.4, 1, 1.22],
           [2.6, 121, 1.3, 1.25],
           [2, 113, -0.3, 1.2],
@@ -438,7 +445,7 @@ export const vessels: Structure[] = [
         fma: 4723,
         shape: tree(
           [
-            [3.85, 143.4, -2.75, 0.92],
+            [3.85, 144.5, -2.8, 0.92],
             [3.8, 145.4, -2.9, 0.95],
             [4.2, 147, -3.2, 0.76],
             [4.8, 149, -2.8, 0.64],
@@ -458,10 +465,10 @@ export const vessels: Structure[] = [
         material: 'Artery',
         shape: merge(
           0.2,
-          spread([5.6, 137.1, 1.9, 0.55], RIGHT_LUNG.slice(0, 3), BESIDE),
-          spread([5.8, 133.8, 2.2, 0.55], RIGHT_LUNG.slice(3), BESIDE),
-          spread([-6, 137.8, 1.9, 0.55], LEFT_LUNG.slice(0, 3), BESIDE),
-          spread([-5.8, 133.9, 2.2, 0.55], LEFT_LUNG.slice(3), BESIDE),
+          spread(outOf([5.6, 137.2, 1.9, 0.66]), RIGHT_LUNG.slice(0, 3).map(beside)),
+          spread(outOf([5.6, 133.8, 2.2, 0.67]), RIGHT_LUNG.slice(3).map(beside)),
+          spread(outOf([-6, 137.8, 1.9, 0.67]), LEFT_LUNG.slice(0, 3).map(beside)),
+          spread(outOf([-5.8, 133.9, 2.2, 0.67]), LEFT_LUNG.slice(3).map(beside)),
         ),
       },
       {
