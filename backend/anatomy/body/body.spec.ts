@@ -24,6 +24,7 @@ it.each([
   ['Left_Iliac_Vein', 'Abdominal_Inferior_Vena_Cava'],
   ['Duodenum', 'Small_Intestine'],
   ['Small_Intestine', 'Large_Intestine'],
+  ['Ureter', 'Kidney'],
 ])('leads %s into %s', (from, to) => {
   expect(reachesInto(from, to)).toBe(true);
 });

@@ -81,8 +81,10 @@ const ARM: Knot[][] = [
     [...hand(1.6, 5, 1.2), 0.14],
   ],
 ];
+/** Ends in the arch of the palm, from which those of the fingers leave. */
+const ulnar = smooth(ARM[2], 5);
 const digits = fingers.map((joints, index): Knot[] => [
-  [...hand(0.9 - 0.7 * index, 5.8, 1.2), 0.14],
+  ulnar[33 - 3 * index],
   [joints[0][0] - 0.4, joints[0][1], joints[0][2] - 0.85, 0.13],
   [joints[1][0] - 0.4, joints[1][1], joints[1][2] - 0.7, 0.12],
   [joints[3][0], joints[3][1], joints[3][2] - 0.5, 0.11],
@@ -558,8 +560,9 @@ export const vessels: Structure[] = [
         fma: 50735,
         shape: tree(
           [
-            [1, 106, -3.4, 0.32],
-            [0.6, 112, -3, 0.44],
+            [5.4, 101.4, -2.6, 0.15],
+            [2, 106, -3.4, 0.32],
+            [0.9, 112, -3, 0.44],
             [1.6, 116.6, -1.6, 0.6],
             [3.4, 120, -1.2, 0.55],
             [4.6, 122, -1, 0.4],
