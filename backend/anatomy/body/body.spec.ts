@@ -24,12 +24,21 @@ it.each([
   ['Left_Iliac_Vein', 'Abdominal_Inferior_Vena_Cava'],
   ['Duodenum', 'Small_Intestine'],
   ['Small_Intestine', 'Large_Intestine'],
+  ['Ureter', 'Kidney'],
 ])('leads %s into %s', (from, to) => {
   expect(reachesInto(from, to)).toBe(true);
 });
 
-it('leads the sciatic nerve past the fibula', () => {
-  expect(reachesInto('Sciatic_Nerve', 'Fibula')).toBe(false);
+it.each([
+  ['Sciatic_Nerve', 'Fibula'],
+  ['Leg_Veins', 'Tibia'],
+  ['Right_Iliac_Vein', 'Hip_Bone'],
+])('leads %s past %s', (from, to) => {
+  expect(reachesInto(from, to)).toBe(false);
+});
+
+it('joins the veins of the heart', () => {
+  expect(isBroken(body.find(({ key }) => key === 'Coronary_Veins')!)).toBe(false);
 });
 
 it('keeps muscles whole where their neighbours are thicker', () => {

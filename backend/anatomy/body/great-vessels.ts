@@ -34,7 +34,7 @@ export const AORTA: readonly Knot[] = [
   [-1.9, 128, 3.6, 1.05],
   [-1, 121, 1.8, 1],
   [-0.8, 113, -0.1, 0.95],
-  [-0.6, 106.6, -0.5, 0.88],
+  [0, 106.6, -0.5, 0.76],
 ];
 
 /** The arteries of head and arms, from the arch on. */

@@ -334,6 +334,12 @@ const rightBend = layOnHeart([
   posteriorCourse[BEND.to],
 ]);
 
+/** Runs up beside the anterior artery, and on into the left vein. */
+const anteriorVein = beside(
+  anteriorCourse.slice(4).reverse(),
+  [-0.5, 0.25, 0.1],
+  (share) => 0.1 + 0.1 * share,
+);
 const leftVein = beside(leftCourse, [-0.2, -0.45, 0], (share) => 0.2 + 0.12 * share);
 const posteriorVein = beside(posteriorCourse, [0, 0, 0.45], (share) => 0.2 - 0.12 * share);
 /** Collects the veins below the left atrium, and ends in the wall of the right one. */
@@ -527,7 +533,7 @@ export const heart: Structure[] = [
         latin: 'Ramus interventricularis anterior',
         fma: 3862,
         shape: vessels(
-          anteriorCourse,
+          [leftCourse[0], ...anteriorCourse.slice(2)],
           branch(anteriorCourse, 0.2, 0.15, [-5.4, 133.4, -6.2], [-7.2, 131, -5]),
           branch(anteriorCourse, 0.46, 0.13, [-5.9, 131.4, -6.4], [-7.7, 129.6, -5.4]),
           branch(anteriorCourse, 0.3, 0.09, [-2.6, 133, -8], [-1.6, 132, -8]),
@@ -552,8 +558,7 @@ export const heart: Structure[] = [
         fma: 71567,
         material: 'Vein',
         shape: vessels(
-          beside(anteriorCourse, [0.5, 0.1, 0], (share) => 0.2 - 0.1 * share),
-          leftVein,
+          [...anteriorVein, ...leftVein.slice(1)],
           sinus,
           posteriorVein,
           posteriorVeinEnd,

@@ -1,4 +1,6 @@
 import {
+  both,
+  cut,
   grow,
   merge,
   moveInto,
@@ -11,8 +13,8 @@ import {
 } from '../shapes';
 import { describe, type Structure } from '../structure';
 import { fingers, hand } from './arm';
-import { ARCH_BRANCHES, descendingAorta } from './great-vessels';
-import { foot } from './leg';
+import { AORTA, ARCH_BRANCHES, descendingAorta } from './great-vessels';
+import { foot, leg } from './leg';
 import { skin } from './skin';
 
 const [{ shape: surface }] = skin;
@@ -21,11 +23,17 @@ const COVER = 0.15;
 /** A mesh would show the end of a thinner one in crumbs. */
 const LEAST_RADIUS = 0.1;
 
-/** A vessel through a smooth curve, all of it under the skin. */
+/** Vessels run under the skin, and at most touch the bones of the legs. */
+const bones = leg
+  .filter(({ material }) => material === 'Bone')
+  .map(({ shape }) => both(grow(shape, -COVER)));
+const room = cut(surface, 0, ...bones);
+
+/** A vessel through a smooth curve, all of it in that room. */
 const vessel = (knots: Knot[]): Shape =>
   tube(
     smooth(knots, 5).map(([x, y, z, radius]): Knot => [
-      ...moveInto(surface, [x, y, z], radius + COVER),
+      ...moveInto(room, [x, y, z], radius + COVER),
       Math.max(radius, LEAST_RADIUS),
     ]),
   );
@@ -73,8 +81,10 @@ const ARM: Knot[][] = [
     [...hand(1.6, 5, 1.2), 0.14],
   ],
 ];
+/** Ends in the arch of the palm, from which those of the fingers leave. */
+const ulnar = smooth(ARM[2], 5);
 const digits = fingers.map((joints, index): Knot[] => [
-  [...hand(0.9 - 0.7 * index, 5.8, 1.2), 0.14],
+  ulnar[33 - 3 * index],
   [joints[0][0] - 0.4, joints[0][1], joints[0][2] - 0.85, 0.13],
   [joints[1][0] - 0.4, joints[1][1], joints[1][2] - 0.7, 0.12],
   [joints[3][0], joints[3][1], joints[3][2] - 0.5, 0.11],
@@ -136,7 +146,8 @@ const RENAL_VEIN: Knot[] = [
 ];
 const ILIAC_VEIN: Knot[] = [
   [4.4, 99.6, 1.6, 0.62],
-  [6, 95.8, -0.8, 0.58],
+  [5.2, 96.8, -1.5, 0.58],
+  [6.3, 94.6, -3.9, 0.55],
   [7.2, 92.8, -4.5, 0.54],
 ];
 const INNER_ILIAC_VEIN: Knot[] = [
@@ -157,23 +168,30 @@ const RIGHT_LUNG: Vec[] = [
 ];
 const LEFT_LUNG = RIGHT_LUNG.map(([x, y, z]): Vec => [-x - 0.4, y, z]);
 
-/** Veins keep this far from arteries. */
-const BESIDE: Vec = [0, -1.2, 1];
+/** In the lungs, veins keep this far from arteries. */
+const beside = ([x, y, z]: Vec): Vec => [x, y - 1.2, z + 1];
 
-/** From a vessel's end over a fork to all these places. */
-function spread(root: Knot, places: Vec[], [dx, dy, dz]: Vec = [0, 0, 0]): Shape {
+/** Straight out of a vessel's open end, which it covers. */
+const outOf = ([x, y, z, radius]: Knot): Knot[] => [
+  [x, y, z, radius],
+  [x + 1.1 * Math.sign(x), y - 0.25, z + 0.2, 0.9 * radius],
+];
+
+/** Along a way, and from its end over a fork to all these places. */
+function spread(way: Knot[], places: Vec[]): Shape {
+  const root = way[way.length - 1];
   const radius = root[3];
   const middle = [0, 1, 2].map(
     (axis) => places.reduce((sum, place) => sum + place[axis], 0) / places.length,
   );
   const [x, y, z] = middle.map((value, axis) => root[axis] + 0.35 * (value - root[axis]));
   return tree(
-    [root, [x, y, z, 0.7 * radius]],
+    [...way, [x, y, z, 0.7 * radius]],
     ...places.map((place): Knot[] => [
       [x, y, z, 0.6 * radius],
       // Sideways first
       [0.4 * x + 0.6 * place[0], 0.7 * y + 0.3 * place[1], 0.6 * z + 0.4 * place[2], 0.4 * radius],
-      [place[0] + dx, place[1] + dy, place[2] + dz, 0.18],
+      [...place, 0.18],
     ]),
   );
 }
@@ -277,10 +295,10 @@ export const vessels: Structure[] = [
         material: 'Vein',
         shape: merge(
           0.2,
-          spread([6, 138.7, 0.6, 0.7], RIGHT_LUNG.slice(0, 3)),
-          spread([6, 138.7, 0.6, 0.7], RIGHT_LUNG.slice(3)),
-          spread([-6.8, 139.4, 0.8, 0.7], LEFT_LUNG.slice(0, 3)),
-          spread([-6.8, 139.4, 0.8, 0.7], LEFT_LUNG.slice(3)),
+          spread([[6.5, 138.55, 0.7, 0.8]], RIGHT_LUNG.slice(0, 3)),
+          spread([[6.5, 138.55, 0.7, 0.8]], RIGHT_LUNG.slice(3)),
+          spread([[-7.1, 139.35, 0.95, 0.78]], LEFT_LUNG.slice(0, 3)),
+          spread([[-7.1, 139.35, 0.95, 0.78]], LEFT_LUNG.slice(3)),
         ),
       },
       {
@@ -379,7 +397,7 @@ export const vessels: Structure[] = [
         fma: 14764,
         shape: tree(
           [
-            [0, 106.4, -0.6, 0.6],
+            AORTA[AORTA.length - 1],
             [2, 104, -0.7, 0.58],
             [4.2, 100.4, 0.8, 0.56],
             [6.4, 96.4, -1.6, 0.52],
@@ -415,7 +433,7 @@ export const vessels: Structure[] = [
         fma: 10951,
         cell: 0.28,
         shape: vessel([
-          [3.2, 128.6, 0.55, 1.1],
+          [3.15, 127.9, 0.7, 1.12],
           [3.05, 126.4, 1, 1.22],
           [2.6, 121, 1.3, 1.25],
           [2, 113, -0.3, 1.2],
@@ -429,7 +447,7 @@ export const vessels: Structure[] = [
         fma: 4723,
         shape: tree(
           [
-            [3.85, 143.4, -2.75, 0.92],
+            [3.85, 144.5, -2.8, 0.92],
             [3.8, 145.4, -2.9, 0.95],
             [4.2, 147, -3.2, 0.76],
             [4.8, 149, -2.8, 0.64],
@@ -449,10 +467,10 @@ export const vessels: Structure[] = [
         material: 'Artery',
         shape: merge(
           0.2,
-          spread([5.6, 137.1, 1.9, 0.55], RIGHT_LUNG.slice(0, 3), BESIDE),
-          spread([5.8, 133.8, 2.2, 0.55], RIGHT_LUNG.slice(3), BESIDE),
-          spread([-6, 137.8, 1.9, 0.55], LEFT_LUNG.slice(0, 3), BESIDE),
-          spread([-5.8, 133.9, 2.2, 0.55], LEFT_LUNG.slice(3), BESIDE),
+          spread(outOf([5.6, 137.2, 1.9, 0.66]), RIGHT_LUNG.slice(0, 3).map(beside)),
+          spread(outOf([5.6, 133.8, 2.2, 0.67]), RIGHT_LUNG.slice(3).map(beside)),
+          spread(outOf([-6, 137.8, 1.9, 0.67]), LEFT_LUNG.slice(0, 3).map(beside)),
+          spread(outOf([-5.8, 133.9, 2.2, 0.67]), LEFT_LUNG.slice(3).map(beside)),
         ),
       },
       {
@@ -542,8 +560,9 @@ export const vessels: Structure[] = [
         fma: 50735,
         shape: tree(
           [
-            [1, 106, -3.4, 0.32],
-            [0.6, 112, -3, 0.44],
+            [5.4, 101.4, -2.6, 0.15],
+            [2, 106, -3.4, 0.32],
+            [0.9, 112, -3, 0.44],
             [1.6, 116.6, -1.6, 0.6],
             [3.4, 120, -1.2, 0.55],
             [4.6, 122, -1, 0.4],
