@@ -22,13 +22,13 @@ export function createTextBox(begin: Point, windowWidth: number, windowHeight: n
 }
 
 /** In the middle, or beside and below the texts that are there, or else where the window has room for one more. */
-export function findFreePlace(texts: DOMRect[], windowWidth: number, windowHeight: number): Point {
+export function findFreePlace(texts: TextBox[], windowWidth: number, windowHeight: number): Point {
   const center = { x: windowWidth / 2, y: windowHeight / 2 };
   const middle = createTextBox(center, windowWidth, windowHeight);
   // It may grow as high as the one before.
   const height = Math.max(middle.height, texts.at(-1)?.height ?? 0);
-  const rights = texts.map(({ right }) => right).sort((one, other) => one - other);
-  const bottoms = texts.map(({ bottom }) => bottom).sort((one, other) => one - other);
+  const rights = texts.map(({ x, width }) => x + width).sort((one, other) => one - other);
+  const bottoms = texts.map((text) => text.y + text.height).sort((one, other) => one - other);
   const places = [middle.x, 0].flatMap((begin) =>
     [middle.y, ...bottoms, TOP].flatMap((y) =>
       [begin, ...rights].map((x) => ({ ...middle, x, y, height })),

@@ -116,7 +116,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly text = viewChild.required<ElementRef<HTMLElement>>('text');
   protected readonly active = signal(true);
-  protected readonly box = signal<TextBox>({ x: 0, y: 0, width: 0, height: 0 });
+  readonly box = signal<TextBox>({ x: 0, y: 0, width: 0, height: 0 });
   protected readonly handles = computed(() =>
     (Object.entries(getHandles(this.box())) as [Corner | 'move', Point][]).map(([name, point]) => ({
       name,

@@ -342,13 +342,15 @@ describe('ViewWhiteboardComponent', () => {
     const write = page().querySelector<HTMLElement>('.view-whiteboard__write')!;
     const writeThere = async (words: string) => {
       write.focus();
+      const shown = placeOf(write).slice(0, 2);
       write.click();
       await vi.waitFor(() => expect(document.activeElement).toBe(texts().at(-1)));
       await fixture.whenStable();
+      expect(placeOf(texts().at(-1)!).slice(0, 2)).toEqual(shown);
       texts().at(-1)!.textContent = words;
     };
-    const placeOf = (text: HTMLElement) => {
-      const { x, y, width, height } = text.getBoundingClientRect();
+    const placeOf = (element: HTMLElement) => {
+      const { x, y, width, height } = element.getBoundingClientRect();
       return [x - innerWidth / 2, y - innerHeight / 2, width, height];
     };
     await writeThere('Aorta');
