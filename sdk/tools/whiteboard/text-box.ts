@@ -61,10 +61,18 @@ export function keepInWindow(box: TextBox, windowWidth: number, windowHeight: nu
   };
 }
 
-/** Goes on upwards where it would grow below the tools: there one couldn't read what one writes. */
-export function growTextBox(box: TextBox, height: number, windowHeight: number): TextBox {
-  const lowest = Math.max(TOP, windowHeight - TOOLS - height);
-  return { ...box, height, y: Math.min(box.y, lowest) };
+/** Grows higher, also upwards, as far as there is room above the tools, and then wider: one reads what one writes. */
+export function growTextBox(
+  box: TextBox,
+  height: number,
+  windowWidth: number,
+  windowHeight: number,
+): TextBox {
+  const highest = Math.max(box.height, windowHeight - TOOLS - HANDLE_RADIUS - TOP);
+  const widest = Math.max(box.width, windowWidth - HANDLE_RADIUS);
+  const needed = Math.ceil(box.width * Math.max(1, height / highest));
+  const grown = { ...box, width: Math.min(needed, widest), height: Math.min(height, highest) };
+  return keepInWindow(grown, windowWidth, windowHeight);
 }
 
 export function getHandles({ x, y, width, height }: TextBox): Record<Corner | 'move', Point> {
