@@ -33,6 +33,10 @@ it('keeps all bars in a window that is enlarged to 400 %', async () => {
   const name = page.locator('.label--context .label__tag');
   await expect.poll(() => isAboveToolbar(name)).toBe(true);
   expect(await name.evaluate((card) => card.scrollHeight - card.clientHeight)).toBe(0);
+  await page.keyboard.press('Delete');
+  const undo = await page.getByRole('button', { name: 'Undo' }).boundingBox();
+  const toolbar = await page.getByRole('toolbar').boundingBox();
+  expect(undo!.height).toBeLessThanOrEqual(toolbar!.height);
   await page.getByRole('button', { name: 'Close Info Panel' }).click();
 
   await page.setViewportSize({ width: 200, height: 150 });

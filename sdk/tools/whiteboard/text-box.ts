@@ -22,13 +22,13 @@ export function createTextBox(begin: Point, windowWidth: number, windowHeight: n
 }
 
 /** In the middle, or beside and below the texts that are there, or else where the window has room for one more. */
-export function findFreePlace(texts: DOMRect[], windowWidth: number, windowHeight: number): Point {
+export function findFreePlace(texts: TextBox[], windowWidth: number, windowHeight: number): Point {
   const center = { x: windowWidth / 2, y: windowHeight / 2 };
   const middle = createTextBox(center, windowWidth, windowHeight);
   // It may grow as high as the one before.
   const height = Math.max(middle.height, texts.at(-1)?.height ?? 0);
-  const rights = texts.map(({ right }) => right).sort((one, other) => one - other);
-  const bottoms = texts.map(({ bottom }) => bottom).sort((one, other) => one - other);
+  const rights = texts.map(({ x, width }) => x + width).sort((one, other) => one - other);
+  const bottoms = texts.map((text) => text.y + text.height).sort((one, other) => one - other);
   const places = [middle.x, 0].flatMap((begin) =>
     [middle.y, ...bottoms, TOP].flatMap((y) =>
       [begin, ...rights].map((x) => ({ ...middle, x, y, height })),
@@ -61,10 +61,18 @@ export function keepInWindow(box: TextBox, windowWidth: number, windowHeight: nu
   };
 }
 
-/** Goes on upwards where it would grow below the tools: there one couldn't read what one writes. */
-export function growTextBox(box: TextBox, height: number, windowHeight: number): TextBox {
-  const lowest = Math.max(TOP, windowHeight - TOOLS - height);
-  return { ...box, height, y: Math.min(box.y, lowest) };
+/** Grows higher, also upwards, as far as there is room above the tools, and then wider: one reads what one writes. */
+export function growTextBox(
+  box: TextBox,
+  height: number,
+  windowWidth: number,
+  windowHeight: number,
+): TextBox {
+  const highest = Math.max(box.height, windowHeight - TOOLS - HANDLE_RADIUS - TOP);
+  const widest = Math.max(box.width, windowWidth - HANDLE_RADIUS);
+  const needed = Math.ceil(box.width * Math.max(1, height / highest));
+  const grown = { ...box, width: Math.min(needed, widest), height: Math.min(height, highest) };
+  return keepInWindow(grown, windowWidth, windowHeight);
 }
 
 export function getHandles({ x, y, width, height }: TextBox): Record<Corner | 'move', Point> {

@@ -116,7 +116,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly text = viewChild.required<ElementRef<HTMLElement>>('text');
   protected readonly active = signal(true);
-  protected readonly box = signal<TextBox>({ x: 0, y: 0, width: 0, height: 0 });
+  readonly box = signal<TextBox>({ x: 0, y: 0, width: 0, height: 0 });
   protected readonly handles = computed(() =>
     (Object.entries(getHandles(this.box())) as [Corner | 'move', Point][]).map(([name, point]) => ({
       name,
@@ -268,6 +268,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   private stayInWindow(): void {
     const { x, y } = getModelFrame().transformPoint(this.place);
     this.box.update((box) => keepInWindow({ ...box, x, y }, window.innerWidth, window.innerHeight));
+    this.growToText();
   }
 
   protected stepHandle(handle: Corner | 'move', event: KeyboardEvent): void {
@@ -289,9 +290,14 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     const { scrollHeight } = this.text().nativeElement;
     const box = this.box();
     if (scrollHeight <= box.height) return;
-    const grown = growTextBox(box, scrollHeight, window.innerHeight);
+    const grown = growTextBox(box, scrollHeight, window.innerWidth, window.innerHeight);
     this.box.set(grown);
-    this.place.y += (grown.y - box.y) / getModelFrame().d;
+    const scale = getModelFrame().a;
+    this.place.x += (grown.x - box.x) / scale;
+    this.place.y += (grown.y - box.y) / scale;
+    if (grown.width === box.width) return;
+    this.changeDetector.detectChanges();
+    this.growToText(); // Its lines are others now.
   }
   private isLabelEmpty(): boolean {
     return /^\n?$/.test(this.text().nativeElement.innerText);

@@ -212,6 +212,25 @@ describe('ViewWhiteboardComponent', () => {
     expect(getBottom()).toBeLessThanOrEqual(innerHeight - 64);
   });
 
+  it.each([
+    [16, 16],
+    [32, 4],
+  ])('keeps a long text whole in a low window, written in %i px', async (size, beats) => {
+    await setMode(Text);
+    await resizeTo(320, 256);
+    await press(160, 120);
+    store.dispatch(new ViewActions.SetWhiteboardTextSize(size));
+    document.execCommand('insertText', false, 'heart beat '.repeat(beats));
+    await fixture.whenStable();
+    const [text] = texts();
+    const { left, right, top, bottom } = text.getBoundingClientRect();
+    expect(left).toBeGreaterThanOrEqual(0);
+    expect(right).toBeLessThanOrEqual(320);
+    expect(top).toBeGreaterThanOrEqual(0);
+    expect(bottom).toBeLessThanOrEqual(256 - 64);
+    expect(text.scrollHeight).toBeLessThanOrEqual(text.clientHeight);
+  });
+
   it('undoes only what was typed in the text that has the focus', async () => {
     await setMode(Text);
     const pressKey = (key: string, target = document.activeElement!) => {
@@ -342,13 +361,15 @@ describe('ViewWhiteboardComponent', () => {
     const write = page().querySelector<HTMLElement>('.view-whiteboard__write')!;
     const writeThere = async (words: string) => {
       write.focus();
+      const shown = placeOf(write).slice(0, 2);
       write.click();
       await vi.waitFor(() => expect(document.activeElement).toBe(texts().at(-1)));
       await fixture.whenStable();
+      expect(placeOf(texts().at(-1)!).slice(0, 2)).toEqual(shown);
       texts().at(-1)!.textContent = words;
     };
-    const placeOf = (text: HTMLElement) => {
-      const { x, y, width, height } = text.getBoundingClientRect();
+    const placeOf = (element: HTMLElement) => {
+      const { x, y, width, height } = element.getBoundingClientRect();
       return [x - innerWidth / 2, y - innerHeight / 2, width, height];
     };
     await writeThere('Aorta');

@@ -10,6 +10,7 @@ import {
   OnDestroy,
   signal,
   viewChild,
+  viewChildren,
 } from '@angular/core';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Actions, Store } from '@ngxs/store';
@@ -83,6 +84,13 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   private stopGestures = () => {};
 
   protected readonly labels = signal<WhiteboardLabel[]>([]);
+  private readonly texts = viewChildren(ViewWhiteboardLabelComponent);
+  private readonly windowSize = signal<[width: number, height: number]>([0, 0]);
+  /** Where those who use the keyboard write next. */
+  protected readonly freePlace = computed(() => {
+    const taken = this.texts().map(({ box }) => box());
+    return findFreePlace(taken, ...this.windowSize());
+  });
   /** The text that follows changes of colour and size. */
   private activeLabelId: string | undefined;
   private hasLetGo = false;
@@ -96,6 +104,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     const { follow, select } = this.listener;
     const resized = this.engineService.getEvent(EngineEvent.CanvasResized);
     follow(resized.pipe(startWith(null)), () => {
+      this.windowSize.set([window.innerWidth, window.innerHeight]);
       this.drawing().redraw();
       // A phone that is turned back shows more again.
       const hasPaint = this.drawing().hasPaint();
@@ -141,12 +150,6 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     this.tools().keepFocus();
   }
 
-  /** For those who use the keyboard. */
-  protected writeInMiddle(): void {
-    const texts = [...this.root().nativeElement.querySelectorAll('[role=textbox]')];
-    const taken = texts.map((text) => text.getBoundingClientRect());
-    this.addLabel(findFreePlace(taken, window.innerWidth, window.innerHeight));
-  }
   /** A press beside the text ends it, whatever the mode. */
   protected letGoOfText(): void {
     this.hasLetGo = this.labels().some(({ id }) => id === this.activeLabelId);
@@ -156,7 +159,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   private handleTap({ center }: Gesture): void {
     if (!this.hasLetGo) this.addLabel(center);
   }
-  private addLabel(pos: Point): void {
+  protected addLabel(pos: Point): void {
     const label: WhiteboardLabel = {
       id: makeId('text'),
       pos,

@@ -66,7 +66,8 @@ describe('app-content-blocks', () => {
   });
 
   it('shows the kinds that are asked for, in their order', async () => {
-    await show([{ type: 'ticker', images: [] }, markdown('one'), { type: 'video' }, images('a')]);
+    const withoutPicture = { type: 'ticker', images: [{ caption: 'lost' }] };
+    await show([withoutPicture, markdown('one'), { type: 'video' }, images('a')]);
     expect(page.querySelectorAll('.content-blocks > *')).toHaveLength(4);
 
     await set({ include: ['markdown'] });
@@ -124,6 +125,13 @@ describe('app-content-blocks', () => {
     expect(getPicture()).toBe('d');
     await set({ contentBlocks: [images('f')] });
     expect(page.querySelector('button, .images-block--slideshow')).toBeNull();
+
+    const captions = ['Valves', '**Aorta** &amp; [valves](#valves)\n\nseen from above'];
+    await set({
+      contentBlocks: [{ type: 'images', images: captions.map((caption) => ({ caption })) }],
+    });
+    await turn('Next');
+    expect(announce).toHaveBeenLastCalledWith('Aorta & valves seen from above');
   });
 
   it.each([

@@ -9,6 +9,8 @@ import {
 } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { ImagesBlock } from '../../../story/chapters/content-block';
+import { decodeHtml } from '../../markdown/decode-html';
+import { MarkdownService } from '../../markdown/markdown.service';
 import { ImageViewComponent } from '../image-view.component';
 import { PinButtonComponent } from '../pin-button.component';
 import { ContentBlockLayout } from './content-block-layout';
@@ -97,6 +99,7 @@ export class ImagesBlockComponent {
 
   protected readonly images = computed(() => this.imagesBlock()?.images ?? []);
   private readonly announcer = inject(LiveAnnouncer);
+  private readonly markdownService = inject(MarkdownService);
   private readonly index = linkedSignal({ source: this.imagesBlock, computation: () => 0 });
   protected readonly image = computed(() => this.images()[this.index()]);
 
@@ -110,7 +113,7 @@ export class ImagesBlockComponent {
   private step(by: number): void {
     const { length } = this.images();
     this.index.update((index) => (index + by + length) % length);
-    const { alt, caption } = this.images()[this.index()];
-    void this.announcer.announce(alt || caption || '');
+    const { alt, caption = '' } = this.images()[this.index()];
+    void this.announcer.announce(alt || this.markdownService.getWords(decodeHtml(caption)));
   }
 }

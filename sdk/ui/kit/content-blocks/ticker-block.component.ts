@@ -10,11 +10,13 @@ import { TickerBlockItemComponent } from './ticker-block-item.component';
     @if (tickerBlock(); as block) {
       <div class="ticker-block">
         @for (image of block.images; track $index) {
-          <app-ticker-block-item
-            [imageUrl]="image.urls.default"
-            [label]="image.caption"
-            [loopImage]="block.loopImage ?? false"
-          />
+          @if (image.urls) {
+            <app-ticker-block-item
+              [imageUrl]="image.urls.default"
+              [label]="image.caption"
+              [loopImage]="block.loopImage ?? false"
+            />
+          }
         }
       </div>
     }
