@@ -11,7 +11,7 @@ import { getUI } from '../../shell/view/view.selectors';
 import { ViewState } from '../../shell/view/view.state';
 import { LabelsStateDefaults } from '../../story/labels/labels.model';
 import { QuestionType } from '../../story/quiz/quiz-question';
-import { QuizStateDefaults, QuizStateModel } from '../../story/quiz/quiz.model';
+import { QuizLifecycle, QuizStateDefaults, QuizStateModel } from '../../story/quiz/quiz.model';
 import { LayoutStateDefaults, SiteHeaderType } from '../../ui/layout/layout.model';
 import { ViewContentModeComponent } from '../panels/view-content-mode.component';
 import { ViewTitleComponent } from '../panels/view-title.component';
@@ -231,7 +231,11 @@ describe('the drawer', () => {
 
     const store = TestBed.inject(Store);
     const { quiz, ...others } = store.snapshot();
-    store.reset({ ...others, quiz: { ...quiz, questionSubmissions: [submission('q1')] } });
+    const explained = {
+      questionSubmissions: [submission('q1')],
+      lifecycle: QuizLifecycle.Explanation,
+    };
+    store.reset({ ...others, quiz: { ...quiz, ...explained } });
     await settle(-246);
   });
 });
