@@ -45,7 +45,8 @@ it('keeps face muscles and veins under the skin', () => {
   expect(shallow.length).toBeGreaterThan(20);
   const pokesOut = ({ shape }: Structure) => {
     const { points } = findCells(shape, 0.3);
-    return points.some((x, i) => i % 3 === 0 && skin.at(x, points[i + 1], points[i + 2]) > 0);
+    // The skin's mesh may lie a little deeper than its shape.
+    return points.some((x, i) => i % 3 === 0 && skin.at(x, points[i + 1], points[i + 2]) > -0.04);
   };
   expect(shallow.filter(pokesOut).map(({ name }) => name)).toEqual([]);
 });
