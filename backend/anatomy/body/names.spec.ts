@@ -8,6 +8,7 @@ it.each([
   ['Hemispherium cerebri', 'dextrum', 'sinistrum'],
   ['Musculi scaleni', 'dextri', 'sinistri'],
   ['Cartilagines costales', 'dextrae', 'sinistrae'],
+  ['Venae membri inferioris', 'dextri', 'sinistri'],
 ])('lets the side agree with %s', (latin, right, left) => {
   expect(addSide(latin, false)).toBe(`${latin} ${right}`);
   expect(addSide(latin, true)).toBe(`${latin} ${left}`);

@@ -33,9 +33,9 @@ export function nameOnSide(name: string, side: 'right' | 'left'): string {
 const FEMININE = ['Phalanx', 'Iris'];
 const NEUTER = ['Os', 'Femur'];
 
-/** The Latin name of a structure on one side: the side agrees with its first noun. */
+/** The Latin name of a structure on one side: the side agrees with its first noun, or with its limb. */
 export function addSide(latin: string, isLeft: boolean): string {
-  const [noun] = latin.split(' ');
+  const [noun] = /membri/.exec(latin) ?? latin.split(' ');
   const [masculine, stem] = isLeft ? ['sinister', 'sinistr'] : ['dexter', 'dextr'];
   const findEnding = () => {
     if (/(ae|es)$/.test(noun)) return 'ae';
