@@ -1,3 +1,5 @@
+import { nameOnSide } from './anatomy/body/names';
+
 /** The groups of structures, and structures of which there is one. */
 const SINGLE: Record<string, string> = {
   Skeleton: 'Skelett',
@@ -328,7 +330,11 @@ const paired = Object.entries(PAIRED);
 
 /** What the structures of the body are called. */
 export const GERMAN_NAMES: Record<string, string> = {
-  ...Object.fromEntries(paired.map(([name, german]) => [`Left ${name}`, `${german} links`])),
-  ...Object.fromEntries(paired.map(([name, german]) => [`Right ${name}`, `${german} rechts`])),
+  ...Object.fromEntries(
+    paired.flatMap(([name, german]) => [
+      [nameOnSide(name, 'left'), `${german} links`],
+      [nameOnSide(name, 'right'), `${german} rechts`],
+    ]),
+  ),
   ...SINGLE,
 };

@@ -55,8 +55,8 @@ export const GERMAN: Record<string, string> = {
   Aorta: 'Aorta',
   'The pulmonary trunk carries blood to the lungs.':
     'Der Lungenarterienstamm führt Blut in die Lungen.',
-  'Most heart attacks begin in the artery that runs down between the ventricles. Choose it.':
-    'Die meisten Herzinfarkte beginnen in der Arterie, die zwischen den Herzkammern hinabläuft. Wähle sie.',
+  'More heart attacks begin in the artery at the front, between the ventricles, than in any other. Choose it.':
+    'In der Arterie, die vorne zwischen den Herzkammern liegt, beginnen mehr Herzinfarkte als in jeder anderen. Wähle sie.',
   'It feeds the front of the heart and most of the wall between the ventricles.':
     'Sie versorgt die Vorderseite des Herzens und den größten Teil der Wand zwischen den Herzkammern.',
 

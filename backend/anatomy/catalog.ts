@@ -1,6 +1,6 @@
 import type { NodeRecord } from '../../engine/scene/node-record';
 import { body } from './body/body';
-import { addSide } from './body/names';
+import { addSide, capitalize, nameOnSide } from './body/names';
 import type { Structure } from './structure';
 import { CAP_COLORS } from './surfaces';
 
@@ -30,17 +30,13 @@ export const catalog: CatalogEntry[] = body.flatMap((structure, index) => {
   const isCapital = key[0] !== key[0].toLowerCase();
   return (['right', 'left'] as const).map((side) => ({
     objectId: toId(`${isCapital ? capitalize(side) : side}_${key}`),
-    name: `${capitalize(side)} ${name}`,
+    name: nameOnSide(name, side),
     latin: addSide(latin, side === 'left'),
     fma,
     structure,
     isLeft: side === 'left',
   }));
 });
-
-function capitalize(text: string): string {
-  return text[0].toUpperCase() + text.slice(1);
-}
 
 /** The id of the object whose name begins so. */
 export function find(name: string): string {

@@ -54,9 +54,20 @@ it('keeps face muscles and veins under the skin', () => {
   expect(shallow.length).toBeGreaterThan(20);
   const pokesOut = ({ shape }: Structure) => {
     const { points } = findCells(shape, 0.3);
-    return points.some((x, i) => i % 3 === 0 && skin.at(x, points[i + 1], points[i + 2]) > 0);
+    // The skin's mesh may lie a little deeper than its shape.
+    return points.some((x, i) => i % 3 === 0 && skin.at(x, points[i + 1], points[i + 2]) > -0.04);
   };
   expect(shallow.filter(pokesOut).map(({ name }) => name)).toEqual([]);
+});
+
+it('hides the intercostal nerves in the muscles between the ribs', () => {
+  const [nerves, muscles] = ['Nerves', 'Muscles'].map(
+    (kind) => body.find(({ key }) => key === `Intercostal_${kind}`)!.shape,
+  );
+  const { points } = findCells(nerves, 0.1);
+  const isBare = (x: number, i: number) =>
+    i % 3 === 0 && x > 4.5 && muscles.at(x, points[i + 1], points[i + 2]) > 0;
+  expect(points.some(isBare)).toBe(false);
 });
 
 it('keeps the ribs, and the muscles and nerves between them, out of the lungs and the diaphragm', () => {

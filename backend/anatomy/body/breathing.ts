@@ -43,8 +43,8 @@ export const belly = cut(
     ),
   ),
   1.5,
-  // Room for the spine.
-  block([0, 124, 8.4], [3.5, 14, 6], 1.5),
+  // Room for the spine and the ribs beside it.
+  block([0, 124, 8.4], [4.5, 14, 6], 1.5),
 );
 /** Its edge follows the arch of the ribs in front, and reaches lower behind. */
 const diaphragm = common(

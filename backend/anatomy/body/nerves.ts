@@ -1,8 +1,8 @@
-import { hose, merge, type Knot } from '../shapes';
+import { hose, merge, tube, type Knot } from '../shapes';
 import { describe, type Structure } from '../structure';
 import { hand } from './arm';
 import { canalAt, thoracic } from './spine';
-import { placeUnderRib } from './thorax';
+import { waysUnderRibs } from './thorax';
 
 export const nerves: Structure[] = describe(
   {
@@ -181,21 +181,14 @@ export const nerves: Structure[] = describe(
       tolerance: 0.06,
       shape: merge(
         0,
-        ...thoracic
-          .slice(0, 11)
-          .map(({ y, canal }, index) =>
-            hose(
-              [
-                [0.3, y, canal, 0.19],
-                [2, y - 0.4, canal + 0.4, 0.19],
-                ...[0.2, 0.4, 0.6, 0.8, 1].map((share): Knot => [
-                  ...placeUnderRib(index, share),
-                  0.19 - 0.03 * share,
-                ]),
-              ],
-              4,
-            ),
-          ),
+        ...waysUnderRibs.map((way, index) => {
+          const { y, canal } = thoracic[index];
+          return tube([
+            [0.3, y, canal, 0.19],
+            [2, y - 0.4, canal - 0.4, 0.19],
+            ...way.slice(1).map((place): Knot => [...place, 0.15]),
+          ]);
+        }),
       ),
     },
     {

@@ -5,6 +5,7 @@ import {
   merge,
   normalize,
   scale,
+  smooth,
   strap,
   subtract,
   tube,
@@ -57,23 +58,23 @@ function ribPoint(index: number, share: number, height = 0.68, depth = 0.32): St
   return [x, top - (top - end[0]) * fall, z, height, depth];
 }
 
-/** A place between a rib and the next one, close to its edge: 0 at the spine, 1 where the bone ends. */
-export function placeUnderRib(index: number, share: number): Vec {
-  const [above, below] = [index, index + 1].map((rib): Vec => {
-    const [x, y, z] = ribPoint(rib, share * RIBS[index].end[2]);
-    return [x, y, z];
-  });
-  return add(above, scale(normalize(subtract(below, above)), 0.9));
+/** From this share on, a rib runs along the chest. */
+const NECK_END = 0.12;
+/** Its narrowest place, beside the spine. */
+function neckOf(index: number): Vec {
+  const { y, z, width, depth } = thoracic[index];
+  return [width + 1.1, y + 1, z + depth + 0.9];
 }
 
 function createRib(index: number): Shape {
   const { y, z, width, depth } = thoracic[index];
-  const length = RIBS[index].end[2];
   const head: StrapKnot[] = [
     [width - 0.1, y + 0.9, z + 0.6 * depth, 0.42, 0.36],
-    [width + 1.1, y + 1, z + depth + 0.9, 0.36, 0.3],
+    [...neckOf(index), 0.36, 0.3],
   ];
-  const shares = [0.14, 0.2, 0.28, 0.38, 0.5, 0.62, 0.74, 0.86, 1].map((one) => one * length);
+  const length = RIBS[index].end[2];
+  const inner = [NECK_END, 0.17, 0.24, 0.34, 0.44, 0.54, 0.64, 0.74];
+  const shares = [...inner.filter((share) => share < length - 0.03), length];
   const isFirst = index === 0;
   const bone = shares.map((share) =>
     isFirst ? ribPoint(index, share, 0.85, 0.28) : ribPoint(index, share),
@@ -143,30 +144,42 @@ const sternum = merge(
   ]),
 );
 
-/** From the middle of a rib to where the muscle on its edge begins. */
-const RIB_EDGE = 0.5;
-const STEPS = 18;
+const STEPS = 9;
 
-/** Muscle between each rib and the next. */
-const gaps = RIBS.slice(1).map((_, index) => {
+/** The spaces between each rib and the next, from the spine to the front, by places on both. */
+const spaces = RIBS.slice(1).map((_, index) => {
   const pair = [index, index + 1];
   const [own, next] = pair.map((rib) => RIBS[rib].end[2]);
-  // Its edges slant, along the spine as well as where the lower rib is the shorter one.
-  const ways = [
-    { start: 0.08, end: Math.min(own, next + 0.1) },
-    { start: 0.14, end: next },
-  ];
-  const places = Array.from({ length: STEPS + 1 }, (_, step): [Vec, Vec] => {
-    const [above, below] = pair.map((rib, side): Vec => {
-      const { start, end } = ways[side];
-      const [x, y, z] = ribPoint(rib, start + (step / STEPS) * (end - start));
+  // They end aslant where the lower rib is the shorter one.
+  const ends = [Math.min(own, next + 0.1), next];
+  const [upper, lower] = pair.map((rib, side) => {
+    const bone = Array.from({ length: STEPS + 1 }, (_, step): Vec => {
+      const [x, y, z] = ribPoint(rib, NECK_END + (step / STEPS) * (ends[side] - NECK_END));
       return [x, y, z];
     });
-    const inset = scale(normalize(subtract(below, above)), RIB_EDGE);
-    return [add(above, inset), subtract(below, inset)];
+    return smooth([neckOf(rib), ...bone], 2);
   });
-  return band(places, 0.44);
+  return upper.map((above, step) => [above, lower[step]] as const);
 });
+const towards = (from: Vec, to: Vec, distance: number) =>
+  add(from, scale(normalize(subtract(to, from)), distance));
+
+/** From the middle of a rib to where the muscle on its edge begins. */
+const RIB_EDGE = 0.5;
+const gaps = spaces.map((places) =>
+  band(
+    places.map(([above, below]) => [
+      towards(above, below, RIB_EDGE),
+      towards(below, above, RIB_EDGE),
+    ]),
+    0.44,
+  ),
+);
+
+/** Ways inside these muscles, close to the upper rib. */
+export const waysUnderRibs = spaces.map((places) =>
+  places.map(([above, below]) => towards(above, below, 0.9)),
+);
 
 export const thorax: Structure[] = [
   ...describe(

@@ -407,7 +407,7 @@ export const heartChapters: ChapterRecord[] = [
           {
             id: 'attack',
             prompt:
-              'Most heart attacks begin in the artery that runs down between the ventricles. Choose it.',
+              'More heart attacks begin in the artery at the front, between the ventricles, than in any other. Choose it.',
             explanation:
               'It feeds the front of the heart and most of the wall between the ventricles.',
           },
