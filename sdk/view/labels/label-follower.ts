@@ -15,7 +15,6 @@ import {
   keepInSight,
   Layer,
   Offset,
-  PIN_CENTER,
   Size,
 } from './label-geometry';
 import { LabelDisplayUpdate, LabelPositionUpdate } from './label-updates';
@@ -86,6 +85,8 @@ export class LabelFollower implements FrameFollower {
     top: 0,
     width: 0,
     height: 0,
+    highest: 0,
+    lowest: 0,
     drop: 0,
     freeFrames: 0,
   };
@@ -267,11 +268,13 @@ export class LabelFollower implements FrameFollower {
       // Goes with the pointer.
       highest = lowest = top;
     } else if (isInLine(corner, tag)) {
-      // Not on to its own pin.
-      if (corner[1] > 0) highest = spot[1] + PIN_CENTER;
-      else lowest = Math.min(lowest, spot[1] - PIN_CENTER);
+      // Not across its own pin.
+      if (corner[1] > 0) highest = spot[1];
+      else lowest = Math.min(lowest, spot[1]);
     }
-    this.tagPlaces.take(tagBox, highest * scale, lowest * scale);
+    tagBox.highest = highest * scale;
+    tagBox.lowest = lowest * scale;
+    this.tagPlaces.take(tagBox);
     return tagBox.top / scale - top;
   }
 
