@@ -70,8 +70,6 @@ export class LabelFollower implements FrameFollower {
   private boxSide: BoxSide | null = null;
   /** At that time. What comes later makes the box grow downwards, so that its buttons stay where they are. */
   private boxHeight = 0;
-  /** The tag had no room on its own side of the spot. */
-  private isAcross = false;
   private titleHeight = 0;
   /** The tag's left upper corner, seen from its spot, as it was last drawn. */
   private corner: Offset = [0, 0];
@@ -220,8 +218,7 @@ export class LabelFollower implements FrameFollower {
     const corner =
       theme === LabelTheme.Context
         ? this.getBoxCorner(spot, wanted, layer)
-        : (this.drag?.to ?? keepInSight(wanted, spot, tag, layer, this.isAcross));
-    this.isAcross = wanted[0] > 0 !== corner[0] + tag.width / 2 > 0;
+        : (this.drag?.to ?? keepInSight(wanted, spot, tag, layer));
     const drop = this.giveWay(spot, corner, tag, layer);
     const { scale, titleHeight } = this;
     const drawn = [
