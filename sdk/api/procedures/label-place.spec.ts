@@ -54,8 +54,7 @@ it.each([
   ['find room on both sides', 3, 3, 1, true],
   ['find none though the other side has some', 2, 4, 1, false],
   ['find none once they are enlarged', 3, 3, 1.5, false],
-  ['find room alone however large they are', 0, 1, 3, true],
-  ['find none where both are too wide for one of the sides', 1, 1, 3, false],
+  ['find none once the frame would push a single one on to its pin', 0, 1, 3, false],
 ])('tells that texts %s', (_, leftCount, rightCount, scale, expected) => {
   const makeLabels = (count: number, x: number) =>
     Array.from({ length: count }, () =>

@@ -2,7 +2,14 @@ import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { StoryLabel } from '../../story/labels/story-label';
 import { anchorOnHit } from '../../view/labels/label-anchor';
-import { keepInSight, Layer, Size } from '../../view/labels/label-geometry';
+import {
+  createLayer,
+  getReach,
+  isInside,
+  keepInSight,
+  Layer,
+  Size,
+} from '../../view/labels/label-geometry';
 import { getCanvasPos } from './canvas-projection';
 
 type Box = ReturnType<EngineService['getBoundaryFromObjects']>;
@@ -13,6 +20,8 @@ const PIN_RADIUS = 10;
 const GAP = 8;
 /** As much as the widest text takes up beside the model. */
 const TEXT_ROOM = 180;
+/** Between a pin and an enlarged text that leaves its surroundings free. */
+const NEAREST = 40;
 /** More texts on a side of the view would leave gaps between them that none fits into. As a share of its height. */
 const FULLEST = 0.6;
 /** Of a text. */
@@ -93,7 +102,7 @@ export function findWayBeside(
   label: StoryLabel,
   others: StoryLabel[],
   engineService: EngineService,
-  { width, height, scale }: Layer,
+  { width, height, scale, bars }: Layer,
 ): [number, number] | undefined {
   const model = project(engineService.getBoundaryFromObjects(engineService.getVisibleLeaves()));
   const [x, left, right] = [getCanvasPos(spot)[0], model.left, model.right].map((n) => n / scale);
@@ -108,7 +117,7 @@ export function findWayBeside(
   };
   const sides = [
     { way: left - x - GAP, room: left, excess: getExcess(false) },
-    { way: right - x + GAP, room: width - right, excess: getExcess(true) },
+    { way: right - x + GAP, room: width - bars - right, excess: getExcess(true) },
   ];
   const least = Math.min(...sides.map(({ excess }) => excess));
   const [near, far] = sides
@@ -118,11 +127,16 @@ export function findWayBeside(
   return [(isFar ? far : near).way, -GAP];
 }
 
-/** Whether all that labels say finds room on their sides of the view, between the buttons above and below. */
+/**
+ * Whether all that labels say finds room on their sides of the view, between the buttons above and below. Texts may lie on
+ * the model, but enlarged ones would hide too much of it.
+ */
 export function canTellAll(labels: StoryLabel[], layer: Layer): boolean {
+  const isEnlarged = layer.scale > createLayer(layer.canvas).scale;
+  if (isEnlarged && labels.some((label) => isSqueezed(label, layer))) return false;
   const room = layer.height - 2 * layer.bars;
   return [false, true].every((isOnRight) => {
-    const column = labels.filter((label) => isDrawnOnRight(label, layer) === isOnRight);
+    const column = labels.filter((label) => isMeantForRight(label) === isOnRight);
     return measureColumn(column) <= room;
   });
 }
@@ -135,14 +149,15 @@ function isMeantForRight({ offset = [0, 0] }: StoryLabel): boolean {
   return offset[0] > 0;
 }
 
-/** Texts that are too wide for their own side of the pin go to the other one. */
-function isDrawnOnRight(label: StoryLabel, layer: Layer): boolean {
-  const { offset = [0, 0], pos } = label;
-  if (!pos) return isMeantForRight(label);
-  const [x, y] = getCanvasPos(pos);
+/** Whether its text has so little room beside the pin that it hides what lies around that. */
+function isSqueezed(label: StoryLabel, layer: Layer): boolean {
+  const { offset = [0, 0], pos, description, collapseDescription } = label;
+  if (!pos || !description || collapseDescription) return false;
+  const [x, y] = getCanvasPos(pos).map((n) => n / layer.scale);
+  if (!isInside(x, y, layer.width, layer.height)) return false;
   const size = guessSize(label);
-  const [left] = keepInSight(offset, [x / layer.scale, y / layer.scale], size, layer);
-  return left + size.width / 2 > 0;
+  const [left] = keepInSight(offset, [x, y], size, layer);
+  return getReach(offset, left, size) < Math.min(Math.abs(offset[0]), NEAREST);
 }
 
 /** Of its text, which may not have been drawn yet, and the gap to the next one. */

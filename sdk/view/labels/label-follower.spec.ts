@@ -65,16 +65,6 @@ it.each([
   expect(follower.label!.offset).not.toEqual([150, -130]);
 });
 
-it('moves a tag across its spot where the page would cut it off, and not back with each heartbeat', () => {
-  const spot: [number, number] = [140, 400];
-  const { readPlace } = follow([-120, 0], spot, 360);
-  const isOnRight = [140, 125, 138, 125, 150].map((x) => {
-    spot[0] = x;
-    return readPlace()[0] > 0;
-  });
-  expect(isOnRight).toEqual([false, true, true, true, false]);
-});
-
 it('holds the name of a structure still while that beats, until the camera moves', () => {
   const { renderer } = Orvex;
   lookAlongZ();

@@ -15,7 +15,6 @@ import {
   keepInSight,
   Layer,
   Offset,
-  PIN_CENTER,
   Size,
 } from './label-geometry';
 import { LabelDisplayUpdate, LabelPositionUpdate } from './label-updates';
@@ -71,8 +70,6 @@ export class LabelFollower implements FrameFollower {
   private boxSide: BoxSide | null = null;
   /** At that time. What comes later makes the box grow downwards, so that its buttons stay where they are. */
   private boxHeight = 0;
-  /** The tag had no room on its own side of the spot. */
-  private isAcross = false;
   private titleHeight = 0;
   /** The tag's left upper corner, seen from its spot, as it was last drawn. */
   private corner: Offset = [0, 0];
@@ -86,6 +83,8 @@ export class LabelFollower implements FrameFollower {
     top: 0,
     width: 0,
     height: 0,
+    highest: 0,
+    lowest: 0,
     drop: 0,
     freeFrames: 0,
   };
@@ -219,8 +218,7 @@ export class LabelFollower implements FrameFollower {
     const corner =
       theme === LabelTheme.Context
         ? this.getBoxCorner(spot, wanted, layer)
-        : (this.drag?.to ?? keepInSight(wanted, spot, tag, layer, this.isAcross));
-    this.isAcross = wanted[0] > 0 !== corner[0] + tag.width / 2 > 0;
+        : (this.drag?.to ?? keepInSight(wanted, spot, tag, layer));
     const drop = this.giveWay(spot, corner, tag, layer);
     const { scale, titleHeight } = this;
     const drawn = [
@@ -267,11 +265,13 @@ export class LabelFollower implements FrameFollower {
       // Goes with the pointer.
       highest = lowest = top;
     } else if (isInLine(corner, tag)) {
-      // Not on to its own pin.
-      if (corner[1] > 0) highest = spot[1] + PIN_CENTER;
-      else lowest = Math.min(lowest, spot[1] - PIN_CENTER);
+      // Not across its own pin.
+      if (corner[1] > 0) highest = spot[1];
+      else lowest = Math.min(lowest, spot[1]);
     }
-    this.tagPlaces.take(tagBox, highest * scale, lowest * scale);
+    tagBox.highest = highest * scale;
+    tagBox.lowest = lowest * scale;
+    this.tagPlaces.take(tagBox);
     return tagBox.top / scale - top;
   }
 

@@ -71,10 +71,9 @@ it.each([
   ['nearer where it ends on the left', 420, [150, 200], [-165, -60], [-118, -76]],
   ['right above a pin near the edge', 420, [60, 200], [-165, -60], [-28, -76]],
   ['right below a pin near the edge', 420, [60, 200], [-165, 60], [-28, 44]],
-  ['on the other side where the column’s toggle stands', 420, [140, 200], [-165, 0], [165, -16]],
+  ['higher where the column’s toggle stands', 420, [140, 200], [-165, 0], [-108, -32]],
   ['no nearer than they were meant to be', 420, [250, 200], [10, 0], [10, -16]],
-  ['on the other side where it would cut them off', 420, [400, 200], [10, 0], [-110, -16]],
-  ['where most of them is seen if neither side has room', 200, [115, 200], [-60, 0], [-124, -16]],
+  ['above the pin where it would cut them off beside that', 420, [400, 200], [10, 0], [-88, -38]],
   ['below its upper edge', 1000, [500, 100], [150, -130], [150, -92]],
   ['above the buttons', 1000, [500, 500], [150, 130], [150, 10]],
 ] as const)('draws tags %s', (_, width, [x, y], [dx, dy], [left, top]) => {

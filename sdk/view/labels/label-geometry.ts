@@ -50,14 +50,12 @@ const AUDIO_BUTTON = 48;
 const UNDO_BAR = 100;
 /** From where no buttons are. */
 export const MARGIN = 8;
-/** How far a tag beside the pin keeps from its spot where the canvas is narrow. */
+/** How far a tag beside the pin keeps from its spot. */
 const SHORTEST_REACH = 24;
-/** With less, tags that have changed sides would jump to and fro with each heartbeat. */
-const SPARE_ROOM = 12;
 
 /** The pin's box. Its centre lies on the marked spot. */
 const PIN_SIZE = 32;
-export const PIN_CENTER = PIN_SIZE / 2;
+const PIN_CENTER = PIN_SIZE / 2;
 /** Labels grow with canvases wider than this, in pixels. */
 const WIDEST_UNSCALED = 1440;
 /** Pages can have them this many times as large. */
@@ -120,36 +118,26 @@ export function getTagTransform([left, top]: Offset): string {
 
 /**
  * The left upper corner of a tag, seen from its spot. Where the canvas would cut it off, it is drawn nearer, and may lie
- * right above or below its pin. Beside the pin, it goes to the other side instead, and back once it has room to spare.
+ * right above or below its pin.
  */
-export function keepInSight(
-  offset: Offset,
-  [x, y]: Offset,
-  tag: Size,
-  layer: Layer,
-  isAcross = false,
-): Offset {
+export function keepInSight(offset: Offset, [x, y]: Offset, tag: Size, layer: Layer): Offset {
   const [ownLeft, ownTop] = getTagCorner(offset, tag.width);
   const top = keepBetween(MARGIN, y + ownTop, layer.height - layer.bars - tag.height);
   // Above the buttons it may go further out, step by step, or it would jump when the model turns.
   const heightAboveButtons = layer.height - layer.cameraBar - top - tag.height;
   const bars = keepBetween(MARGIN, layer.bars - heightAboveButtons, layer.bars);
-  const [left, right] = getEdges(layer, bars);
-  const isBesidePin = Math.abs(top + tag.height / 2 - y) < PIN_CENTER + tag.height / 2;
-  const place = (corner: number): Offset => [
-    corner,
-    Math.max(top, getHighest(x + corner, tag.width, layer)) - y,
-  ];
-  if (!isBesidePin) return place(keepBetween(left - x, ownLeft, right - x - tag.width));
-  const dx = offset[0];
-  const shortest = Math.min(Math.abs(dx), SHORTEST_REACH);
-  const [own, other] = dx > 0 ? [right - x, x - left] : [x - left, right - x];
-  const needed = tag.width + shortest;
-  const goesAcross = own < Math.min(needed, other) + (isAcross ? SPARE_ROOM : 0);
-  const room = (goesAcross ? other : own) - tag.width;
-  const reach = Math.min(Math.abs(dx), Math.max(shortest, room));
-  const isOnRight = dx > 0 !== goesAcross;
-  return place(isOnRight ? reach : -reach - tag.width);
+  const [start, end] = getEdges(layer, bars);
+  const left = keepBetween(start - x, ownLeft, end - x - tag.width);
+  // Where it comes on to its pin from beside, it rises above that, step by step as well.
+  const missing = Math.min(Math.abs(offset[0]), SHORTEST_REACH) - getReach(offset, left, tag);
+  const needed = top < y + PIN_CENTER ? top + tag.height - (y - PIN_CENTER) : 0;
+  const risen = top - keepBetween(0, missing, needed);
+  return [left, Math.max(risen, getHighest(x + left, tag.width, layer)) - y];
+}
+
+/** How far a tag stands from its spot, on the side that it is meant for. */
+export function getReach([dx]: Offset, left: number, { width }: Size): number {
+  return dx > 0 ? left : -left - width;
 }
 
 export function chooseBoxSide(x: number, { width }: Size, layer: Layer): BoxSide {

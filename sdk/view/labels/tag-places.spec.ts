@@ -1,7 +1,7 @@
 import { TagBox, TagPlaces } from './tag-places';
 
-const makeBox = (top: number, left = 0, height = 20): TagBox => {
-  return { left, top, width: 100, height, drop: 0, freeFrames: 0 };
+const makeBox = (top: number, left = 0, height = 20, lowest = 400): TagBox => {
+  return { left, top, width: 100, height, highest: 0, lowest, drop: 0, freeFrames: 0 };
 };
 
 it.each([
@@ -10,14 +10,15 @@ it.each([
   ['just below another', makeBox(112), 124],
   ['just above another', makeBox(88), 76],
   ['beyond several', makeBox(165), 198],
-  ['where it was, rather than far away', makeBox(250, 100), 250],
+  ['where it was, rather than far away', makeBox(250, 50), 250],
+  ['below a text that makes room for it', makeBox(250, 100), 264],
   ['far away if it has a long text', makeBox(250, 100, 60), 36],
   ['at the edge where a text without any room covers less', makeBox(180, 100, 150), 0],
 ])('puts a tag %s', (_, box, top) => {
   const places = new TagPlaces();
   const large = makeBox(100, 100, 260);
-  for (const taken of [makeBox(100), makeBox(150), makeBox(174), large]) places.take(taken, 0, 400);
-  places.take(box, 0, 400);
+  for (const taken of [makeBox(100), makeBox(150), makeBox(174), large]) places.take(taken);
+  places.take(box);
   expect(box.top).toBe(top);
 });
 
@@ -28,7 +29,7 @@ it('keeps a tag where it gave way, until its own place has been free for a while
     for (const box of [other, tag]) places.leave(box);
     other.top = otherTop;
     tag.top = 100;
-    for (const box of [other, tag]) places.take(box, 0, 400);
+    for (const box of [other, tag]) places.take(box);
     return tag.top;
   };
   const passing = [101, 99, 125, 80, 101].map(showFrame);
@@ -39,12 +40,12 @@ it('keeps a tag where it gave way, until its own place has been free for a while
 
 it('moves tags together where the gaps between them are too small for another one, and leaves them there', () => {
   const places = new TagPlaces();
-  const tags = [20, 110, 120].map((top) => makeBox(top, 0, 60));
+  const tags = [20, 110, 120].map((top) => makeBox(top, 0, 60, 190));
   const showFrame = () => {
     for (const tag of tags) places.leave(tag);
     for (const tag of tags) {
       tag.top -= tag.drop;
-      places.take(tag, 0, 190);
+      places.take(tag);
     }
     return tags.map(({ top }) => top);
   };
@@ -55,17 +56,26 @@ it('moves tags together where the gaps between them are too small for another on
   ]);
 });
 
-it('lets a text return that still covers another tag where it gave way', () => {
+it('moves a text away from another tag that it covers where it gave way', () => {
   const places = new TagPlaces();
-  const text = { ...makeBox(163, 0, 152), drop: 13 };
-  const name = makeBox(304);
+  const text = { ...makeBox(163, 0, 152, 348), drop: 13 };
+  const name = makeBox(304, 0, 20, 348);
   for (let frame = 0; frame < 100; frame++) {
     places.leave(text);
     places.leave(name);
     text.top = 163;
     name.top = 304;
-    places.take(text, 8, 348);
-    places.take(name, 8, 348);
+    places.take(text);
+    places.take(name);
   }
-  expect([text.top, name.top]).toEqual([163, 319]);
+  expect([text.top, name.top]).toEqual([148, 304]);
+});
+
+it('makes room only where others may go', () => {
+  const places = new TagPlaces();
+  const above = { ...makeBox(100), highest: 90 };
+  const below = makeBox(126, 0, 20, 170);
+  const tag = { ...makeBox(112, 0, 20, 140), highest: 80 };
+  for (const box of [above, below, tag]) places.take(box);
+  expect([above.top, tag.top, below.top]).toEqual([90, 114, 138]);
 });

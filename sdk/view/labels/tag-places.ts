@@ -7,6 +7,9 @@ export interface TagBox {
   top: number;
   width: number;
   height: number;
+  /** It gives way between these. */
+  highest: number;
+  lowest: number;
   /** How far it has gone down from its own place, or up, so as to give way. */
   drop: number;
   /** For how many frames nothing has been on its own place. */
@@ -16,8 +19,8 @@ export interface TagBox {
 const GAP = 4;
 /** A tag that would have to go further from its own place stays where it is. In its own heights: texts need more room. */
 const FARTHEST = 4;
-/** Lower ones are names. A crowd of them would push one another about in every frame. In pixels. */
-const LOWEST_TEXT = 50;
+/** More tags would push one another about in every frame. */
+const CROWD = 20;
 /** Names that others pass by, or that beat with the heart, would jump to and fro if they went back sooner. */
 const FRAMES_BEFORE_RETURN = 60;
 
@@ -30,71 +33,71 @@ export class TagPlaces {
 
   leave(box: TagBox): void {
     this.taken.delete(box);
-    if (!box.drop || box.freeFrames < FRAMES_BEFORE_RETURN) return;
-    // Whoever takes a place later may have it only because this one gave way. If it covers this one, that was no use.
-    const successor = this.findCovered(box, box.top - box.drop);
-    if (successor && !doOverlap(box, box.top, successor)) box.freeFrames = 0;
+    // Whoever takes a place later may have it only because this one gave way.
+    const wantsBack = box.drop && box.freeFrames >= FRAMES_BEFORE_RETURN;
+    if (wantsBack && this.findCovered(box, box.top - box.drop)) box.freeFrames = 0;
   }
 
   /**
-   * Moves it from its own place up or down to where it covers none of the others, if there is room between the two edges.
-   * Once there, it stays for as long as it can.
+   * Moves it from its own place up or down to where it covers none of the others, if there is room. Once there, it stays
+   * for as long as it can.
    */
-  take(box: TagBox, highest: number, lowest: number): void {
-    const own = box.top;
+  take(box: TagBox): void {
+    const { top: own, highest, lowest } = box;
     const isFree = !this.findCovered(box, own);
     box.freeFrames = isFree ? box.freeFrames + 1 : 0;
     if (box.freeFrames > FRAMES_BEFORE_RETURN) box.drop = 0;
     if (box.drop) box.top = Math.max(highest, Math.min(own + box.drop, lowest - box.height));
     if (box.top === own ? !isFree : this.findCovered(box, box.top)) {
-      const up = this.look(box, own, -1, highest, lowest);
-      const down = this.look(box, own, 1, highest, lowest);
+      const up = this.look(box, own, -1);
+      const down = this.look(box, own, 1);
       const isDown = isNaN(up) || down - box.top <= box.top - up;
       const top = isDown ? down : up;
       if (!isNaN(top)) box.top = top;
-      else if (!this.pushApart(box, own, highest, lowest)) {
-        box.top = this.findLesserEvil(box, own, highest, lowest);
-      }
+      else if (!this.pushApart(box, own)) box.top = this.findLesserEvil(box, own);
     }
     box.drop = box.top - own;
     this.taken.add(box);
   }
 
   /** NaN if there is no room on this side. */
-  private look(box: TagBox, own: number, side: number, highest: number, lowest: number): number {
+  private look(box: TagBox, own: number, side: number): number {
     let { top } = box;
     for (let other = this.findCovered(box, top); other; other = this.findCovered(box, top)) {
       top = side > 0 ? other.top + other.height + GAP : other.top - box.height - GAP;
-      const hasRoom = top >= highest && top + box.height <= lowest;
+      const hasRoom = top >= box.highest && top + box.height <= box.lowest;
       if (!hasRoom || Math.abs(top - own) > FARTHEST * box.height) return NaN;
     }
     return top;
   }
 
-  /** Where the gaps between the others are too small for a text, those above and below make room. False if they can't. */
-  private pushApart(box: TagBox, own: number, highest: number, lowest: number): boolean {
-    if (box.height < LOWEST_TEXT) return false;
-    const above: TagBox[] = [];
-    const below: TagBox[] = [];
-    let [first, last] = [highest, lowest - box.height];
-    for (const other of this.taken) {
-      if (isBeside(box, other)) continue;
-      const isAbove = other.top + other.height / 2 < box.top + box.height / 2;
-      (isAbove ? above : below).push(other);
-      if (isAbove) first += other.height + GAP;
-      else last -= other.height + GAP;
-      if (first > last) return false;
-    }
+  /** Where the gaps between the others are too small, those above and below make room. False if they can't. */
+  private pushApart(box: TagBox, own: number): boolean {
+    if (this.taken.size > CROWD) return false;
+    const column = [...this.taken].filter((other) => !isBeside(box, other));
+    const isAbove = (other: TagBox) => other.top + other.height / 2 < box.top + box.height / 2;
+    const above = column.filter(isAbove).sort((one, two) => two.top - one.top);
+    const below = column.filter((other) => !isAbove(other)).sort((one, two) => one.top - two.top);
+    const highest = above.reduceRight(
+      (top, other) => Math.max(top, other.highest) + other.height + GAP,
+      -Infinity,
+    );
+    const lowest = below.reduceRight(
+      (bottom, other) => Math.min(bottom, other.lowest) - other.height - GAP,
+      Infinity,
+    );
+    const first = Math.max(highest, box.highest);
+    const last = Math.min(lowest, box.lowest) - box.height;
     const top = Math.max(first, Math.min(box.top, last));
-    if (Math.abs(top - own) > FARTHEST * box.height) return false;
+    if (first > last || Math.abs(top - own) > FARTHEST * box.height) return false;
     box.top = top;
     let next = top - GAP;
-    for (const other of above.sort((one, two) => two.top - one.top)) {
+    for (const other of above) {
       moveTo(other, Math.min(other.top, next - other.height));
       next = other.top - GAP;
     }
     next = top + box.height + GAP;
-    for (const other of below.sort((one, two) => one.top - two.top)) {
+    for (const other of below) {
       moveTo(other, Math.max(other.top, next));
       next = other.top + other.height + GAP;
     }
@@ -102,9 +105,9 @@ export class TagPlaces {
   }
 
   /** A long text for which there is no room may still cover less of the others at the farther edge. */
-  private findLesserEvil(box: TagBox, own: number, highest: number, lowest: number): number {
-    const bottom = lowest - box.height;
-    const edge = own - highest > bottom - own ? highest : bottom;
+  private findLesserEvil(box: TagBox, own: number): number {
+    const bottom = box.lowest - box.height;
+    const edge = own - box.highest > bottom - own ? box.highest : bottom;
     const isNear = Math.abs(edge - own) <= FARTHEST * box.height;
     return isNear && this.measureCovered(box, edge) < this.measureCovered(box, box.top)
       ? edge
@@ -124,15 +127,11 @@ export class TagPlaces {
 
   private findCovered(box: TagBox, top: number): TagBox | undefined {
     for (const other of this.taken) {
-      if (doOverlap(box, top, other)) return other;
+      const isClear = top >= other.top + other.height || other.top >= top + box.height;
+      if (!isClear && !isBeside(box, other)) return other;
     }
     return undefined;
   }
-}
-
-function doOverlap(box: TagBox, top: number, other: TagBox): boolean {
-  const isClear = top >= other.top + other.height || other.top >= top + box.height;
-  return !isClear && !isBeside(box, other);
 }
 
 function isBeside(box: TagBox, other: TagBox): boolean {
