@@ -162,8 +162,8 @@ export class Animation extends Movement {
     math.vec3ObjToArray(findUp(direction, up ?? camera.up), this.up2);
   }
 
-  leadsTo({ eye }: PoseTarget): boolean {
-    return !!eye && vec3.exactEquals(this.wantedEye, math.vec3ObjToArray(eye));
+  leadsTo(eye: Point | undefined): boolean {
+    return !!eye && vec3.exactEquals(this.wantedEye, math.vec3ObjToArray(eye, position));
   }
 
   /** What the flight leads to has moved. */

@@ -126,9 +126,11 @@ export const fly = {
     running?.update(performance.now());
   },
 
-  /** Has a flight to a pose end at another one, and no other flight. */
-  redirect(from: PoseTarget, to: PoseTarget): void {
-    if (running instanceof Animation && running.leadsTo(from)) running.moveEnd(to);
+  /** Has a flight to one of these poses end at another one, and no other flight. */
+  redirect(from: (PoseTarget | undefined)[], to: PoseTarget): void {
+    if (!(running instanceof Animation)) return;
+    const flight = running;
+    if (from.some((pose) => flight.leadsTo(pose?.eye))) flight.moveEnd(to);
   },
 
   /** Shows the end of a flight, until its next frame. */

@@ -12,15 +12,15 @@ export class CameraControl implements TweenControl {
     look: { x: 0, y: 0, z: 0 },
   };
 
-  /** A flight keeps the camera. One to the chapter's view ends where the animation is by then. */
+  /** A flight keeps the camera. One to where the chapter begins ends where the animation is by then. */
   update({ cameraEnabled }: AnimationContext): boolean {
     if (cameraEnabled === false) return true;
     const { eye, look, up } = this.attr;
     // The camera keeps the points that it is given, and these go on changing.
     const pose = { eye: copy(eye), look: copy(look), up: copy(up) };
-    const { location = {} } = timeline.activeRoot?._nowBranch?.camera ?? {};
-    if (camera.lock) fly.redirect(location, pose);
-    else camera.setLookAt(pose);
+    const chapter = timeline.activeRoot?._nowBranch;
+    if (!camera.lock) camera.setLookAt(pose);
+    else if (chapter) fly.redirect([chapter.camera.location, chapter.getCamera(0)], pose);
     return true;
   }
 }

@@ -114,11 +114,13 @@ describe('the camera', () => {
   });
 
   it.each([
-    ['to the chapter’s view goes where it is by then', -10, -15],
+    ['to the chapter’s view goes where it is by then', -5, -15],
+    ['back to its beginning as well', -10, -15],
     ['to another place goes on', -30, -30],
   ])('leaves itself to a flight: one %s', (_, goal, end) => {
     const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
-    timeline.activeRoot = { _nowBranch: { camera: { location: pose(-10) } } } as any;
+    const chapter = { camera: { location: pose(-5) }, getCamera: () => pose(-10) };
+    timeline.activeRoot = { _nowBranch: chapter } as any;
     camera.setLookAt(pose(9));
     camera.fly.flyTo(pose(goal));
     show({ type: 'tween:camera', targets: [pose(-10), pose(-20)] });
