@@ -1,7 +1,7 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { combineLatest, filter, take } from 'rxjs';
+import { combineLatest, filter, skip, take, takeUntil } from 'rxjs';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { getChapterCameraEnabled } from '../../engine-bridge/camera/engine-camera.selectors';
 import { EngineEvent } from '../../engine-bridge/engine-event';
@@ -122,11 +122,12 @@ export abstract class SceneCommands {
     this.store.dispatch(new CameraActions.SetCamera(location, flies, undefined, rotationCenter));
   }
 
-  /** Once it is there: one that doesn't begin by itself would stop again when it comes. */
+  /** Once it is there: one that doesn't begin by itself would stop again when it comes. Another one doesn't begin for it. */
   playChapterFromStart(): void {
+    const selected = this.store.select(ChapterSelectors.getSelectedChapterId).pipe(filter(Boolean));
     this.store
       .select(ChapterSelectors.getSelectedChapterModelReady)
-      .pipe(filter(Boolean), take(1))
+      .pipe(filter(Boolean), take(1), takeUntil(selected.pipe(skip(1))))
       .subscribe(() => this.store.dispatch(new EngineActions.PlayChapterFromStart()));
   }
   toggleAnimation(): void {

@@ -231,17 +231,18 @@ describe('the viewer’s commands', () => {
     expect(types).toEqual(['[Engine] Fade']);
   });
 
-  it('play a chapter that still loads once it is there', () => {
-    const load = (model: boolean) => ({
-      ...StoryChaptersStateDefaults,
-      chapters: [{ id: 'c1', readyState: { model } }],
-      selectedChapter: 'c1',
-    });
-    setUp({ storyChapters: load(false) });
+  it.each([
+    ['once it is there', 'c1', ['[Engine] Play chapter from start']],
+    ['but no other one in its place', 'c2', []],
+  ])('play a chapter that still loads %s', (_, selectedChapter, expected) => {
+    const load = (model: boolean) => ['c1', 'c2'].map((id) => ({ id, readyState: { model } }));
+    const slice = { ...StoryChaptersStateDefaults, selectedChapter: 'c1' };
+    setUp({ storyChapters: { ...slice, chapters: load(false) } });
     service.playChapterFromStart();
     expect(types).toEqual([]);
-    store.reset({ ...store.snapshot(), storyChapters: load(true) });
-    expect(types).toEqual(['[Engine] Play chapter from start']);
+    const storyChapters = { ...slice, chapters: load(true), selectedChapter };
+    store.reset({ ...store.snapshot(), storyChapters });
+    expect(types).toEqual(expected);
   });
 
   it('read how far an element was moved', () => {
