@@ -51,11 +51,12 @@ it('puts the name of a structure below the undo bar', () => {
 it.each([
   ['below the sound’s button', 20, 48, undefined],
   ['at the upper edge between the buttons', 100, 8, undefined],
-  ['below the undo bar', 250, 68, undefined],
+  ['below the undo bar', 420, 68, undefined],
   ['below the title', 100, 120, { width: 160, height: 120 }],
+  ['below the sound’s button beside the title', 280, 48, { width: 160, height: 120 }],
 ])('keeps tags %s', (_, left, top, titleCard) => {
   const surroundings = { hasAudioButton: true, hasUndoBar: true, titleCard };
-  const layer = createLayer({ width: 700, height: 600 }, 1, surroundings);
+  const layer = createLayer({ width: 1000, height: 600 }, 1, surroundings);
   const [, y] = keepInSight([-100, -90], [left + 160, 100], { width: 60, height: 40 }, layer);
   expect(100 + y).toBe(top);
 });

@@ -29,6 +29,7 @@ export interface Layer extends Size, Surroundings {
   cameraBar: number;
   columnToggle: number;
   audioButton: number;
+  audioEnd: number;
   undoBar: number;
 }
 
@@ -46,6 +47,8 @@ const CAMERA_BAR = 244;
 const COLUMN_TOGGLE = 32;
 /** The sound's button takes up as much of both edges of its corner. */
 const AUDIO_BUTTON = 48;
+/** Beside a title, it stands as much further in. The styles say the same. */
+const TITLE = 312;
 /** The undo bar reaches as far to both sides of the middle. */
 const UNDO_BAR = 100;
 /** From where no buttons are. */
@@ -84,6 +87,7 @@ export function createLayer(
     cameraBar: CAMERA_BAR / scale,
     columnToggle: COLUMN_TOGGLE / scale,
     audioButton: AUDIO_BUTTON / scale,
+    audioEnd: (AUDIO_BUTTON + (titleCard ? TITLE : 0)) / scale,
     undoBar: UNDO_BAR / scale,
   };
 }
@@ -173,21 +177,22 @@ export function getBoxCorner(
   return [left - spot[0] + offset[0] - gap, y + offset[1] - drop];
 }
 
-/** Below what stands along the upper edge. Beside that it may go up, step by step. */
+/** Below what stands along the upper edge. */
 function getHighest(left: number, width: number, layer: Layer): number {
-  const { hasAudioButton, hasUndoBar, titleCard, audioButton, undoBar, bars } = layer;
-  if (!hasAudioButton && !hasUndoBar && !titleCard) return MARGIN;
+  const { hasAudioButton, hasUndoBar, titleCard } = layer;
   const right = layer.width - left - width;
   const start = layer.isReversed ? right : left;
-  const besideAudio = start - audioButton;
-  const besideUndo = (Math.abs(left - right) - width) / 2 - undoBar;
-  return Math.max(
-    hasAudioButton ? keepBetween(MARGIN, audioButton - besideAudio, audioButton) : MARGIN,
-    hasUndoBar ? keepBetween(MARGIN, bars - besideUndo, bars) : MARGIN,
-    titleCard
-      ? keepBetween(MARGIN, titleCard.height - (start - titleCard.width), titleCard.height)
-      : MARGIN,
-  );
+  const besideUndo = (Math.abs(left - right) - width) / 2 - layer.undoBar;
+  let highest = MARGIN;
+  if (hasAudioButton) highest = stayBelow(highest, layer.audioButton, start - layer.audioEnd);
+  if (hasUndoBar) highest = stayBelow(highest, layer.bars, besideUndo);
+  if (titleCard) highest = stayBelow(highest, titleCard.height, start - titleCard.width);
+  return highest;
+}
+
+/** Below what ends at `bottom`. Beside that it may go up, step by step. */
+function stayBelow(highest: number, bottom: number, distance: number): number {
+  return Math.max(highest, bottom - Math.max(0, distance));
 }
 
 /** How far up and down a tag may give way to others: what stands above the camera's buttons stays there. */
