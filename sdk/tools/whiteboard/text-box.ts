@@ -16,9 +16,11 @@ const HANDLE_RADIUS = 12; // px
 const TOOLS = 64; // px
 /** How near its text may come to the window's upper edge. */
 const TOP = HANDLE_DISTANCE + HANDLE_RADIUS;
+/** Of one that nothing is written in yet. */
+const HEIGHT = 40; // px
 
 export function createTextBox(begin: Point, windowWidth: number, windowHeight: number): TextBox {
-  return keepInWindow({ ...begin, width: 110, height: 40 }, windowWidth, windowHeight);
+  return keepInWindow({ ...begin, width: 110, height: HEIGHT }, windowWidth, windowHeight);
 }
 
 /** In the middle, or beside and below the texts that are there, or else where the window has room for one more. */
@@ -50,15 +52,22 @@ function doOverlap(one: TextBox, other: TextBox): boolean {
   );
 }
 
-/** As near to its place as leaves the text and its handles in the window, above the tools. */
+/** As near to its place as leaves the text and its handles in the window, above the tools, and no higher than that. */
 export function keepInWindow(box: TextBox, windowWidth: number, windowHeight: number): TextBox {
+  const height = Math.min(box.height, getRoom(windowHeight));
   const right = windowWidth - HANDLE_RADIUS - box.width;
-  const bottom = windowHeight - TOOLS - HANDLE_RADIUS - box.height;
+  const bottom = windowHeight - TOOLS - HANDLE_RADIUS - height;
   return {
-    ...box,
     x: Math.max(0, Math.min(box.x, right)),
     y: Math.max(TOP, Math.min(box.y, bottom)),
+    width: box.width,
+    height,
   };
+}
+
+/** Between the window's upper edge and the tools. */
+function getRoom(windowHeight: number): number {
+  return Math.max(HEIGHT, windowHeight - TOOLS - HANDLE_RADIUS - TOP);
 }
 
 /** Grows higher, also upwards, as far as there is room above the tools, and then wider: one reads what one writes. */
@@ -68,10 +77,9 @@ export function growTextBox(
   windowWidth: number,
   windowHeight: number,
 ): TextBox {
-  const highest = Math.max(box.height, windowHeight - TOOLS - HANDLE_RADIUS - TOP);
   const widest = Math.max(box.width, windowWidth - HANDLE_RADIUS);
-  const needed = Math.ceil(box.width * Math.max(1, height / highest));
-  const grown = { ...box, width: Math.min(needed, widest), height: Math.min(height, highest) };
+  const needed = Math.ceil(box.width * Math.max(1, height / getRoom(windowHeight)));
+  const grown = { ...box, width: Math.min(needed, widest), height };
   return keepInWindow(grown, windowWidth, windowHeight);
 }
 

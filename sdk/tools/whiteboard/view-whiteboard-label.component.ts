@@ -268,6 +268,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   private stayInWindow(): void {
     const { x, y } = getModelFrame().transformPoint(this.place);
     this.box.update((box) => keepInWindow({ ...box, x, y }, window.innerWidth, window.innerHeight));
+    this.changeDetector.detectChanges();
     this.growToText();
   }
 

@@ -213,15 +213,17 @@ describe('ViewWhiteboardComponent', () => {
   });
 
   it.each([
-    [16, 16],
-    [32, 4],
-  ])('keeps a long text whole in a low window, written in %i px', async (size, beats) => {
+    ['written there', 16, 16, 256],
+    ['of large letters', 32, 4, 256],
+    ['from before the phone was turned', 16, 16, 600],
+  ])('keeps a long text whole in a low window, %s', async (_, size, beats, heightBefore) => {
     await setMode(Text);
-    await resizeTo(320, 256);
+    await resizeTo(320, heightBefore);
     await press(160, 120);
     store.dispatch(new ViewActions.SetWhiteboardTextSize(size));
     document.execCommand('insertText', false, 'heart beat '.repeat(beats));
     await fixture.whenStable();
+    await resizeTo(320, 256);
     const [text] = texts();
     const { left, right, top, bottom } = text.getBoundingClientRect();
     expect(left).toBeGreaterThanOrEqual(0);
