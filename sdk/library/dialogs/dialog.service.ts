@@ -27,6 +27,8 @@ export const FullScreenModalConfig: MatDialogConfig = {
 export class DialogService {
   private readonly dialog = inject(MatDialog);
   private readonly store = inject(Store);
+  /** By the ids that were asked for. */
+  private readonly latest = new Map<string, MatDialogRef<unknown>>();
 
   readonly getContactProfileParams = getContactProfileParams;
   readonly serializeQueryParams = serializeQueryParams;
@@ -99,9 +101,13 @@ export class DialogService {
     component: ComponentType<unknown>,
     options: MatDialogConfig,
   ): MatDialogRef<unknown, Result> {
-    const opened = options.id && this.dialog.getDialogById(options.id);
-    if (!opened) return this.dialog.open(component, options);
-    const isClosing = opened.getState() !== MatDialogState.OPEN;
-    return isClosing ? this.dialog.open(component, { ...options, id: undefined }) : opened;
+    const { id } = options;
+    if (!id) return this.dialog.open(component, options);
+    const latest = this.latest.get(id);
+    if (latest?.getState() === MatDialogState.OPEN) return latest;
+    const isTaken = !!this.dialog.getDialogById(id);
+    const dialog = this.dialog.open(component, { ...options, id: isTaken ? undefined : id });
+    this.latest.set(id, dialog);
+    return dialog;
   }
 }

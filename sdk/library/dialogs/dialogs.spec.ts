@@ -82,10 +82,11 @@ describe('DialogService', () => {
     expect(await close(dialog)).toBeUndefined();
   });
 
-  it('asks the next question while the one before still goes', async () => {
+  it('asks the next question while the one before still goes, and only once', async () => {
     start();
     const [first, next] = [true, false].map((answer) => {
       const dialog = service.openConfirmDialog();
+      expect(service.openConfirmDialog()).toBe(dialog);
       dialog.close(answer);
       return close(dialog);
     });
