@@ -105,7 +105,7 @@ export class TabsComponent {
 
   protected shiftTab(step: number): void {
     const items = this.items();
-    // Without an active tab, right leads to the first and left to the last.
+    // Without an active tab, a step on leads to the first and a step back to the last.
     const active = Math.max(
       items.findIndex((item) => this.isTabActive(item)),
       step < 0 ? 0 : -1,
