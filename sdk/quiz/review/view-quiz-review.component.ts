@@ -21,6 +21,7 @@ import { scoreQuiz } from '../../story/quiz/score-quiz';
 import { ClipboardService } from '../../ui/clipboard/clipboard.service';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { IconComponent } from '../../ui/kit/icon.component';
+import { scrollIntoSight } from '../../ui/kit/scroll-into-sight';
 import { ViewQuizAnswerComponent } from '../answer/view-quiz-answer.component';
 import { QuizService } from '../quiz.service';
 import { ProgressCircleComponent } from './progress-circle.component';
@@ -71,7 +72,8 @@ export class ViewQuizReviewComponent {
     // It opens above its button, and pushes that out of sight.
     if (this.showExplanation()) return this.summary()?.nativeElement.focus({ preventScroll: true });
     await this.rendered();
-    this.toggleButton()?.nativeElement.scrollIntoView({ block: 'nearest' });
+    const toggle = this.toggleButton();
+    if (toggle) scrollIntoSight(toggle.nativeElement);
   }
   protected handleDownloadSummaryClick(): void {
     void this.downloadResults();

@@ -108,13 +108,19 @@ describe('the focus', () => {
     expect(document.activeElement?.id).toBe('far');
   });
 
-  it('takes the view along', () => {
+  it.each([
+    ['takes the view along', window, true],
+    ['leaves the page around a frame alone', null, false],
+  ])('%s', (_, parent, isInSight) => {
+    scrollTo(0, 0);
+    vi.stubGlobal('parent', parent);
+    onTestFinished(() => void vi.unstubAllGlobals());
     create()('all');
     const outside = document.getElementById('outside')!;
     outside.style.marginTop = '9999px';
     outside.focus({ preventScroll: true });
     vi.runOnlyPendingTimers();
-    expect(outside.getBoundingClientRect().top).toBeLessThan(innerHeight);
+    expect(outside.getBoundingClientRect().top < innerHeight).toBe(isInSight);
   });
 
   it('goes to the beginning of what a cover lay on', async () => {

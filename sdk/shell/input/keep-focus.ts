@@ -122,7 +122,9 @@ export function keepFocus(): void {
 
 function showFocus(): void {
   const { activeElement } = document;
-  if (!activeElement || activeElement === document.body) return;
+  // From a frame, it would scroll the page around that, which is the one that people enlarge.
+  const isInFrame = window.parent !== window;
+  if (isInFrame || !activeElement || activeElement === document.body) return;
   const { left, top, right, bottom } = activeElement.getBoundingClientRect();
   const { offsetLeft, offsetTop, width, height } = visualViewport!;
   const isOutside =

@@ -15,6 +15,7 @@ import { getCheckedNodes } from '../../engine-bridge/nodes/engine-nodes.selector
 import { NodeState } from '../../engine-bridge/nodes/node-state';
 import { createListener } from '../../shell/store/create-listener';
 import { ButtonTheme } from '../../ui/kit/button.component';
+import { scrollIntoSight } from '../../ui/kit/scroll-into-sight';
 import { TreeGroupComponent } from './tree-group.component';
 
 /** Of smooth scrolling on a busy device, in ms. */
@@ -49,9 +50,9 @@ export class TreeComponent {
     const id = CSS.escape(this.graphService.sanitizeNodeID(objectId));
     const row = document.querySelector(`[data-id="${id}"]`);
     if (!row) return;
-    row.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+    scrollIntoSight(row, 'smooth');
     // Rows on the way may turn out higher or lower than they were taken for.
-    const settle = () => row.scrollIntoView({ block: 'nearest' });
+    const settle = () => scrollIntoSight(row);
     const way = { capture: true, once: true, signal: AbortSignal.timeout(LONGEST_WAY) };
     document.addEventListener('scrollend', settle, way);
     // Whoever scrolls on meanwhile stays there.

@@ -1,0 +1,18 @@
+/** Like `scrollIntoView`, but leaves alone the page around a frame. */
+export function scrollIntoSight(element: Element, behavior?: ScrollBehavior): void {
+  const box = findScrollBox(element);
+  if (!box) return;
+  const { top, bottom } = element.getBoundingClientRect();
+  const frame = box.getBoundingClientRect();
+  const [above, below] = [top - frame.top, bottom - frame.bottom];
+  // Otherwise it lies inside, or fills the box.
+  if (above * below > 0) {
+    box.scrollBy({ top: Math.abs(above) < Math.abs(below) ? above : below, behavior });
+  }
+}
+
+function findScrollBox(element: Element): Element | null {
+  let box = element.parentElement;
+  while (box && !/auto|scroll/.test(getComputedStyle(box).overflowY)) box = box.parentElement;
+  return box;
+}
