@@ -49,7 +49,7 @@ it('is answered with the keyboard alone, whatever it asks', async () => {
   await waitFor('The pulmonary trunk carries');
   await press('Tab', 'Enter');
 
-  await waitFor('Most heart attacks');
+  await waitFor('More heart attacks');
   await waitForRest(page);
   await page.getByRole('button', { name: 'Select the structure in the middle' }).press('Enter');
   await waitUntilComplete();

@@ -13,6 +13,10 @@ export function scrollIntoSight(element: Element, behavior?: ScrollBehavior): vo
 
 function findScrollBox(element: Element): Element | null {
   let box = element.parentElement;
-  while (box && !/auto|scroll/.test(getComputedStyle(box).overflowY)) box = box.parentElement;
+  while (box && !canScroll(box)) box = box.parentElement;
   return box;
+}
+
+function canScroll(box: Element): boolean {
+  return box.scrollHeight > box.clientHeight && /auto|scroll/.test(getComputedStyle(box).overflowY);
 }
