@@ -3,6 +3,8 @@ import { afterEveryRender, DestroyRef, inject } from '@angular/core';
 
 /** Whoever takes a control away may hand the focus on by themselves, also after a panel has moved out. In ms. */
 const PATIENCE = 400;
+/** What has just been opened takes at most so long to move in. In ms. */
+const ENTRANCE = 1000;
 /** Not links: they lead away. */
 const CONTROLS = 'button, input, select, textarea, [tabindex]';
 /** Whatever is opened over the page, and leads back to where that was. */
@@ -94,10 +96,9 @@ export function keepFocus(): void {
     setTimeout(leadBack); // The browser lets go of what can't be used only after it has been drawn.
   };
 
-  /** What has just been opened may still be on its way in. */
   const follow = () => {
     clearTimeout(sightTimer);
-    sightTimer = setTimeout(showFocus, PATIENCE);
+    sightTimer = setTimeout(showFocus, ENTRANCE);
   };
 
   document.addEventListener('focusin', remember);
@@ -125,14 +126,19 @@ function showFocus(): void {
   // From a frame, it would scroll the page around that, which is the one that people enlarge.
   const isInFrame = window.parent !== window;
   if (isInFrame || !activeElement || activeElement === document.body) return;
-  const { left, top, right, bottom } = activeElement.getBoundingClientRect();
-  const { offsetLeft, offsetTop, width, height } = visualViewport!;
-  const isOutside =
-    right < offsetLeft ||
-    bottom < offsetTop ||
-    left > offsetLeft + width ||
-    top > offsetTop + height;
-  if (isOutside) activeElement.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  const { left, top, right, bottom, width, height } = activeElement.getBoundingClientRect();
+  const view = visualViewport!;
+  const [start, end] = [view.offsetLeft, view.offsetLeft + view.width];
+  const [upper, lower] = [view.offsetTop, view.offsetTop + view.height];
+  const isOutside = right < start || bottom < upper || left > end || top > lower;
+  const isCutOff = left < start || top < upper || right > end || bottom > lower;
+  // Who has pointed at it sees enough of it.
+  const isToBeRead = view.scale > 1 && isCutOff && activeElement.matches(':focus-visible');
+  if (!isOutside && !isToBeRead) return;
+  activeElement.scrollIntoView({
+    block: height > view.height ? 'start' : 'nearest',
+    inline: width > view.width ? 'start' : 'nearest',
+  });
 }
 
 /** The next Tab leads to the first control, not from where the dialog was to what surrounds the viewer. */

@@ -24,6 +24,7 @@ import { SearchDisplayMode } from '../../shell/view/view.model';
 import { getSearchDisplayMode } from '../../shell/view/view.selectors';
 import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
 import { AutoFocusDirective } from '../../ui/kit/auto-focus.directive';
+import { focusInSight } from '../../ui/kit/focus-in-sight';
 import { IconComponent } from '../../ui/kit/icon.component';
 import { PinButtonComponent } from '../../ui/kit/pin-button.component';
 import { SelectOnFocusDirective } from '../../ui/kit/select-on-focus.directive';
@@ -95,7 +96,7 @@ export class ViewSearchComponent {
       this.displayMode() === SearchDisplayMode.Tree && !this.compatibility.isHoverSupported();
     setTimeout(() => {
       const [treeTab] = this.tabButtons();
-      (isReading ? treeTab : this.field()).nativeElement.focus();
+      focusInSight((isReading ? treeTab : this.field()).nativeElement);
     });
   }
 
