@@ -83,6 +83,7 @@ export class LabelFollower implements FrameFollower {
     top: 0,
     width: 0,
     height: 0,
+    pin: 0,
     highest: 0,
     lowest: 0,
     drop: 0,
@@ -260,6 +261,7 @@ export class LabelFollower implements FrameFollower {
     tagBox.top = top * scale;
     tagBox.width = tag.width * scale;
     tagBox.height = tag.height * scale;
+    tagBox.pin = spot[1] * scale;
     let [highest, lowest] = getFreeHeight([left, top], tag, layer);
     if (this.drag) {
       // Goes with the pointer.

@@ -1,7 +1,7 @@
 import { TagBox, TagPlaces } from './tag-places';
 
 const makeBox = (top: number, left = 0, height = 20, lowest = 400): TagBox => {
-  return { left, top, width: 100, height, highest: 0, lowest, drop: 0, freeFrames: 0 };
+  return { left, top, width: 100, height, pin: 0, highest: 0, lowest, drop: 0, freeFrames: 0 };
 };
 
 it.each([
@@ -9,6 +9,8 @@ it.each([
   ['where others lie beside it', makeBox(100, 200), 100],
   ['just below another', makeBox(112), 124],
   ['just above another', makeBox(88), 76],
+  ['below another if its pin lies lower', { ...makeBox(88), pin: 1 }, 124],
+  ['above another if its pin lies higher', { ...makeBox(112), pin: -1 }, 76],
   ['beyond several', makeBox(165), 198],
   ['where it was, rather than far away', makeBox(250, 50), 250],
   ['below a text that makes room for it', makeBox(250, 100), 264],

@@ -7,6 +7,8 @@ export interface TagBox {
   top: number;
   width: number;
   height: number;
+  /** How far down its pin lies. */
+  pin: number;
   /** It gives way between these. */
   highest: number;
   lowest: number;
@@ -44,15 +46,18 @@ export class TagPlaces {
    */
   take(box: TagBox): void {
     const { top: own, highest, lowest } = box;
-    const isFree = !this.findCovered(box, own);
+    const covered = this.findCovered(box, own);
+    const isFree = !covered;
     box.freeFrames = isFree ? box.freeFrames + 1 : 0;
     if (box.freeFrames > FRAMES_BEFORE_RETURN) box.drop = 0;
     if (box.drop) box.top = Math.max(highest, Math.min(own + box.drop, lowest - box.height));
     if (box.top === own ? !isFree : this.findCovered(box, box.top)) {
       const up = this.look(box, own, -1);
       const down = this.look(box, own, 1);
-      const isDown = isNaN(up) || down - box.top <= box.top - up;
-      const top = isDown ? down : up;
+      // On the side of its own pin: on the other one, their wires would cross.
+      const side = covered ? box.pin - covered.pin : 0;
+      const isDown = isNaN(up) || (side ? side > 0 : down - box.top <= box.top - up);
+      const top = isDown && !isNaN(down) ? down : up;
       if (!isNaN(top)) box.top = top;
       else if (!this.pushApart(box, own)) box.top = this.findLesserEvil(box, own);
     }
