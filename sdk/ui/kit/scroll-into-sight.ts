@@ -1,5 +1,6 @@
-/** Like `scrollIntoView`, but leaves alone the page around a frame. */
+/** Scrolls no further than it must. The browser's own way would also move the page around a frame. */
 export function scrollIntoSight(element: Element, behavior?: ScrollBehavior): void {
+  if (window.parent === window) return element.scrollIntoView({ behavior, block: 'nearest' });
   const box = findScrollBox(element);
   if (!box) return;
   const { top, bottom } = element.getBoundingClientRect();
