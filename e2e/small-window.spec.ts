@@ -56,7 +56,6 @@ it('keeps search, tree and help within the enlarged page of a phone', async () =
   await page.getByRole('button', { name: 'View Menu' }).click();
   await choose('Anatomy Tree');
   const chosen = '.tree-node:has(.marked)';
-  await page.locator(chosen).scrollIntoViewIfNeeded(); // On a busy device, rows above still grow.
   await page.locator(`${chosen} app-node-actions`).waitFor();
   await expect.poll(() => findOutside(page, `.view-search__header, ${chosen}`)).toEqual([]);
   await page.getByRole('button', { name: 'Close Search' }).click();
