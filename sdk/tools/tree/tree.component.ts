@@ -3,6 +3,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
+  ElementRef,
   inject,
   Injector,
   input,
@@ -18,7 +19,7 @@ import { ButtonTheme } from '../../ui/kit/button.component';
 import { scrollIntoSight } from '../../ui/kit/scroll-into-sight';
 import { TreeGroupComponent } from './tree-group.component';
 
-/** Of smooth scrolling on a busy device, in ms. */
+/** Until all rows on it have come, also on a busy device, in ms. */
 const LONGEST_WAY = 10_000;
 
 /** The structures of the scene, from the large ones to what they are made of. */
@@ -34,6 +35,7 @@ export class TreeComponent {
   readonly searchGraph = input<TreeGraph | null>();
 
   private readonly graphService = inject(GraphService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
   private readonly viewGraph = inject(Store).selectSignal(getViewGraph);
   protected readonly graph = computed(() => this.searchGraph() ?? this.viewGraph());
@@ -50,13 +52,13 @@ export class TreeComponent {
     const id = CSS.escape(this.graphService.sanitizeNodeID(objectId));
     const row = document.querySelector(`[data-id="${id}"]`);
     if (!row) return;
-    scrollIntoSight(row, 'smooth');
-    // Rows on the way may turn out higher or lower than they were taken for.
-    const settle = () => scrollIntoSight(row);
-    const way = { capture: true, once: true, signal: AbortSignal.timeout(LONGEST_WAY) };
-    document.addEventListener('scrollend', settle, way);
+    // Rows on the way turn out higher or lower than they were taken for, some only after they have come into sight.
+    const follower = new ResizeObserver(() => scrollIntoSight(row, 'smooth'));
+    follower.observe(this.host);
     // Whoever scrolls on meanwhile stays there.
-    const leave = () => document.removeEventListener('scrollend', settle, way);
+    const way = { capture: true, once: true, signal: AbortSignal.timeout(LONGEST_WAY) };
+    const leave = () => follower.disconnect();
+    way.signal.addEventListener('abort', leave);
     for (const type of ['wheel', 'pointerdown', 'touchmove', 'keydown']) {
       document.addEventListener(type, leave, way);
     }
