@@ -40,6 +40,9 @@ export class TreeComponent {
   private readonly viewGraph = inject(Store).selectSignal(getViewGraph);
   protected readonly graph = computed(() => this.searchGraph() ?? this.viewGraph());
 
+  /** Leads to the row that was chosen last. */
+  private follower?: ResizeObserver;
+
   constructor() {
     createListener().select(getCheckedNodes, (nodes) => {
       if (nodes.length !== 1) return;
@@ -49,11 +52,13 @@ export class TreeComponent {
   }
 
   scrollNodeIntoView({ objectId }: NodeState): void {
+    this.follower?.disconnect();
     const id = CSS.escape(this.graphService.sanitizeNodeID(objectId));
     const row = document.querySelector(`[data-id="${id}"]`);
     if (!row) return;
     // Rows on the way turn out higher or lower than they were taken for, some only after they have come into sight.
     const follower = new ResizeObserver(() => scrollIntoSight(row, 'smooth'));
+    this.follower = follower;
     follower.observe(this.host);
     // Whoever scrolls on meanwhile stays there.
     const way = { capture: true, once: true, signal: AbortSignal.timeout(LONGEST_WAY) };

@@ -265,7 +265,8 @@ export class LabelFollower implements FrameFollower {
     let [highest, lowest] = getFreeHeight([left, top], tag, layer);
     if (this.drag) {
       // Goes with the pointer.
-      highest = lowest = top;
+      highest = top;
+      lowest = top + tag.height;
     } else if (isInLine(corner, tag)) {
       // Not across its own pin.
       if (corner[1] > 0) highest = spot[1];
