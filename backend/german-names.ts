@@ -326,12 +326,10 @@ const PAIRED: Record<string, string> = {
   'adrenal gland': 'Nebenniere',
 };
 
-const paired = Object.entries(PAIRED);
-
 /** What the structures of the body are called. */
 export const GERMAN_NAMES: Record<string, string> = {
   ...Object.fromEntries(
-    paired.flatMap(([name, german]) => [
+    Object.entries(PAIRED).flatMap(([name, german]) => [
       [nameOnSide(name, 'left'), `${german} links`],
       [nameOnSide(name, 'right'), `${german} rechts`],
     ]),

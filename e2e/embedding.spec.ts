@@ -85,6 +85,11 @@ const callSilent = (procedure: string, params?: unknown): Promise<any> =>
     [procedure, params, SILENCE],
   );
 
+const setFrameHeight = (height: number) =>
+  lesson.page
+    .locator('#body')
+    .evaluate((frame, style) => frame.setAttribute('style', style), `height: ${height}px`);
+
 /** What a lesson can ask, in an order in which each finds what it needs. */
 const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
   ['orvex.canvasInfo', {}, { left: 0, width: 900, height: expect.any(Number) }],
@@ -698,8 +703,7 @@ it('places a label for the frame as it is now, which was hidden at first, and sm
   await page.evaluate(() => new Promise<void>((resolve) => api.on('orvex.ready', resolve)));
   await call('annotations.create', { annotationId: 'early', objectId: TRUNK });
   for (const height of [600, 900]) {
-    const style = `height: ${height}px`;
-    await page.locator('#body').evaluate((frame, text) => frame.setAttribute('style', text), style);
+    await setFrameHeight(height);
     const readHeight = async () => (await call('orvex.canvasInfo')).height;
     await expect.poll(readHeight).toBeGreaterThan(height - 100);
     await expect.poll(measureDifference).toBeLessThan(10);
@@ -707,7 +711,6 @@ it('places a label for the frame as it is now, which was hidden at first, and sm
 });
 
 it('folds the texts of labels only as long as they have no room, and leaves alone what the lesson folds', async () => {
-  const { page } = lesson;
   const texts = { first: 'Long. '.repeat(40), second: 'Long. '.repeat(40), own: 'Short.' };
   for (const [annotationId, description] of Object.entries(texts)) {
     await call('annotations.create', { annotationId, title: 'Here', objectId: TRUNK, description });
@@ -722,8 +725,7 @@ it('folds the texts of labels only as long as they have no room, and leaves alon
     [300, ['first', 'second', 'own']],
     [900, ['own']],
   ] as const) {
-    const style = `height: ${height}px`;
-    await page.locator('#body').evaluate((frame, text) => frame.setAttribute('style', text), style);
+    await setFrameHeight(height);
     await expect.poll(readFolded).toEqual(folded);
   }
   for (const id of Object.keys(texts)) await call('annotations.destroy', id);

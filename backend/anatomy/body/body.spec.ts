@@ -1,4 +1,5 @@
 import { findCells, joinCells } from '../mesh/surface';
+import type { Shape, Vec } from '../shapes';
 import type { Structure } from '../structure';
 import { body } from './body';
 
@@ -52,11 +53,9 @@ it('keeps face muscles and veins under the skin', () => {
   const skin = body.find(({ key }) => key === 'Skin')!.shape;
   const shallow = body.filter(({ group }) => /Muscles of the head|Veins/.test(group));
   expect(shallow.length).toBeGreaterThan(20);
-  const pokesOut = ({ shape }: Structure) => {
-    const { points } = findCells(shape, 0.3);
-    // The skin's mesh may lie a little deeper than its shape.
-    return points.some((x, i) => i % 3 === 0 && skin.at(x, points[i + 1], points[i + 2]) > -0.04);
-  };
+  // The skin's mesh may lie a little deeper than its shape.
+  const pokesOut = ({ shape }: Structure) =>
+    hasPoint(shape, 0.3, (...point) => skin.at(...point) > -0.04);
   expect(shallow.filter(pokesOut).map(({ name }) => name)).toEqual([]);
 });
 
@@ -64,30 +63,28 @@ it('hides the intercostal nerves in the muscles between the ribs', () => {
   const [nerves, muscles] = ['Nerves', 'Muscles'].map(
     (kind) => body.find(({ key }) => key === `Intercostal_${kind}`)!.shape,
   );
-  const { points } = findCells(nerves, 0.1);
-  const isBare = (x: number, i: number) =>
-    i % 3 === 0 && x > 4.5 && muscles.at(x, points[i + 1], points[i + 2]) > 0;
-  expect(points.some(isBare)).toBe(false);
+  const isBare = (...[x, y, z]: Vec) => x > 4.5 && muscles.at(x, y, z) > 0;
+  expect(hasPoint(nerves, 0.1, isBare)).toBe(false);
 });
 
 it('keeps the ribs, and the muscles and nerves between them, out of the lungs and the diaphragm', () => {
   const inner = body.filter(({ key, group }) => key === 'Diaphragm' || group.endsWith('Lungs'));
   const around = body.filter(({ key }) => /_Rib$|^Intercostal/.test(key));
   expect(around).toHaveLength(14);
-  const reachesIn = ({ shape }: Structure) => {
-    const { points } = findCells(shape, 0.3);
-    return points.some(
-      (x, i) =>
-        i % 3 === 0 && inner.some(({ shape }) => shape.at(x, points[i + 1], points[i + 2]) < 0),
-    );
-  };
+  const reachesIn = ({ shape }: Structure) =>
+    hasPoint(shape, 0.3, (...point) => inner.some((part) => part.shape.at(...point) < 0));
   expect(around.filter(reachesIn).map(({ name }) => name)).toEqual([]);
 });
 
 function reachesInto(from: string, to: string): boolean {
   const [shape, other] = [from, to].map((key) => body.find((part) => part.key === key)!.shape);
-  const { points } = findCells(shape, 0.3);
-  return points.some((x, i) => i % 3 === 0 && other.at(x, points[i + 1], points[i + 2]) < -0.1);
+  return hasPoint(shape, 0.3, (...point) => other.at(...point) < -0.1);
+}
+
+/** Whether a shape's surface, in cells of that size, has such a point. */
+function hasPoint(shape: Shape, cell: number, isSuch: (...point: Vec) => boolean): boolean {
+  const { points } = findCells(shape, cell);
+  return points.some((x, i) => i % 3 === 0 && isSuch(x, points[i + 1], points[i + 2]));
 }
 
 function isBroken({ shape, cell }: Structure): boolean {

@@ -188,9 +188,6 @@ function wrapStrands(mesh: Mesh, strands: Strand[], twist: number): Mesh {
   const places = strands.map((strand) =>
     Array.from({ length: count }, (_, vertex) => locate(strand, pointOf(mesh, vertex))),
   );
-  const along = Array.from({ length: count }, (_, vertex) =>
-    blend(places.map((ofStrand) => ofStrand[vertex])),
-  );
   const corners = new Map<string, number>();
   const sources: number[] = [];
   const uv: number[] = [];
@@ -210,7 +207,7 @@ function wrapStrands(mesh: Mesh, strands: Strand[], twist: number): Mesh {
         corner = sources.length;
         corners.set(key, corner);
         sources.push(vertex);
-        const v = along[vertex];
+        const v = blend(places.map((ofStrand) => ofStrand[vertex]));
         uv.push((turns[side] + (isBehind ? 1 : 0)) * strands[nearest].around + twist * v, v);
       }
       indices[t + side] = corner;

@@ -54,11 +54,11 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
       return null;
     }
     const draft = labelService.deserializeAnnotation(
-      { ...note, labelShown: note.shown },
+      { ...note, objectId, labelShown: note.shown },
       { id: store.selectSnapshot(getSelectedChapterId) ?? '' },
       LabelTheme.Annotation,
     );
-    return toAnnotationInfo(placer.add({ ...draft, objectId }, note));
+    return toAnnotationInfo(placer.add(draft, note));
   });
   const update = acknowledge((params, warn) => {
     const labelId = toId(params.annotationId);

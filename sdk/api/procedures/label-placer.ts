@@ -124,7 +124,7 @@ export function createLabelPlacer() {
   };
   /** Once one sees the model, and whenever it or the labels get another size. */
   const placeAgain = () => {
-    const modelScale = getModelScale();
+    const modelScale = placements.size && getModelScale();
     if (!modelScale) return;
     const isPlaced = (label: StoryLabel) => {
       const placement = placements.get(getLabelKey(label));

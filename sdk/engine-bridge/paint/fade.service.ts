@@ -29,10 +29,11 @@ export class FadeService {
    * again if they were faded.
    */
   standOut(ids: string[]): Paints {
-    const ownPaints = this.findOwnPaints();
+    let ownPaints: Map<string, PaintRecipe> | undefined;
     const standOut = (node: NodeState): PaintRecipe => {
       const { objectId, paint } = node;
       if (isFaded(paint)) {
+        ownPaints ??= this.findOwnPaints();
         const own = { ...node, paint: ownPaints.get(objectId) ?? OriginalRecipe };
         return { ...PaintRecipe.fromEngine(readWholePaint(own)), opacity: false, steady: true };
       }

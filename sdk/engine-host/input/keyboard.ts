@@ -7,6 +7,7 @@ import { KeyboardMotionStep } from '../../engine-bridge/camera/motion-constants'
 import { readKey } from '../../shell/input/key-binder';
 import { isForViewer } from '../../shell/input/key-owner';
 import { createListener } from '../../shell/store/create-listener';
+import { findScrollBox } from '../../ui/kit/scroll-into-sight';
 import type { EngineComponent } from '../engine.component';
 
 /** The keys that move the camera one way, and those that move it back. */
@@ -96,14 +97,7 @@ export function bindKeyEvents(host: EngineComponent): void {
 }
 
 function isInScrollingText(start: EventTarget | null): boolean {
-  let box = start instanceof Element ? start : null;
-  while (
-    box &&
-    !(box.scrollHeight > box.clientHeight && getComputedStyle(box).overflowY === 'auto')
-  ) {
-    box = box.parentElement;
-  }
-  return !!box;
+  return start instanceof Element && !!findScrollBox(start);
 }
 
 /** Browsers that fill in a form send keys without a name. */

@@ -267,7 +267,11 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   }
   private stayInWindow(): void {
     const { x, y } = getModelFrame().transformPoint(this.place);
-    this.box.update((box) => keepInWindow({ ...box, x, y }, window.innerWidth, window.innerHeight));
+    this.fit({ ...this.box(), x, y });
+  }
+  /** Into the window, and around its text. */
+  private fit(box: TextBox): void {
+    this.box.set(keepInWindow(box, window.innerWidth, window.innerHeight));
     this.changeDetector.detectChanges();
     this.growToText();
   }
@@ -278,13 +282,9 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     event.preventDefault();
     const { x, y } = getHandles(this.box())[handle];
     this.moveHandle(handle, { x: x + step.x, y: y + step.y });
-    this.box.update((box) => {
-      const seen = { ...box, width: Math.max(box.width, NARROWEST) };
-      return keepInWindow(seen, window.innerWidth, window.innerHeight);
-    });
+    const box = this.box();
+    this.fit({ ...box, width: Math.max(box.width, NARROWEST) });
     this.keepPlace();
-    this.changeDetector.detectChanges();
-    this.growToText();
   }
 
   protected growToText(): void {

@@ -1,7 +1,7 @@
 /** Scrolls no further than it must. The browser's own way would also move the page around a frame. */
 export function scrollIntoSight(element: Element, behavior?: ScrollBehavior): void {
   if (window.parent === window) return element.scrollIntoView({ behavior, block: 'nearest' });
-  const box = findScrollBox(element);
+  const box = findScrollBox(element.parentElement);
   if (!box) return;
   const { top, bottom } = element.getBoundingClientRect();
   const frame = box.getBoundingClientRect();
@@ -12,8 +12,9 @@ export function scrollIntoSight(element: Element, behavior?: ScrollBehavior): vo
   }
 }
 
-function findScrollBox(element: Element): Element | null {
-  let box = element.parentElement;
+/** The innermost one that has more to show, from the given one outwards. */
+export function findScrollBox(start: Element | null): Element | null {
+  let box = start;
   while (box && !canScroll(box)) box = box.parentElement;
   return box;
 }
