@@ -37,7 +37,10 @@ it('closes both halves of a shape that two structures share', () => {
       wall: left,
     })),
   );
-  for (const mesh of halves) expect(measureOpening(mesh)).toBeCloseTo(0, 1);
+  for (const mesh of halves) expect(measureOpening(mesh)).toBeCloseTo(0, 5);
+  // Where they touched, one would show through the other.
+  const [below, above] = halves.map(({ positions }) => positions.filter((_, i) => i % 3 === 0));
+  expect(Math.min(...above) - Math.max(...below)).toBeCloseTo(0.002, 4);
 });
 
 it('closes a tube whose soft seams add up', () => {

@@ -7,10 +7,8 @@ import { trim } from './trim';
 
 /** Cells of the structure across one of the wall. */
 const CELLS = 3;
-/** From the wall to either structure, in centimetres: whichever is in front is drawn in front. */
+/** From the wall to either structure, in centimetres, seam and all: whichever is in front is drawn in front. */
 const GAP = 0.001;
-/** How far apart, in centimetres, edges can be that belong together. */
-const REACH = 0.1;
 
 /** Closes a part that was cut off from a shape. What lies behind the wall is closed by the same faces. */
 export function addWall(part: Mesh, { shape, cell, within }: Structure, wall: Shape): Mesh {
@@ -21,10 +19,12 @@ export function addWall(part: Mesh, { shape, cell, within }: Structure, wall: Sh
     normals: normals.map((value) => side * value),
     indices: side > 0 ? indices : indices.toReversed(),
   };
-  for (let round = 0; round < 3; round++) {
-    sew(faces, part);
-    sew(part, faces);
-  }
+  // Each corner of the part takes the place of one of the wall, or the wall would cut it off.
+  sew(
+    part,
+    findSeam(faces).map(([corner]) => [corner, corner]),
+  );
+  sew(faces, findSeam(part));
   const count = part.positions.length / 3;
   return {
     positions: new Float32Array([...part.positions, ...faces.positions]),
@@ -43,14 +43,18 @@ function createWall(wall: Shape, shape: Shape, cell: number): Mesh {
   return settle(net, solid, cell);
 }
 
-/** Moves the corners along the open edges of a mesh to the open edges of another one. */
-function sew(mesh: Mesh, other: Mesh): void {
-  const at = ({ positions }: Mesh, corner: number) =>
-    [...positions.subarray(3 * corner, 3 * corner + 3)] as unknown as Vec;
-  const seam = findEdges(other.indices).map((edge) => edge.map((corner) => at(other, corner)));
+const cornerAt = ({ positions }: Mesh, corner: number) =>
+  [...positions.subarray(3 * corner, 3 * corner + 3)] as unknown as Vec;
+
+/** Both ends of each open edge. */
+const findSeam = (mesh: Mesh) =>
+  findEdges(mesh.indices).map((edge) => edge.map((corner) => cornerAt(mesh, corner)));
+
+/** Moves the corners along the open edges of a mesh to the nearest places of a seam. */
+function sew(mesh: Mesh, seam: Vec[][]): void {
   for (const corner of new Set(findEdges(mesh.indices).flat())) {
-    const point = at(mesh, corner);
-    let least = REACH;
+    const point = cornerAt(mesh, corner);
+    let least = Infinity;
     for (const [from, to] of seam) {
       const way = subtract(to, from);
       const share = dot(subtract(point, from), way) / (dot(way, way) || 1);
