@@ -431,6 +431,7 @@ export const heart: Structure[] = [
         latin: 'Musculi papillares',
         fma: 12227,
         material: 'Atrium',
+        layer: -1,
         cell: 0.1,
         tolerance: 0.018,
         shape: cut(
@@ -566,7 +567,7 @@ export const heart: Structure[] = [
       },
       {
         key: 'Epicardial_Fat',
-        layer: 1,
+        layer: -1,
         name: 'Fat of the heart',
         latin: 'Corpus adiposum epicardiacum',
         fma: 61971,

@@ -277,7 +277,6 @@ export const heartChapters: ChapterRecord[] = [
       loop: true,
       showObjects: show(HEART, groupId('Circulatory system')),
       opacityObjects: fade(0.45, ...CHAMBERS),
-      transparencyMode: 'improvedAlpha',
       timelineMap: beating(6),
       visibilityLayers: layers({
         'Heart muscle': [groupId('Chambers'), groupId('Valves'), groupId('Coronary vessels')],
