@@ -62,15 +62,17 @@ export class StoryThumbnailsState {
     });
   }
 
-  /** By now the chapter may have gone with its story. */
+  /**
+   * A chapter's own picture stays: later ones may show what somebody drew or isolated.
+   * By now the chapter may have gone with its story.
+   */
   @Action(TakePictureSuccess)
   keepPicture(ctx: Context, { chapterId, blob }: TakePictureSuccess): void {
-    if (!this.store.selectSnapshot(getStoryChapters).some(({ id }) => id === chapterId)) return;
-    const thumbnails = new Map(ctx.getState().thumbnails);
+    const { thumbnails } = ctx.getState();
+    const chapters = this.store.selectSnapshot(getStoryChapters);
+    if (thumbnails.has(chapterId) || !chapters.some(({ id }) => id === chapterId)) return;
     const snapshot = URL.createObjectURL(blob);
-    ctx.patchState({
-      thumbnails: thumbnails.set(chapterId, { ...thumbnails.get(chapterId), snapshot }),
-    });
+    ctx.patchState({ thumbnails: new Map([...thumbnails, [chapterId, { snapshot }]]) });
   }
 }
 
