@@ -55,7 +55,8 @@ describe('asset server', () => {
     vi.spyOn(Orvex.timer, 'now').mockImplementation(() => Date.now());
     vi.stubGlobal('WebSocket', TestSocket);
     vi.spyOn(Orvex.log, 'error').mockImplementation(() => {});
-    Object.assign(server, { initialized: false, lastRetry: -Infinity, assetDomain: 'host' });
+    Object.assign(server, { initialized: false, lastRetry: -Infinity, failures: 0 });
+    server.assetDomain = 'host';
     server.waiting.clear();
     TestSocket.all = [];
     answers = [];
@@ -215,28 +216,40 @@ describe('asset server', () => {
     expect(answers).toEqual(['H']);
   });
 
-  it('goes on waiting as long as the device is offline', () => {
-    const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
-    ask('geometry', 'm/heart');
-    vi.advanceTimersByTime(700 * SECOND);
-    expect(answers).toEqual([]);
-    onLine.mockReturnValue(true);
-    vi.advanceTimersByTime(121 * SECOND);
-    expect(answers).toEqual([server.TIMEOUT]);
-  });
-
-  it('gives up on a server that can not be reached, without pestering it', () => {
-    ask('geometry', 'm/heart');
-    for (let time = 0; time < 121; time++) {
-      if (TestSocket.last.readyState !== 3) TestSocket.last.close();
+  /** Lets also those have their turn who wait for an answer by HTTP. */
+  const pass = async (seconds: number, eachSecond = () => {}) => {
+    for (let time = 0; time < seconds; time++) {
+      eachSecond();
       vi.advanceTimersByTime(SECOND);
+      await Promise.resolve();
     }
-    expect(answers).toEqual([server.TIMEOUT]);
-    expect(TestSocket.all.length).toBeLessThan(122);
+  };
+
+  it.each([
+    { state: 'opens no socket', answer: () => Promise.resolve(new Response()), isGivenUp: true },
+    { state: 'can not be reached', answer: () => Promise.reject(), isGivenUp: false },
+  ])('pesters no server that $state (gives up: $isGivenUp)', async ({ answer, isGivenUp }) => {
+    vi.stubGlobal('fetch', answer);
     ask('geometry', 'm/heart');
-    vi.advanceTimersByTime(2 * SECOND);
+    await pass(300, () => {
+      if (TestSocket.last.readyState !== 3) TestSocket.last.close();
+    });
+    expect(answers).toEqual(isGivenUp ? [server.TIMEOUT] : []);
+    expect(TestSocket.all.length).toBeLessThan(30);
+    ask('geometry', 'm/heart');
+    await pass(16);
     TestSocket.last.open();
     expect(TestSocket.last.sent).toEqual([GREETING, asked('m/geometry/heart')]);
+  });
+
+  it('goes on waiting where a dead socket stays open', async () => {
+    vi.stubGlobal('fetch', () => Promise.reject());
+    TestSocket.last.open();
+    ask('geometry', 'm/heart');
+    await pass(700);
+    TestSocket.last.open();
+    TestSocket.last.reply({ id: 'm/geometry/heart', asset: 'H' });
+    expect(answers).toEqual(['H']);
   });
 
   it.each([

@@ -31,7 +31,7 @@ const FIRST_DOUBT = 15_000;
 const LONGEST_SILENCE = 120_000;
 /** However alive the server: an asset that hasn't come after so long won't come. */
 const LONGEST_WAIT = 600_000;
-const SHORTEST_TIME_BETWEEN_RETRIES = 1000;
+const SHORTEST_PAUSE = 1000;
 /** A page that hasn't looked after its requests for so long was asleep. */
 const SHORTEST_SLEEP = 10_000;
 
@@ -61,6 +61,8 @@ export const server = {
   silentSince: 0,
   /** How long a silence lasts before a rival is tried, or the next one. */
   patience: FIRST_DOUBT,
+  /** How many connections in a row haven't opened. */
+  failures: 0,
   lastRetry: -Infinity,
   lastCheck: 0,
   /** How many replies didn't tell which request they answer. */
@@ -194,9 +196,11 @@ function ask(id: string, callbacks: AssetCallback[]): void {
 }
 
 function connect(url: string): WebSocket {
+  if (server.failures++) void checkReach(url);
   const socket = new WebSocket(url);
   socket.binaryType = 'arraybuffer';
   socket.onopen = () => {
+    server.failures = 0;
     socket.send(GREETING);
     if (socket === server.socket) sendRequests();
     else sendOldest(socket);
@@ -210,6 +214,16 @@ function connect(url: string): WebSocket {
   };
   socket.onerror = () => log.error('Orvex.assets.server', 'Socket error');
   return socket;
+}
+
+/** A server that nobody can reach isn't silent. One that answers, but opens no socket, won't do so later. */
+async function checkReach(url: string): Promise<void> {
+  const signal = AbortSignal.timeout(FIRST_DOUBT);
+  try {
+    await fetch(url.replace('ws', 'http'), { method: 'HEAD', mode: 'no-cors', signal });
+  } catch {
+    waitAnew(namespace.timer.now());
+  }
 }
 
 /** What an earlier socket was asked for won't come any more. */
@@ -250,13 +264,13 @@ function onBatchTime(): void {
   server.lastCheck = now;
   if (!server.waiting.size) return;
   // No asset could come.
-  if (hasSlept || !navigator.onLine) waitAnew(now);
+  if (hasSlept || !navigator.onLine) {
+    waitAnew(now);
+    server.failures = 0;
+  }
   const { readyState, url } = server.socket!;
   if (readyState === WebSocket.OPEN) sendRequests();
-  else if (
-    readyState !== WebSocket.CONNECTING &&
-    now - server.lastRetry > SHORTEST_TIME_BETWEEN_RETRIES
-  ) {
+  else if (readyState !== WebSocket.CONNECTING && now - server.lastRetry > getPause()) {
     server.lastRetry = now;
     use(connect(url));
   }
@@ -270,6 +284,10 @@ function onBatchTime(): void {
   for (const [id, { since }] of [...server.waiting]) {
     if (isSilent || now - since > LONGEST_WAIT) giveUp(id);
   }
+}
+
+function getPause(): number {
+  return Math.min(SHORTEST_PAUSE * 2 ** server.failures, FIRST_DOUBT);
 }
 
 function waitAnew(now: number): void {

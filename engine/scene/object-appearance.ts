@@ -86,6 +86,8 @@ export abstract class ObjectAppearance extends PlacedObject {
   readonly colorModifierConfigs: ColorModifier[] = [];
   readonly opacityModifiers = new Map<string, OpacityModifier>();
   readonly opacityModifierConfigs: OpacityModifier[] = [];
+  /** Those that had faded it away when people chose it. They count again once an animation goes on. */
+  private readonly pausedFades = new Set<string>();
 
   abstract hasRenderObjects(): boolean;
 
@@ -93,7 +95,12 @@ export abstract class ObjectAppearance extends PlacedObject {
 
   /** Whether there is something of it to see, wherever the camera looks. */
   isSeen(): boolean {
-    return this.shown && !this.culledByClip && !this.propertiesNode?.core.invisible;
+    return this.shown && !this.culledByClip && !this.isFadedAway();
+  }
+
+  /** Whether its opacity leaves nothing to see. */
+  isFadedAway(): boolean {
+    return !!this.propertiesNode?.core.invisible;
   }
 
   show(shown: boolean): void {
@@ -304,6 +311,9 @@ export abstract class ObjectAppearance extends PlacedObject {
     if (!modifier) this.opacityModifiers.delete(name);
     else {
       const value = modifier.value ?? existing?.value ?? 1;
+      const isChanged = !isSameValue(value, existing?.value);
+      if (isChanged && name === OPACITY) this.pausedFades.delete(name);
+      else if (isChanged) this.pausedFades.clear();
       this.opacityModifiers.set(name, { value, range: modifier.range ?? null });
     }
     this.drawOpacityModifiers();
@@ -312,6 +322,7 @@ export abstract class ObjectAppearance extends PlacedObject {
   clearOpacityModifiers(): void {
     if (!this.propertiesNode) return;
     this.opacityModifiers.clear();
+    this.pausedFades.clear();
     this.opacity = 1;
     this.drawOpacityModifiers();
   }
@@ -326,9 +337,18 @@ export abstract class ObjectAppearance extends PlacedObject {
   private drawOpacityModifiers(): void {
     this.opacityModifierConfigs.length = 0;
     for (const [name, modifier] of this.opacityModifiers) {
-      if (!this.steady || name === OPACITY) this.opacityModifierConfigs.push(modifier);
+      const counts = !this.pausedFades.has(name) && (!this.steady || name === OPACITY);
+      if (counts) this.opacityModifierConfigs.push(modifier);
     }
     this.propertiesNode!.setProperties({ opacityModifiers: this.opacityModifierConfigs });
+  }
+
+  /** Shows it if it has been faded away, until an animation goes on with that. False takes this back. */
+  setUnfaded(unfaded: boolean): void {
+    if (!this.propertiesNode || (unfaded && !this.isFadedAway())) return;
+    this.pausedFades.clear();
+    if (unfaded) for (const name of this.opacityModifiers.keys()) this.pausedFades.add(name);
+    this.drawOpacityModifiers();
   }
 
   setSteady(steady: boolean): void {

@@ -18,17 +18,20 @@ it('makes a request again that broke off because the page slept for hours', asyn
 });
 
 it.each([
-  { isOnline: false, requests: 2 },
-  { isOnline: true, requests: 1 },
-])('outlasts a long break only if the device knows of it (online: $isOnline)', async (row) => {
+  { url: '/file', isOnline: true, requests: 2 },
+  { url: 'https://other.example/file', isOnline: false, requests: 2 },
+  { url: 'https://other.example/file', isOnline: true, requests: 1 },
+])('outlasts a long break, unless it may be a refusal: $url, online: $isOnline', async (row) => {
   vi.useFakeTimers();
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(row.isOnline);
-  const end = Date.now() + 180_000;
-  vi.stubGlobal('fetch', () =>
+  const end = Date.now() + 600_000;
+  const fetch = vi.fn(() =>
     Date.now() < end ? Promise.reject() : Promise.resolve(new Response()),
   );
+  vi.stubGlobal('fetch', fetch);
   const request = vi.fn().mockImplementationOnce((fail) => fail({}));
-  retryAfterBreak('/file', request, () => {});
-  await vi.advanceTimersByTimeAsync(181_000);
+  retryAfterBreak(row.url, request, () => {});
+  await vi.advanceTimersByTimeAsync(620_000);
   expect(request).toHaveBeenCalledTimes(row.requests);
+  if (row.isOnline) expect(fetch.mock.calls.length).toBeLessThan(50);
 });

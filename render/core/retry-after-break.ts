@@ -1,7 +1,9 @@
 /** Without a status there was no answer, or the request doesn't tell. */
 type OnFailure = (failure: { status?: number }) => void;
 
-const PAUSE = 1000; // ms
+const FIRST_PAUSE = 1000; // ms
+const LONGEST_PAUSE = 15_000; // ms
+/** A foreign host that never answers may be refusing. */
 const LONGEST_BREAK = 120_000; // ms
 /** A connection that comes back may soon break again. */
 const MOST_RETRIES = 5;
@@ -22,17 +24,21 @@ export function retryAfterBreak(
 }
 
 async function isBack(url: string): Promise<boolean> {
-  const { protocol } = Object.assign(document.createElement('a'), { href: url });
+  const { protocol, host } = Object.assign(document.createElement('a'), { href: url });
   // Files and the schemes of native hosts have no connection that could break.
   if (!protocol.startsWith('http')) return false;
   // Counted from here: the request may have broken off because the page slept for hours.
   let since = Date.now();
+  let pause = FIRST_PAUSE;
   while (Date.now() - since < LONGEST_BREAK) {
     try {
-      return (await fetch(url, { method: 'HEAD' })).ok;
+      const signal = AbortSignal.timeout(LONGEST_PAUSE);
+      return (await fetch(url, { method: 'HEAD', signal })).ok;
     } catch {
-      if (!navigator.onLine) since = Date.now();
-      await new Promise((resolve) => setTimeout(resolve, PAUSE));
+      if (host === location.host || !navigator.onLine) since = Date.now();
+      await new Promise((resolve) => setTimeout(resolve, pause));
+      // Offline, nobody hears the question.
+      pause = navigator.onLine ? Math.min(2 * pause, LONGEST_PAUSE) : FIRST_PAUSE;
     }
   }
   return false;

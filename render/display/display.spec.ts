@@ -63,7 +63,7 @@ describe('display', () => {
     expect(scene.stats.state.programs).toBe(6);
   });
 
-  it('lists an object that is opaque in parts twice', () => {
+  it('lists an object that is opaque in parts twice, with programs for both', () => {
     const scene = createTestScene();
     scene.addNode({
       type: 'properties',
@@ -73,9 +73,11 @@ describe('display', () => {
     const display = getDisplay(scene);
     scene.render();
     expect([display.opaqueObjects.length, display.transparentObjects.length]).toEqual([0, 1]);
+    const { program } = display.transparentObjects[0];
     scene.setTransparencyMode(scene.engine.display.transparencyMode << 1);
     scene.render();
     expect([display.opaqueObjects.length, display.transparentObjects.length]).toEqual([1, 1]);
+    expect(display.transparentObjects[0].program).not.toBe(program);
   });
 
   it('draws transparent objects by layer', () => {

@@ -70,8 +70,8 @@ describe('scene node', () => {
   it.each([
     [false, 1, 1, false],
     [true, 1, 1, true],
-    [false, 1, 2, true],
-  ])('makes programs for fog (%s) and transparency (%d, %d) only when they change', (...values) => {
+    [false, 1, 2, false],
+  ])('compiles anew for other fog (%s, %d), but for no transparency (%d)', (...values) => {
     const [fog, fogMode, transparencyMode, areNew] = values;
     const set = () => {
       scene.setFogEnabled(fog);

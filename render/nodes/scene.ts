@@ -262,10 +262,9 @@ export class Scene extends Node {
     this.display.xrayColor.set([r, g, b]);
     this.redraw();
   }
+  /** Only objects that are opaque in parts need other programs for it, and get them when they are listed. */
   setTransparencyMode(mode: number): void {
-    const { transparencyMode } = this.display;
     this.display.setTransparencyMode(mode);
-    if (this.display.transparencyMode !== transparencyMode) this.recompile();
   }
   /** Whether the weighted transparency, which needs no order, works on this device. */
   getWeightedOITSupported(): boolean {

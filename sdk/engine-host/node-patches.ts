@@ -12,7 +12,7 @@ import { PaintService } from '../engine-bridge/paint/paint.service';
 import { createListener } from '../shell/store/create-listener';
 import { StatePatch } from '../shell/undo/undo.model';
 
-type Field = 'shown' | 'checked' | 'paint' | 'pickable';
+type Field = 'shown' | 'checked' | 'paint' | 'pickable' | 'unfaded';
 
 /** Brings what has changed of the chapter's objects into the scene. */
 export function initChangeListener(): void {
@@ -66,6 +66,7 @@ export function initChangeListener(): void {
     if (values('shown').size) showAndHide(nodes);
     if (checked.size) check(checked);
     paint([...values('paint').keys()], nodes);
+    for (const [objectId, isOn] of values('unfaded')) paintService.unfade(objectId, isOn);
     if (values('pickable').size) setPickable(nodes);
   });
   // It starts without marks, but something may have stayed selected since the chapter was left.

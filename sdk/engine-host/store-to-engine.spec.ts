@@ -13,11 +13,12 @@ import { FadeService } from '../engine-bridge/paint/fade.service';
 import { FadeRecipe } from '../engine-bridge/paint/paint-presets';
 import { PaintRecipe } from '../engine-bridge/paint/paint-recipe';
 import * as UndoActions from '../shell/undo/undo.actions';
-import { PatchEntry } from '../shell/undo/undo.model';
+import { PatchEntry, StatePatch } from '../shell/undo/undo.model';
 import { StoryChapter } from '../story/chapters/story-chapter';
 import * as ChapterActions from '../story/chapters/story-chapters.actions';
 import { StoryChaptersState } from '../story/chapters/story-chapters.state';
 import { VisibilityLayersService } from '../story/layers/visibility-layers.service';
+import { SceneSteps } from '../tools/undo/scene-steps.service';
 import { createHost } from './host-for-tests';
 
 const point = (x: number, y: number, z: number) => ({ x, y, z });
@@ -180,6 +181,26 @@ describe('the scene follows the store', () => {
     expect(isSeen()).toBe(true);
     dispatch(new EngineNodesActions.ApplyPatch(undoSteps[0].inverse));
     expect(isSeen()).toBe(false);
+  });
+
+  it('shows what is chosen after an animation has faded it away, until that goes on', () => {
+    const hand = Orvex.scene.objects['hand'] as any;
+    const fade = (value: number) => hand.setOpacityModifier('tween', { value });
+    const changeBy = (patches: StatePatch[]) => {
+      dispatch(new EngineNodesActions.ApplyPatch(patches));
+      fade(0);
+      return hand.isSeen();
+    };
+    const choose = () => TestBed.inject(SceneSteps).show({}, {}, ['hand'])[0];
+    fade(0);
+    const step = choose();
+    expect(hand.isSeen()).toBe(true);
+    expect([changeBy(step.inverse), changeBy(step.forward)]).toEqual([false, true]);
+    fade(0.5);
+    fade(0);
+    expect(hand.isSeen()).toBe(false);
+    choose();
+    expect(hand.isSeen()).toBe(true);
   });
 
   it('fades all but the selection in x-ray mode', () => {

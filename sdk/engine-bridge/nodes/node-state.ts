@@ -8,6 +8,8 @@ export interface NodeState {
   shownSetByTween: boolean;
   /** The layers slider has hidden it, and will show it again. */
   peeled: boolean;
+  /** Somebody has chosen it after an animation had faded it away. */
+  unfaded?: boolean;
   /** Part of the selection. */
   checked: boolean;
   /** In focus: one object of a chapter at most. */

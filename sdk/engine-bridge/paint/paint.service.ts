@@ -49,6 +49,14 @@ export class PaintService {
     object?.clearOpacityModifiers();
   }
 
+  isFadedAway(objectId: string): boolean {
+    return !!getLeaf(objectId)?.isFadedAway();
+  }
+  /** Shows the object although an animation has faded it away, until that goes on. */
+  unfade(objectId: string, on: boolean): void {
+    getLeaf(objectId)?.setUnfaded(on);
+  }
+
   // Structures, with everything below them
 
   paint(nodeId: string, recipe: PaintRecipe): void {

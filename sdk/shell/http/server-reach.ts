@@ -2,7 +2,8 @@ import { defer, MonoTypeOperatorFunction, retry, throwError } from 'rxjs';
 
 /** A server that takes longer is out of reach. */
 const LONGEST_ANSWER = 5000; // ms
-const PAUSE = 1000; // ms
+const FIRST_PAUSE = 1000; // ms
+const LONGEST_PAUSE = 15_000; // ms
 /** A connection that comes back may soon break again. */
 const MOST_RETRIES = 5;
 
@@ -34,8 +35,12 @@ export async function askAgain(file: string, ask: () => void): Promise<void> {
 }
 
 export async function waitForServer(): Promise<void> {
-  do await new Promise((resolve) => setTimeout(resolve, PAUSE));
-  while (!(await isServerReachable()));
+  let pause = FIRST_PAUSE;
+  do {
+    await new Promise((resolve) => setTimeout(resolve, pause));
+    // Offline, nobody hears the question.
+    pause = navigator.onLine ? Math.min(2 * pause, LONGEST_PAUSE) : FIRST_PAUSE;
+  } while (!(await isServerReachable()));
 }
 
 /** Makes a request that got no answer again as soon as the server is back. What that answers is final. */

@@ -12,6 +12,7 @@ import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getCheckedNodeIds, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { buildInitialNodeState } from '../../engine-bridge/nodes/initial-node-state';
+import { PaintService } from '../../engine-bridge/paint/paint.service';
 import { BreakpointSize } from '../../shell/elements/breakpoint.model';
 import { CompatibilityService } from '../../shell/environment/compatibility.service';
 import { keepFocus } from '../../shell/input/keep-focus';
@@ -185,6 +186,13 @@ describe('ViewSearchComponent', () => {
     expect(chooseAfterShowing('heart', ['valve'])).toEqual(['atrium', 'valve']);
     expect(chooseAfterShowing('heart', ['atrium'])).toEqual(['atrium']);
     expect(chooseAfterShowing('lung', ['atrium'])).toEqual(['atrium', 'lung']);
+
+    const isFadedAway = vi.spyOn(TestBed.inject(PaintService), 'isFadedAway');
+    isFadedAway.mockImplementation((id) => id === 'lung');
+    chooseAfterShowing('heart', ['atrium', 'valve', 'lung']);
+    chooseAfterShowing('lung', ['atrium', 'valve', 'lung']);
+    const nodes = Object.values(store.selectSnapshot(getNodes));
+    expect(nodes.flatMap((node) => (node.unfaded ? node.objectId : []))).toEqual(['lung']);
   });
 
   it('finds parts in closed groups, and in the list only what the chapter shows', async () => {

@@ -19,6 +19,7 @@ import { TreeGraph, TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getInitialNodes, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { FadeService } from '../../engine-bridge/paint/fade.service';
+import { PaintService } from '../../engine-bridge/paint/paint.service';
 import { Application } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
 import * as UndoActions from '../../shell/undo/undo.actions';
@@ -63,6 +64,7 @@ export class TreeNestedNodeComponent {
   private readonly engineService = inject(EngineService);
   private readonly fadeService = inject(FadeService);
   private readonly graphService = inject(GraphService);
+  private readonly paintService = inject(PaintService);
   private readonly sceneSteps = inject(SceneSteps);
   private readonly store = inject(Store);
   private readonly isEditMode = inject(Router).url.includes('/edit');
@@ -141,8 +143,9 @@ export class TreeNestedNodeComponent {
     return !!this.store.selectSnapshot(getNodes)[id]?.shown;
   }
   /**
-   * Whoever chooses a structure wants to see it. Where most of a group has been hidden, as after isolating a part, all
-   * that the chapter shows of it returns. A few hidden parts stay away: people look at what lies behind them.
+   * Whoever chooses a structure wants to see it. Where most of a group has been hidden, as after isolating a part, or
+   * faded away by an animation, all that the chapter shows of it returns. A few such parts stay away: people look at what
+   * lies behind them.
    */
   private bringBack({ id }: TreeGraphNode): PatchGroup {
     const viewGraph = this.store.selectSnapshot(getViewGraph);
@@ -152,9 +155,10 @@ export class TreeNestedNodeComponent {
     const ofChapter = leaves.filter((leaf) => start[leaf]?.shown || start[leaf]?.peeled);
     const meant = ofChapter.length ? ofChapter : leaves;
     const hidden = meant.filter((leaf) => nodes[leaf]?.shown === false);
-    if (hidden.length <= meant.length / 2) return [];
+    const faded = meant.filter((leaf) => nodes[leaf] && this.paintService.isFadedAway(leaf));
+    if (new Set([...hidden, ...faded]).size <= meant.length / 2) return [];
     const shown = Object.fromEntries(hidden.map((leaf) => [leaf, true]));
-    return this.sceneSteps.show(shown, this.fadeService.letGo());
+    return this.sceneSteps.show(shown, this.fadeService.letGo(), faded);
   }
   /** Nobody knows where a structure lies that has never been loaded. */
   isFlyToNodeEnabled({ id, boolState }: TreeGraphNode): boolean {

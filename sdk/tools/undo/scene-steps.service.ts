@@ -18,15 +18,26 @@ export class SceneSteps {
   private readonly cameraService = inject(CameraService);
   private readonly store = inject(Store);
 
-  /** Shows, hides and paints exactly the structures that are named. Nothing comes of it without a chapter. */
-  show(patch: Record<string, boolean>, paints: Record<string, PaintRecipe> = {}): PatchGroup {
+  /**
+   * Shows, hides and paints exactly the structures that are named. Where an animation has faded away what `unfaded` names,
+   * that can be seen until the animation goes on. Nothing comes of it without a chapter.
+   */
+  show(
+    patch: Record<string, boolean>,
+    paints: Record<string, PaintRecipe> = {},
+    unfaded: string[] = [],
+  ): PatchGroup {
     const state = this.store.selectSnapshot(ENGINE_NODES);
     const shown = produceNodesShownUpdate(state, { show: true, patch });
     const painted =
       shown && produceNodesPaintUpdate(shown.finalState, { recipe: {}, patch: paints });
     if (!painted) return [];
-    const forward = [...shown.patches, ...painted.patches];
-    const inverse = [...shown.inversePatches, ...painted.inversePatches];
+    const unfade = (value: boolean) =>
+      unfaded.map((id): StatePatch => {
+        return { op: 'replace', path: ['nodeState', state.activeChapterId!, id, 'unfaded'], value };
+      });
+    const forward = [...shown.patches, ...painted.patches, ...unfade(true)];
+    const inverse = [...shown.inversePatches, ...painted.inversePatches, ...unfade(false)];
     this.store.dispatch(new NodeActions.ApplyPatch(forward));
     return [{ forward, inverse, patchAction: NodeActions.ApplyPatch.type }];
   }
