@@ -3,10 +3,11 @@ import type { Shape, Vec } from '../shapes';
 import type { Structure } from '../structure';
 import { body } from './body';
 
-it('makes every bone in one piece', () => {
-  const bones = body.filter(({ material }) => material === 'Bone');
-  expect(bones.length).toBeGreaterThan(100);
-  expect(bones.filter(isBroken).map(({ name }) => name)).toEqual([]);
+it('makes every bone and organ in one piece', () => {
+  const organs = /^(Respiratory|Digestive|Urinary|Endocrine) system/;
+  const solids = body.filter(({ material, group }) => material === 'Bone' || organs.test(group));
+  expect(solids.length).toBeGreaterThan(120);
+  expect(solids.filter(isBroken).map(({ name }) => name)).toEqual([]);
 });
 
 it.each(['Cerebral_Hemisphere', 'Small_Intestine', 'Brachial_Plexus'])(
