@@ -50,6 +50,11 @@ it('keeps muscles whole where their neighbours are thicker', () => {
   expect(muscles.filter(isBroken).map(({ name }) => name)).toEqual([]);
 });
 
+it('ends a muscle in the middle where its other half begins', () => {
+  const { shape, cell } = body.find(({ key }) => key === 'Orbicularis_Oris')!;
+  expect(hasPoint(shape, cell, (x) => x < 0)).toBe(false);
+});
+
 it('keeps face muscles and veins under the skin', () => {
   const skin = body.find(({ key }) => key === 'Skin')!.shape;
   const shallow = body.filter(({ group }) => /Muscles of the head|Veins/.test(group));
