@@ -1,12 +1,15 @@
+import type { Mesh } from '../formats/quantize';
+import { createMeshes } from '../mesh/create';
 import { findCells, joinCells } from '../mesh/surface';
-import type { Shape, Vec } from '../shapes';
+import { dot, normalize, subtract, type Shape, type Vec } from '../shapes';
 import type { Structure } from '../structure';
 import { body } from './body';
 
-it('makes every bone in one piece', () => {
-  const bones = body.filter(({ material }) => material === 'Bone');
-  expect(bones.length).toBeGreaterThan(100);
-  expect(bones.filter(isBroken).map(({ name }) => name)).toEqual([]);
+it('makes every bone and organ in one piece', () => {
+  const organs = /^(Respiratory|Digestive|Urinary|Endocrine) system/;
+  const solids = body.filter(({ material, group }) => material === 'Bone' || organs.test(group));
+  expect(solids.length).toBeGreaterThan(120);
+  expect(solids.filter(isBroken).map(({ name }) => name)).toEqual([]);
 });
 
 it.each(['Cerebral_Hemisphere', 'Small_Intestine', 'Brachial_Plexus'])(
@@ -49,6 +52,18 @@ it('keeps muscles whole where their neighbours are thicker', () => {
   expect(muscles.filter(isBroken).map(({ name }) => name)).toEqual([]);
 });
 
+it('ends a muscle in the middle where its other half begins', () => {
+  const { shape, cell } = body.find(({ key }) => key === 'Orbicularis_Oris')!;
+  expect(hasPoint(shape, cell, (x) => x < 0)).toBe(false);
+});
+
+it('ends no vessel in a thorn', () => {
+  const vessels = body.filter(({ group, within }) => /Arteries|Veins/.test(group) && !within);
+  expect(vessels.length).toBeGreaterThan(20);
+  const isThorny = (vessel: Structure) => findSharpest(createMeshes([vessel])[0]) < 90;
+  expect(vessels.filter(isThorny).map(({ name }) => name)).toEqual([]);
+});
+
 it('keeps face muscles and veins under the skin', () => {
   const skin = body.find(({ key }) => key === 'Skin')!.shape;
   const shallow = body.filter(({ group }) => /Muscles of the head|Veins/.test(group));
@@ -85,6 +100,19 @@ function reachesInto(from: string, to: string): boolean {
 function hasPoint(shape: Shape, cell: number, isSuch: (...point: Vec) => boolean): boolean {
   const { points } = findCells(shape, cell);
   return points.some((x, i) => i % 3 === 0 && isSuch(x, points[i + 1], points[i + 2]));
+}
+
+/** The least angle that the triangles around a corner add up to, in degrees: 360 where it is flat. */
+function findSharpest({ positions, indices }: Mesh): number {
+  const sums = new Float32Array(positions.length / 3);
+  const at = (i: number) =>
+    [...positions.subarray(3 * indices[i], 3 * indices[i] + 3)] as unknown as Vec;
+  indices.forEach((corner, i) => {
+    const first = i - (i % 3);
+    const ways = [1, 2].map((step) => normalize(subtract(at(first + ((i + step) % 3)), at(i))));
+    sums[corner] += (Math.acos(dot(ways[0], ways[1])) * 180) / Math.PI;
+  });
+  return Math.min(...sums);
 }
 
 function isBroken({ shape, cell }: Structure): boolean {

@@ -47,12 +47,13 @@ const LEAST_CORD = 0.85;
 /** Skin and fat over the muscles. */
 const COVER = 0.25;
 
-const RIGHT = half([0, 0, 0], [-1, 0, 0]);
+/** Ends a hair before the middle: a cut there leaves nothing of the other side's muscles. */
+const RIGHT = half([0.005, 0, 0], [-1, 0, 0]);
 const surface = merge(1, envelope, headOutline);
 const facing = ([x, y, z]: readonly number[]) => slopeAt(surface, [x, y, z], 0.5);
 
 /** The muscle as it would be without neighbours, swollen to fill the room around it. */
-function createCore({ strands, isSheet, crosses, relief }: Muscle, swell: number): Shape {
+function createCore({ strands, isSheet, relief }: Muscle, swell: number): Shape {
   const thicken = (radius: number) => radius + swell * Math.min(radius / FLESHY, 1);
   const parts = strands.map((strand) => {
     if (isSheet) {
@@ -69,12 +70,11 @@ function createCore({ strands, isSheet, crosses, relief }: Muscle, swell: number
     return hose(knots);
   });
   const plain = merge(isSheet ? 1 : 0.35, ...parts);
-  const whole = relief ? carve(plain, relief, 0.5) : plain;
-  return crosses ? common(0, whole, RIGHT) : whole;
+  return relief ? carve(plain, relief, 0.5) : plain;
 }
 
 /** What holds a muscle together where neighbours would part it. */
-function createCords({ strands, crosses }: Muscle, cell: number): Shape {
+function createCords({ strands }: Muscle, cell: number): Shape {
   const thin = (knot: readonly number[]) => {
     const radius = knot[4] ?? knot[3];
     return Math.max(Math.min(radius, SINEW), radius / 2, LEAST_CORD * cell);
@@ -82,8 +82,7 @@ function createCords({ strands, crosses }: Muscle, cell: number): Shape {
   const cords = strands.map((strand) =>
     hose(strand.map((knot): Knot => [knot[0], knot[1], knot[2], thin(knot)])),
   );
-  const whole = merge(0, ...cords);
-  return crosses ? common(0, whole, RIGHT) : whole;
+  return merge(0, ...cords);
 }
 
 const cores = GROUPS.flatMap(({ name, muscles, cell: usual, swell }) =>
@@ -119,19 +118,17 @@ export const muscleRelief = both(
   0.8,
 );
 
-export const muscles: Structure[] = cores.flatMap(({ muscle, group, cell, core, cords }) =>
-  describe({ group, material: 'Muscle', cell, paired: true, layout: 'draco' }, [
+export const muscles: Structure[] = cores.flatMap(({ muscle, group, cell, core, cords }) => {
+  const others = muscle.isInner ? neighbours : [...neighbours, belly];
+  const whole = merge(0.3, giveRoom(core, others, FURROW), cords);
+  return describe({ group, material: 'Muscle', cell, paired: true, layout: 'draco' }, [
     {
       key: toKey(muscle.name),
       name: muscle.name,
       latin: muscle.latin,
       fma: muscle.fma,
-      shape: merge(
-        0.3,
-        giveRoom(core, muscle.isInner ? neighbours : [...neighbours, belly], FURROW),
-        cords,
-      ),
+      shape: muscle.crosses ? common(0, whole, RIGHT) : whole,
       fibres: muscle,
     },
-  ]),
-);
+  ]);
+});
