@@ -30,7 +30,18 @@ it('prints the whole model with its labels, and the text beside it, also when th
   await page.locator('app-view-labels:visible').waitFor();
   expect(await page.locator(':text-is("Blood rich in oxygen"):visible').count()).toBe(0);
 
-  // Without a text, the model has the paper to itself
+  // A small frame leaves it as large as on the screen, above its title
+  await page.emulateMedia({ media: 'screen' });
+  await page.setViewportSize({ width: 440, height: 330 });
+  const shown = { x: 0, y: 0, width: 440, height: 266 };
+  await expect.poll(() => box('#theCanvas')).toEqual(shown);
+  await page.emulateMedia({ media: 'print' });
+  await expect.poll(() => box('#theCanvas')).toEqual(shown);
+  const title = await box('h1:visible');
+  expect(title.y).toBeGreaterThan(266);
+  expect(title.y + title.height).toBeLessThan(330);
+
+  // Without a text, it has the paper to itself
   await page.emulateMedia({ media: 'screen' });
   await page.evaluate(() => Orvex.rpc.call(null, 'ui.setDisplay', { all: false }));
   const readWidth = async () => (await box('#theCanvas')).width;

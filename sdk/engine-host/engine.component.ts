@@ -41,6 +41,7 @@ import { EngineProgressComponent } from './overlays/engine-progress.component';
 import { EngineScrollComponent } from './overlays/engine-scroll.component';
 import { ParticleStateListener } from './particle-state-listener';
 import { initPlaybackSpeedListener } from './playback-speed';
+import { bindPrinting } from './printing';
 import { bindToolEvents } from './tool-cursor';
 import { bindXrayMode } from './xray';
 
@@ -105,6 +106,7 @@ export class EngineComponent implements OnInit, OnDestroy {
     bindLoadProgress(this);
     bindFieldOfView();
     bindEnginePosition(this);
+    bindPrinting();
     bindXrayMode();
     bindChapterChangeEvents();
     bindCameraEvents();

@@ -42,5 +42,10 @@ it('neither draws nor looks for changes while nothing moves', async () => {
   await frames(3);
   expect(getCalls()).toBeGreaterThan(calls);
   expect(renders).toBeGreaterThan(0);
+
+  // Nor does a frame that nobody has scrolled to, until it is printed
+  const drawn = getCalls();
+  window.dispatchEvent(new Event('beforeprint'));
+  expect(getCalls()).toBeGreaterThan(drawn);
   vi.restoreAllMocks();
 });

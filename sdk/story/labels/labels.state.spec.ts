@@ -96,6 +96,17 @@ describe('the labels of a story', () => {
     expect(store.selectSnapshot(LabelSelectors.getSelectedLabel)).toBeNull();
   });
 
+  it('are not chosen because an earlier one with their id was', () => {
+    const label = createLabel('1');
+    store.dispatch([
+      new LabelActions.SelectLabel(label),
+      new LabelActions.RemoveLabel(createLabel('2')),
+    ]);
+    expect(store.selectSnapshot(LabelSelectors.getSelectedLabel)).toEqual(label);
+    store.dispatch([new LabelActions.RemoveLabel(label), new LabelActions.AddLabel(label)]);
+    expect(store.selectSnapshot(LabelSelectors.getSelectedLabel)).toBeNull();
+  });
+
   it('count by letters and by numbers apart', () => {
     const sequential = (id: string, sequentialType: SequentialType) =>
       createLabel(id, { pinType: PinType.Sequential, sequentialType });

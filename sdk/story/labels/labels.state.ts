@@ -6,7 +6,7 @@ import { storeUndoStep } from '../../shell/store/record-change';
 import { diffLabels, getLabelKey, patchLabels } from './label-patches';
 import * as LabelActions from './labels.actions';
 import { CONTEXT_LABEL_ID, LABELS, LabelsStateDefaults, LabelsStateModel } from './labels.model';
-import { getLabel } from './labels.selectors';
+import { getLabel, getSelectedLabel } from './labels.selectors';
 import { StoryLabel } from './story-label';
 
 type Context = StateContext<LabelsStateModel>;
@@ -46,6 +46,8 @@ export class LabelsState {
   @Action(LabelActions.RemoveLabel)
   removeLabel(ctx: Context, { label, record }: LabelActions.RemoveLabel) {
     const labels = ctx.getState().labels.filter((other) => !isSame(other, label));
+    const selected = this.store.selectSnapshot(getSelectedLabel);
+    if (selected && isSame(selected, label)) ctx.patchState({ selectedLabel: null });
     return inOrder(
       ctx,
       () => replace(ctx, labels, record),

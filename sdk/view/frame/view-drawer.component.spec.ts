@@ -109,6 +109,16 @@ describe('the drawer', () => {
     await settle(LOWEST);
   });
 
+  it('stays open for a quiz that begins while the page still grows', async () => {
+    await open({ quiz: { quizModeActive: true } });
+    const drawer = fixture.componentInstance;
+    drawer.toggleDrawer(false);
+    offsets = [];
+    window.dispatchEvent(new Event('resize'));
+    drawer.toggleDrawer(true);
+    await vi.waitFor(() => expect(offsets).toEqual([-372, -372]));
+  });
+
   it('stays shut while it holds a title alone', async () => {
     await open({ description: '' });
     fixture.componentInstance.toggleDrawer();

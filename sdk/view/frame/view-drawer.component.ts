@@ -179,9 +179,7 @@ export class ViewDrawerComponent implements AfterViewInit {
   ngAfterViewInit(): void {
     const { isExpandedInitially } = this.store.selectSnapshot(getUI).drawer;
     const resized = merge(fromEvent(window, 'resize'), fromEvent(window, 'orientationchange'));
-    // Whoever answers a question goes on with it.
-    const turned = resized.pipe(map(() => this.open() && this.quizActive()));
-    const refreshed = merge(of(isExpandedInitially), turned).pipe(
+    const refreshed = merge(of(isExpandedInitially), resized.pipe(map(() => false))).pipe(
       switchMap((isOpen) =>
         of(isOpen).pipe(
           delay(0),
@@ -190,7 +188,9 @@ export class ViewDrawerComponent implements AfterViewInit {
         ),
       ),
     );
-    this.listener.follow(refreshed, (isOpen) => this.toggleDrawer(isOpen));
+    // Whoever answers a question goes on with it.
+    const isAnswering = () => this.open() && this.quizActive();
+    this.listener.follow(refreshed, (isOpen) => this.toggleDrawer(isOpen || isAnswering()));
 
     const quizActive = this.store.select(QuizSelectors.getQuizModeActive);
     const isQuizReady = combineLatest([

@@ -1,0 +1,13 @@
+import { fromEvent } from 'rxjs';
+import { createListener } from '../shell/store/create-listener';
+
+/** Browsers let a frame rest until somebody scrolls to it. On paper it stands with the others. */
+export function bindPrinting(): void {
+  createListener().follow(fromEvent(window, 'beforeprint'), () => {
+    const { renderer } = Orvex;
+    if (!renderer.canIRender()) return;
+    renderer.fitCanvas();
+    renderer.prepareFrame();
+    renderer.forceRenderFrame();
+  });
+}
