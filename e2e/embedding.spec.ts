@@ -3,6 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import type { Locator } from 'playwright';
 import { HEART, openPage, waitForRest, type OpenPage } from './story-page';
 
 declare const api: {
@@ -729,6 +730,22 @@ it('folds the texts of labels only as long as they have no room, and leaves alon
     await expect.poll(readFolded).toEqual(folded);
   }
   for (const id of Object.keys(texts)) await call('annotations.destroy', id);
+});
+
+it('leads a page of its own host to what has the focus in the frame below', async () => {
+  const { page } = lesson;
+  const viewer = new URL(page.frames()[1].url()).origin;
+  await page.goto(`${viewer}/orvex-api.min.js`);
+  await page.setContent(`<p style="height: 2000px"></p>${writeLesson(viewer, '')}`);
+  const frame = page.frameLocator('#body');
+  const follow = async (control: Locator) => {
+    await page.evaluate(() => scrollTo(0, 0));
+    await control.focus();
+    await expect.poll(() => page.evaluate(() => scrollY)).toBeGreaterThan(1000);
+  };
+  await follow(frame.getByRole('button', { name: 'Left ventricle' }));
+  await frame.getByRole('button', { name: 'View Menu' }).press('Enter');
+  await follow(frame.getByRole('menuitem').last());
 });
 
 it('runs from a local file, as the README shows it', async () => {
