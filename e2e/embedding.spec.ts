@@ -330,8 +330,8 @@ it('leaves people’s undo alone, who keep what a lesson has made', async () => 
   await viewer.locator('canvas').first().click({ position: ON_CANVAS });
   await viewer.getByRole('button', { name: 'Reset', exact: true }).click();
   await viewer.locator('app-view-undo button').first().waitFor({ state: 'detached' });
-  // Whoever presses once too often presses nothing else.
-  expect(await viewer.locator('app-view-undo:focus').count()).toBe(1);
+  // Whoever presses once too often presses nothing else, and an enlarged page stays where it is.
+  expect(await viewer.locator('app-view-undo:focus').boundingBox()).toMatchObject({ width: 0 });
   expect(await call('labels.info', ['mine', 'note'])).toMatchObject({ mine: {}, note: {} });
   expect(await isShown()).toBe(false);
 
