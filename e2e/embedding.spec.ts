@@ -732,6 +732,21 @@ it('folds the texts of labels only as long as they have no room, and leaves alon
   for (const id of Object.keys(texts)) await call('annotations.destroy', id);
 });
 
+it('leaves a page where it is when the search opens in full view', async () => {
+  const { page } = lesson;
+  const viewer = page.frames()[1];
+  await page.evaluate(() => {
+    document.body.style.height = '2000px';
+    scrollTo(0, 50);
+  });
+  await viewer.getByRole('button', { name: 'View Menu' }).click();
+  await viewer.getByRole('menuitem', { name: 'Search' }).click();
+  const field = viewer.getByRole('searchbox');
+  await expect.poll(async () => (await field.boundingBox())?.x).toBeGreaterThan(50);
+  expect(await page.evaluate(() => scrollY)).toBe(50);
+  await page.keyboard.press('Escape');
+});
+
 it('leads a page of its own host to what has the focus in the frame below', async () => {
   const { page } = lesson;
   const viewer = new URL(page.frames()[1].url()).origin;
