@@ -3,6 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import type { Locator } from 'playwright';
 import { HEART, openPage, waitForRest, type OpenPage } from './story-page';
 
 declare const api: {
@@ -329,8 +330,8 @@ it('leaves people’s undo alone, who keep what a lesson has made', async () => 
   await viewer.locator('canvas').first().click({ position: ON_CANVAS });
   await viewer.getByRole('button', { name: 'Reset', exact: true }).click();
   await viewer.locator('app-view-undo button').first().waitFor({ state: 'detached' });
-  // Whoever presses once too often presses nothing else.
-  expect(await viewer.locator('app-view-undo:focus').count()).toBe(1);
+  // Whoever presses once too often presses nothing else, and an enlarged page stays where it is.
+  expect(await viewer.locator('app-view-undo:focus').boundingBox()).toMatchObject({ width: 0 });
   expect(await call('labels.info', ['mine', 'note'])).toMatchObject({ mine: {}, note: {} });
   expect(await isShown()).toBe(false);
 
@@ -729,6 +730,37 @@ it('folds the texts of labels only as long as they have no room, and leaves alon
     await expect.poll(readFolded).toEqual(folded);
   }
   for (const id of Object.keys(texts)) await call('annotations.destroy', id);
+});
+
+it('leaves a page where it is when the search opens in full view', async () => {
+  const { page } = lesson;
+  const viewer = page.frames()[1];
+  await page.evaluate(() => {
+    document.body.style.height = '2000px';
+    scrollTo(0, 50);
+  });
+  await viewer.getByRole('button', { name: 'View Menu' }).click();
+  await viewer.getByRole('menuitem', { name: 'Search' }).click();
+  const field = viewer.getByRole('searchbox');
+  await expect.poll(async () => (await field.boundingBox())?.x).toBeGreaterThan(50);
+  expect(await page.evaluate(() => scrollY)).toBe(50);
+  await page.keyboard.press('Escape');
+});
+
+it('leads a page of its own host to what has the focus in the frame below', async () => {
+  const { page } = lesson;
+  const viewer = new URL(page.frames()[1].url()).origin;
+  await page.goto(`${viewer}/orvex-api.min.js`);
+  await page.setContent(`<p style="height: 2000px"></p>${writeLesson(viewer, '')}`);
+  const frame = page.frameLocator('#body');
+  const follow = async (control: Locator) => {
+    await page.evaluate(() => scrollTo(0, 0));
+    await control.focus();
+    await expect.poll(() => page.evaluate(() => scrollY)).toBeGreaterThan(1000);
+  };
+  await follow(frame.getByRole('button', { name: 'Left ventricle' }));
+  await frame.getByRole('button', { name: 'View Menu' }).press('Enter');
+  await follow(frame.getByRole('menuitem').last());
 });
 
 it('runs from a local file, as the README shows it', async () => {

@@ -111,16 +111,25 @@ describe('the focus', () => {
   it.each([
     ['takes the view along', window, true],
     ['leaves the page around a frame alone', null, false],
-  ])('%s', (_, parent, isInSight) => {
+  ])('%s', async (_, parent, isInSight) => {
     scrollTo(0, 0);
     vi.stubGlobal('parent', parent);
     onTestFinished(() => void vi.unstubAllGlobals());
     create()('all');
     const outside = document.getElementById('outside')!;
+    const readSight = () => {
+      vi.runOnlyPendingTimers();
+      return outside.getBoundingClientRect().top < innerHeight;
+    };
     outside.style.marginTop = '9999px';
     outside.focus({ preventScroll: true });
-    vi.runOnlyPendingTimers();
-    expect(outside.getBoundingClientRect().top < innerHeight).toBe(isInSight);
+    expect(readSight()).toBe(isInSight);
+
+    // It moves as it grows.
+    outside.style.cssText = 'margin-top: 19999px; padding: 9px';
+    await nextFrame();
+    await nextFrame();
+    expect(readSight()).toBe(isInSight);
   });
 
   it('goes to the beginning of what a cover lay on', async () => {

@@ -100,9 +100,16 @@ export function keepFocus(): void {
     clearTimeout(sightTimer);
     sightTimer = setTimeout(showFocus, ENTRANCE);
   };
+  /** What opens may move, as labels do. */
+  const growth = new ResizeObserver(follow);
+  const followNext = ({ target }: Event) => {
+    follow();
+    growth.disconnect();
+    growth.observe(target as Element);
+  };
 
   document.addEventListener('focusin', remember);
-  document.addEventListener('focusin', follow);
+  document.addEventListener('focusin', followNext);
   document.addEventListener('focusout', leave);
   document.addEventListener('keydown', remember, true);
   document.addEventListener('pointerdown', forget, true);
@@ -113,8 +120,9 @@ export function keepFocus(): void {
   inject(DestroyRef).onDestroy(() => {
     clearTimeout(timer);
     clearTimeout(sightTimer);
+    growth.disconnect();
     document.removeEventListener('focusin', remember);
-    document.removeEventListener('focusin', follow);
+    document.removeEventListener('focusin', followNext);
     document.removeEventListener('focusout', leave);
     document.removeEventListener('keydown', remember, true);
     document.removeEventListener('pointerdown', forget, true);

@@ -51,8 +51,7 @@ import { ViewService } from '../../ui/view-service/view.service';
   `,
   styles: `
     :host {
-      display: flex;
-      justify-content: center;
+      display: block;
       padding: 8px 0;
       pointer-events: none;
       outline: none;

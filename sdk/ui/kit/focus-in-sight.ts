@@ -1,5 +1,9 @@
 /** The browser would centre it, and so move the page around a frame further than it must. */
 export function focusInSight(control: HTMLElement): void {
   control.focus({ preventScroll: true });
-  control.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  // Chromium would lead to the frame's corner, as long as what was opened is still on its way in.
+  const moves = document.getAnimations().filter((animation) => animation instanceof CSSTransition);
+  void Promise.allSettled(moves.map(({ finished }) => finished)).then(() =>
+    control.scrollIntoView({ block: 'nearest', inline: 'nearest' }),
+  );
 }
