@@ -128,13 +128,10 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   protected readonly screenshotMode = computed(() => this.runningPictures() > 0);
   protected readonly theme = computed(() => this.label()?.theme);
   protected readonly themeClass = computed(() => THEME_CLASSES[this.theme() as LabelTheme] ?? '');
-  private readonly hasNoRoom = signal(false);
-  /** Its pin stays, and a press on it brings the tag back. */
-  private readonly canFold = computed(() => !!this.tagRole() && !this.selected());
-  protected readonly isFolded = computed(() => this.hasNoRoom() && this.canFold());
-  protected readonly isTagCollapsed = computed(() => this.isCollapsed() || this.tagCollapsed());
-  protected readonly isTagHidden = computed(() => this.isTagCollapsed() || this.isFolded());
-  protected readonly isPinButton = computed(() => !!this.tagRole() && this.isTagHidden());
+  protected readonly isTagHidden = computed(() => this.isCollapsed() || this.tagCollapsed());
+  protected readonly isPinButton = computed(
+    () => this.tagRole() === 'button' && this.isTagHidden(),
+  );
   /** Pages choose ids of their own. With spaces, they would point to several elements. */
   private readonly elementId = computed(() => `${this.label()?.id}`.replace(/\s/g, '_'));
   protected readonly pinId = computed(() => `label-pin-${this.elementId()}`);
@@ -170,7 +167,6 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   private readonly situation = computed(() => ({
     layer: this.layer(),
     isSelected: this.selected(),
-    canFold: this.canFold(),
   }));
   /** How high a tag may get, between the upper edge and the buttons. The box of a context label can't scroll. */
   protected readonly tagRoom = computed(() => {
@@ -184,7 +180,6 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     isPositionWanted: () => this.isPositionWanted()(),
     onMoved: (positionUpdate, onCanvas) => this.positionUpdated.emit({ positionUpdate, onCanvas }),
     onDisplayChanged: (update) => this.displayUpdated.emit(update),
-    onFolded: (isFolded) => this.hasNoRoom.set(isFolded),
   });
 
   constructor() {
@@ -194,10 +189,6 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     });
     afterRenderEffect(() => {
       if (this.selected()) untracked(() => this.takeFocus());
-    });
-    afterRenderEffect(() => {
-      const isInTag = this.tag().nativeElement.contains(document.activeElement);
-      if (this.isPinButton() && isInTag) this.pin().nativeElement.focus({ preventScroll: true });
     });
     afterNextRender({ earlyRead: () => this.bindElements() });
     // Otherwise a new text would stand at the old place for a frame.

@@ -22,11 +22,8 @@ function follow(
     title: makeElement({ offsetHeight: 22 }),
   };
   const layer = createLayer({ width, height: 800 }, fixedScale);
-  const situation = { layer, isSelected: false, canFold: true };
-  const listener = {
-    isPositionWanted: () => true,
-    ...{ onMoved: vi.fn(), onDisplayChanged: vi.fn(), onFolded: vi.fn() },
-  };
+  const situation = { layer, isSelected: false };
+  const listener = { isPositionWanted: () => true, onMoved: vi.fn(), onDisplayChanged: vi.fn() };
   const follower = new LabelFollower(tagPlaces, () => situation, listener);
   follower.attach(elements);
   follower.label = { id: 'l1', offset, theme: LabelTheme.Annotation } as StoryLabel;

@@ -1,12 +1,11 @@
 import type { FrameFollower } from '../../shell/frames/frame.service';
 import { CONTEXT_LABEL_ID } from '../../story/labels/labels.model';
-import { LabelTheme, PinType, StoryLabel } from '../../story/labels/story-label';
+import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
 import {
   BoxSide,
   chooseBoxSide,
   getBoxCorner,
   getFreeHeight,
-  getLine,
   getScaleTransform,
   getTagOffset,
   getTagTransform,
@@ -16,7 +15,6 @@ import {
   keepInSight,
   Layer,
   Offset,
-  PIN_RADIUS,
   Size,
 } from './label-geometry';
 import { LabelDisplayUpdate, LabelPositionUpdate } from './label-updates';
@@ -39,8 +37,6 @@ export interface LabelSituation {
   /** Null until the canvas has a size. */
   layer: Layer | null;
   isSelected: boolean;
-  /** Whether the tag may fold for want of room. */
-  canFold: boolean;
 }
 
 interface LabelListener {
@@ -48,7 +44,6 @@ interface LabelListener {
   isPositionWanted(): boolean;
   onMoved(update: LabelPositionUpdate, isOnCanvas: boolean): void;
   onDisplayChanged(update: LabelDisplayUpdate): void;
-  onFolded(isFolded: boolean): void;
 }
 
 /** Keeps a label on its spot of the model. Hot: runs for every label in every frame, past change detection. */
@@ -83,7 +78,17 @@ export class LabelFollower implements FrameFollower {
   /** What the elements were last moved by. Even the same style again would cost the browser time. */
   private drawn: number[] = [];
   private drawnSpot: Offset | null = null;
-  private readonly tagBox = new TagBox();
+  private readonly tagBox: TagBox = {
+    left: 0,
+    top: 0,
+    width: 0,
+    height: 0,
+    pin: 0,
+    highest: 0,
+    lowest: 0,
+    drop: 0,
+    freeFrames: 0,
+  };
 
   constructor(
     private readonly tagPlaces: TagPlaces,
@@ -123,7 +128,7 @@ export class LabelFollower implements FrameFollower {
   removeMarker(): void {
     const { marker } = this;
     this.marker = null;
-    this.tagPlaces.remove(this.tagBox);
+    this.tagPlaces.leave(this.tagBox);
     const { markers } = Orvex.scene;
     if (marker && markers.markers[marker.id] === marker) markers.delete(marker.id);
   }
@@ -147,7 +152,7 @@ export class LabelFollower implements FrameFollower {
 
   write(): void {
     const { marker, elements, label } = this;
-    const { layer, isSelected, canFold } = this.getSituation();
+    const { layer, isSelected } = this.getSituation();
     if (this.isPaused || !marker || !elements || !label || !layer) return;
     const canBeOccluded = !isSelected && label.occludable === true;
     const isPositionWanted = this.listener.isPositionWanted();
@@ -168,8 +173,6 @@ export class LabelFollower implements FrameFollower {
     const isMeantToShow = label.shown !== false && (this.objectShown ?? true);
     this.setShown(inView && !occluded && isMeantToShow, inView);
     if (this.shown) {
-      this.tagBox.isSelected = isSelected;
-      this.tagBox.canFold = canFold && !this.drag;
       this.moveTo(x, y);
       this.place(elements, label, [x / scale, y / scale], layer);
     }
@@ -206,14 +209,18 @@ export class LabelFollower implements FrameFollower {
     this.tellDisplay(false, false);
   }
 
-  private place(elements: LabelElements, label: StoryLabel, spot: Offset, layer: Layer): void {
-    const { offset: wanted = [0, 0], theme } = label;
+  private place(
+    elements: LabelElements,
+    { offset: wanted = [0, 0], theme }: StoryLabel,
+    spot: Offset,
+    layer: Layer,
+  ): void {
     const tag = { width: this.tagWidth, height: this.tagHeight };
     const corner =
       theme === LabelTheme.Context
         ? this.getBoxCorner(spot, wanted, layer)
         : (this.drag?.to ?? keepInSight(wanted, spot, tag, layer));
-    const drop = this.giveWay(label, spot, corner, tag, layer);
+    const drop = this.giveWay(spot, corner, tag, layer);
     const { scale, titleHeight } = this;
     const drawn = [
       Math.round(corner[0]),
@@ -245,13 +252,8 @@ export class LabelFollower implements FrameFollower {
   }
 
   /** How far the tag goes down, or up, so as to cover no other. */
-  private giveWay(
-    { theme, pinType, hideWire }: StoryLabel,
-    spot: Offset,
-    corner: Offset,
-    tag: Size,
-    layer: Layer,
-  ): number {
+  private giveWay(spot: Offset, corner: Offset, tag: Size, layer: Layer): number {
+    if (!tag.width) return 0;
     const { scale, tagBox } = this;
     const left = spot[0] + corner[0];
     const top = spot[1] + corner[1];
@@ -259,12 +261,7 @@ export class LabelFollower implements FrameFollower {
     tagBox.top = top * scale;
     tagBox.width = tag.width * scale;
     tagBox.height = tag.height * scale;
-    tagBox.isCard = theme === LabelTheme.Context;
-    tagBox.pinX = spot[0] * scale;
-    tagBox.pinY = spot[1] * scale;
-    tagBox.pinRadius = tagBox.isCard || pinType === PinType.None ? 0 : PIN_RADIUS * scale;
-    tagBox.hasWire = !tagBox.isCard && !hideWire;
-    tagBox.line = getLine(theme, this.titleHeight) * scale;
+    tagBox.pin = spot[1] * scale;
     let [highest, lowest] = getFreeHeight([left, top], tag, layer);
     if (this.drag) {
       // Goes with the pointer.
@@ -277,16 +274,13 @@ export class LabelFollower implements FrameFollower {
     }
     tagBox.highest = highest * scale;
     tagBox.lowest = lowest * scale;
-    const { isFolded } = tagBox;
     this.tagPlaces.take(tagBox);
-    if (tagBox.isFolded !== isFolded) this.listener.onFolded(tagBox.isFolded);
     return tagBox.top / scale - top;
   }
 
   private setShown(shown: boolean, inView: boolean): void {
     if (shown === this.shown) return;
     this.shown = shown;
-    if (!shown) this.tagPlaces.remove(this.tagBox);
     this.elements!.label.style.visibility = shown ? 'visible' : 'hidden';
     this.tellDisplay(inView, shown);
   }

@@ -59,8 +59,6 @@ const SHORTEST_REACH = 24;
 /** The pin's box. Its centre lies on the marked spot. */
 const PIN_SIZE = 32;
 const PIN_CENTER = PIN_SIZE / 2;
-/** As much of it is drawn. */
-export const PIN_RADIUS = 10;
 /** Labels grow with canvases wider than this, in pixels. */
 const WIDEST_UNSCALED = 1440;
 /** Pages can have them this many times as large. */
@@ -223,12 +221,6 @@ export function isInLine([left]: Offset, { width }: Size): boolean {
   return left < 0 && left + width > 0;
 }
 
-/** How far below the upper edge of a tag its wire ends: at the line under the title, if it has one. */
-export function getLine(theme: LabelTheme, titleHeight: number): number {
-  const isUnderlined = theme === LabelTheme.Annotation || theme === LabelTheme.Classic;
-  return isUnderlined ? titleHeight - UNDERLINE : PIN_CENTER;
-}
-
 /** The wire runs to the near end of the tag, or of the line under its title, and never through its text. */
 export function getWireTransform(
   corner: Offset,
@@ -237,8 +229,9 @@ export function getWireTransform(
   titleHeight: number,
 ): string {
   const [left, top] = corner;
+  const isUnderlined = theme === LabelTheme.Annotation || theme === LabelTheme.Classic;
   let x = left < 0 ? left + tag.width : left;
-  let y = top + getLine(theme, titleHeight);
+  let y = top + (isUnderlined ? titleHeight - UNDERLINE : PIN_CENTER);
   if (isInLine(corner, tag)) {
     x = 0;
     y = top > 0 ? top : top + tag.height;

@@ -61,7 +61,7 @@ const QUIET_TIME = 100; // ms
       (pinClicked)="selectLabel()"
       (tagClicked)="selectLabel()"
       (keyup.enter)="handleEnter($event)"
-      (keyup.space)="handleSpace($event)"
+      (keyup.space)="isButton() && selectLabel()"
       (hoverStart)="emitPair(EngineEvent.HotspotsEntered, EngineEvent.LabelsEntered)"
       (hoverEnd)="emitPair(EngineEvent.HotspotsLeft, EngineEvent.LabelsLeft)"
     >
@@ -190,11 +190,6 @@ export class StoryLabelComponent implements OnInit {
   protected handleEnter({ target }: Event): void {
     const isLink = !!(target as Element).closest('a');
     if (!isLink) this.selectLabel();
-  }
-
-  /** On the tag, or on the pin of one that is folded. */
-  protected handleSpace({ target }: Event): void {
-    if ((target as Element).getAttribute('role') === 'button') this.selectLabel();
   }
 
   protected selectLabel(): void {

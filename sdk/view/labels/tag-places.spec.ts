@@ -1,15 +1,16 @@
 import { TagBox, TagPlaces } from './tag-places';
 
-const makeBox = (top: number, left = 0, height = 20, lowest = 400): TagBox =>
-  Object.assign(new TagBox(), { left, top, width: 100, height, lowest });
+const makeBox = (top: number, left = 0, height = 20, lowest = 400): TagBox => {
+  return { left, top, width: 100, height, pin: 0, highest: 0, lowest, drop: 0, freeFrames: 0 };
+};
 
 it.each([
   ['where nothing is in its way', makeBox(130), 130],
   ['where others lie beside it', makeBox(100, 200), 100],
   ['just below another', makeBox(112), 124],
   ['just above another', makeBox(88), 76],
-  ['below another if its pin lies lower', { ...makeBox(88), pinY: 1 }, 124],
-  ['above another if its pin lies higher', { ...makeBox(112), pinY: -1 }, 76],
+  ['below another if its pin lies lower', { ...makeBox(88), pin: 1 }, 124],
+  ['above another if its pin lies higher', { ...makeBox(112), pin: -1 }, 76],
   ['beyond several', makeBox(165), 198],
   ['where it was, rather than far away', makeBox(250, 50), 250],
   ['below a text that makes room for it', makeBox(250, 100), 264],
@@ -79,41 +80,4 @@ it('makes room only where others may go', () => {
   const tag = { ...makeBox(112, 0, 20, 140), highest: 80 };
   for (const box of [above, below, tag]) places.take(box);
   expect([above.top, tag.top, below.top]).toEqual([90, 114, 138]);
-});
-
-it.each([
-  ['out of the way of a wire', { left: 20, top: 100 }, 26],
-  ['off a pin', { left: -50, top: 190, pinY: 300 }, 210],
-  ['where its own wire runs through no text', { left: 220, top: 60, pinY: 60 }, 16],
-  ['on its own pin where it was meant to be', { left: 200, top: 300, pinX: 210, pinY: 310 }, 300],
-])('puts a tag %s', (_, place, top) => {
-  const places = new TagPlaces();
-  const label = { pinRadius: 10, hasWire: true, line: 20 };
-  places.take(Object.assign(makeBox(50, 100), label, { pinY: 200 }));
-  const box = Object.assign(makeBox(0), label, place);
-  places.take(box);
-  expect(box.top).toBe(top);
-});
-
-it('folds a tag without room until there has been some for a while, or it is selected', () => {
-  const places = new TagPlaces();
-  const [other, tag] = [0, 10].map((top) =>
-    Object.assign(makeBox(top, 0, 20, 30), { canFold: true }),
-  );
-  const showFrames = (isSelected = false) => {
-    Object.assign(tag, { isSelected, canFold: !isSelected });
-    for (let frame = 0; frame < 100; frame++) {
-      for (const box of [other, tag]) places.leave(box);
-      for (const box of [other, tag]) {
-        box.top -= box.drop;
-        places.take(box);
-      }
-    }
-    return [other.isFolded, tag.isFolded];
-  };
-  expect(showFrames()).toEqual([false, true]);
-  expect(showFrames(true)).toEqual([true, false]);
-  expect(showFrames()).toEqual([false, true]);
-  other.left = 200;
-  expect(showFrames()).toEqual([false, false]);
 });
