@@ -63,3 +63,13 @@ it.each([
   const labels = [...makeLabels(leftCount, -40), ...makeLabels(rightCount, 40)];
   expect(canTellAll(labels, createLayer(CANVAS, scale))).toBe(expected);
 });
+
+it.each([
+  { x: 0.2, expected: false },
+  { x: -0.2, expected: true },
+])('tells whether a text would lie on the pin of another label at $x', ({ x, expected }) => {
+  const label = Object.assign(new StoryLabel('Name'), { description: TEXT, offset: [40, 0] });
+  const labels = [0, x].map((place) => ({ ...label, pos: [place, 0, 0] }) as StoryLabel);
+  labels[1].description = '';
+  expect(canTellAll(labels, createLayer(CANVAS))).toBe(expected);
+});

@@ -129,11 +129,13 @@ export function findWayBeside(
 
 /**
  * Whether all that labels say finds room on their sides of the view, between the buttons above and below. Texts may lie on
- * the model, but enlarged ones would hide too much of it.
+ * the model, though not on its pins. Enlarged ones would hide too much of it.
  */
 export function canTellAll(labels: StoryLabel[], layer: Layer): boolean {
   const isEnlarged = layer.scale > createLayer(layer.canvas).scale;
-  if (isEnlarged && labels.some((label) => isSqueezed(label, layer))) return false;
+  const texts = labels.flatMap((label) => findText(label, layer) ?? []);
+  if (isEnlarged && texts.some(isSqueezed)) return false;
+  if (texts.some((text) => labels.some((label) => coversPin(text, label, layer)))) return false;
   const room = layer.height - 2 * layer.bars;
   return [false, true].every((isOnRight) => {
     const column = labels.filter((label) => isMeantForRight(label) === isOnRight);
@@ -149,15 +151,39 @@ function isMeantForRight({ offset = [0, 0] }: StoryLabel): boolean {
   return offset[0] > 0;
 }
 
-/** Whether its text has so little room beside the pin that it hides what lies around that. */
-function isSqueezed(label: StoryLabel, layer: Layer): boolean {
+interface Text extends Size {
+  label: StoryLabel;
+  left: number;
+  top: number;
+  /** How far it stands from its pin. */
+  reach: number;
+}
+
+/** Where the text of a label will lie, if it shows one. */
+function findText(label: StoryLabel, layer: Layer): Text | undefined {
   const { offset = [0, 0], pos, description, collapseDescription } = label;
-  if (!pos || !description || collapseDescription) return false;
+  if (!pos || !description || collapseDescription) return undefined;
   const [x, y] = getCanvasPos(pos).map((n) => n / layer.scale);
-  if (!isInside(x, y, layer.width, layer.height)) return false;
+  if (!isInside(x, y, layer.width, layer.height)) return undefined;
   const size = guessSize(label);
-  const [left] = keepInSight(offset, [x, y], size, layer);
-  return getReach(offset, left, size) < Math.min(Math.abs(offset[0]), NEAREST);
+  const [left, top] = keepInSight(offset, [x, y], size, layer);
+  return { ...size, label, left: x + left, top: y + top, reach: getReach(offset, left, size) };
+}
+
+/** Whether it has so little room beside its pin that it hides what lies around that. */
+function isSqueezed({ label: { offset = [0, 0] }, reach }: Text): boolean {
+  return reach < Math.min(Math.abs(offset[0]), NEAREST);
+}
+
+function coversPin({ left, top, width, height, label }: Text, other: StoryLabel, layer: Layer) {
+  if (other === label || !other.pos) return false;
+  const [x, y] = getCanvasPos(other.pos).map((n) => n / layer.scale);
+  return isInside(
+    x - left + PIN_RADIUS,
+    y - top + PIN_RADIUS,
+    width + 2 * PIN_RADIUS,
+    height + 2 * PIN_RADIUS,
+  );
 }
 
 /** Of its text, which may not have been drawn yet, and the gap to the next one. */
