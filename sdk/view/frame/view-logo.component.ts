@@ -1,8 +1,9 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { WebAnalyticsService } from '../../shell/analytics/web-analytics.service';
 import { environment } from '../../shell/environment/environment';
 import { getUI } from '../../shell/view/view.selectors';
+import { toCssUrl } from '../../ui/text/css-url';
 
 /** The maker's mark. Where the page allows it, it leads to the maker's site. */
 @Component({
@@ -25,7 +26,10 @@ import { getUI } from '../../shell/view/view.selectors';
         [class]="classes()"
       ></div>
     }
+    <!-- Unlike that of a style, a lost picture of an element is asked for again. -->
+    <img #picture hidden alt="" [src]="src()" (load)="mask.set(toCssUrl(picture.src))" />
   `,
+  host: { '[style.--mask]': 'mask()' },
   styles: `
     :host {
       display: flex;
@@ -56,12 +60,8 @@ import { getUI } from '../../shell/view/view.selectors';
       display: block;
       height: 100%;
       background: var(--text);
-      mask: url('../../assets/images/powered-by-quorvane-color.svg') no-repeat left / contain;
+      mask: var(--mask) no-repeat left / contain;
       content: '';
-    }
-    .view-logo--small-color::before,
-    .view-logo--small-white::before {
-      mask-image: url('../../assets/images/logo-color.svg');
     }
     .view-logo--full-white::before,
     .view-logo--small-white::before {
@@ -95,6 +95,12 @@ export class ViewLogoComponent {
   protected readonly classes = computed(
     () => `view-logo view-logo--${this.logoSize()}-${this.logoColor()}`,
   );
+  protected readonly src = computed(
+    () => `assets/images/${this.logoSize() === 'full' ? 'powered-by-quorvane' : 'logo'}-color.svg`,
+  );
+  /** Nothing shows until the picture is there. */
+  protected readonly mask = signal('linear-gradient(transparent, transparent)');
+  protected readonly toCssUrl = toCssUrl;
   protected readonly href = `${environment.homeUrl}?utm_source=${environment.native ? 'orvex_mobile' : 'orvex_web'}&utm_medium=PLG&utm_campaign=poweredby&ref=poweredby`;
 
   protected handleClick(): void {

@@ -46,29 +46,34 @@ export class TagPlaces {
    */
   take(box: TagBox): void {
     const { top: own, highest, lowest } = box;
-    const covered = this.findCovered(box, own);
-    const isFree = !covered;
+    const isFree = !this.findCovered(box, own);
     box.freeFrames = isFree ? box.freeFrames + 1 : 0;
     if (box.freeFrames > FRAMES_BEFORE_RETURN) box.drop = 0;
     if (box.drop) box.top = Math.max(highest, Math.min(own + box.drop, lowest - box.height));
     if (box.top === own ? !isFree : this.findCovered(box, box.top)) {
-      const up = this.look(box, own, -1);
-      const down = this.look(box, own, 1);
-      // On the side of its own pin: on the other one, their wires would cross.
-      const side = covered ? box.pin - covered.pin : 0;
-      const isDown = isNaN(up) || (side ? side > 0 : down - box.top <= box.top - up);
-      const top = isDown && !isNaN(down) ? down : up;
-      if (!isNaN(top)) box.top = top;
-      else if (!this.pushApart(box, own)) box.top = this.findLesserEvil(box, own);
+      const hasRoom =
+        this.giveWay(box, own) || this.pushApart(box, own) || this.giveWay(box, own, true);
+      if (!hasRoom) box.top = this.findLesserEvil(box, own);
     }
     box.drop = box.top - own;
     this.taken.add(box);
   }
 
-  /** NaN if there is no room on this side. */
-  private look(box: TagBox, own: number, side: number): number {
+  /** False if there is no room on either side. */
+  private giveWay(box: TagBox, own: number, mayCross = false): boolean {
+    const up = this.look(box, own, -1, mayCross);
+    const down = this.look(box, own, 1, mayCross);
+    const top = isNaN(up) || down - box.top <= box.top - up ? down : up;
+    if (isNaN(top)) return false;
+    box.top = top;
+    return true;
+  }
+
+  /** NaN if there is no room on this side, or only where its wire would cross another one. */
+  private look(box: TagBox, own: number, side: number, mayCross: boolean): number {
     let { top } = box;
     for (let other = this.findCovered(box, top); other; other = this.findCovered(box, top)) {
+      if (!mayCross && side * (other.pin - box.pin) > 0) return NaN;
       top = side > 0 ? other.top + other.height + GAP : other.top - box.height - GAP;
       const hasRoom = top >= box.highest && top + box.height <= box.lowest;
       if (!hasRoom || Math.abs(top - own) > FARTHEST * box.height) return NaN;
@@ -80,7 +85,8 @@ export class TagPlaces {
   private pushApart(box: TagBox, own: number): boolean {
     if (this.taken.size > CROWD) return false;
     const column = [...this.taken].filter((other) => !isBeside(box, other));
-    const isAbove = (other: TagBox) => other.top + other.height / 2 < box.top + box.height / 2;
+    const isAbove = (other: TagBox) =>
+      (other.pin - box.pin || other.top + other.height / 2 - box.top - box.height / 2) < 0;
     const above = column.filter(isAbove).sort((one, two) => two.top - one.top);
     const below = column.filter((other) => !isAbove(other)).sort((one, two) => one.top - two.top);
     const highest = above.reduceRight(
