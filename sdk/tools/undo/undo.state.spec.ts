@@ -85,7 +85,8 @@ describe('UndoState', () => {
 
   it('takes all steps back at once, and redoes them from the oldest on', () => {
     for (const a of ['red', 'green', 'blue']) store.dispatch(new Paint({ a }));
-    store.dispatch(new UndoActions.UndoAll('c1'));
+    store.dispatch(new UndoActions.Undo('c1'));
+    store.dispatch([new UndoActions.UndoAll('c1'), new UndoActions.UndoAll('c1')]);
     expect(picture()).toEqual({});
     expect(can()).toEqual([0, false, true]);
     const colors = [1, 2, 3].map(() => {

@@ -63,18 +63,20 @@ export class UndoState {
     return inOrder(ctx, ...step.map((entry) => ({ type: typeOf(entry), patches: entry.forward })));
   }
 
-  /** Each slice changes back at once, whatever it did. Redo then begins with the oldest step. */
+  /** Each slice changes back at once, whatever it did. Redo then begins with the oldest step, and ends as it would have. */
   @Action(UndoActions.UndoAll)
   undoAll(ctx: Context, { chapterId }: UndoActions.UndoAll) {
     if (!ctx.getState().stacksForChapter.has(chapterId)) return;
-    const steps = getHistory(ctx, chapterId).undoStack.toReversed();
+    const { undoStack, redoStack } = getHistory(ctx, chapterId);
+    const steps = undoStack.toReversed();
     const entries = steps.flat();
     const types = new Set(entries.map(typeOf));
     const actions = [...types].map((type) => {
       const ofType = entries.filter((entry) => typeOf(entry) === type);
       return { type, patches: ofType.flatMap(({ inverse }) => inverse) };
     });
-    const finish = () => setHistory(ctx, chapterId, { undoStack: [], redoStack: steps });
+    const history = { undoStack: [], redoStack: [...redoStack, ...steps] };
+    const finish = () => setHistory(ctx, chapterId, history);
     return inOrder(ctx, ...actions, finish);
   }
 }

@@ -212,7 +212,9 @@ export abstract class SceneCommands {
   hideNode(node: TreeGraphNode): void {
     const hiding = new NodeActions.UpdateNodesShown(false, [node.id]);
     this.dispatchAndAnnounce(hiding, 'Object hidden', node);
-    this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
+    // In a quiz, what is checked is the answer.
+    const isAnswering = this.store.selectSnapshot(getQuizModeActive);
+    if (!isAnswering) this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
   }
   isolateNode(node: TreeGraphNode): void {
     this.store.dispatch(new NodeActions.UpdateNodesShown(false));

@@ -86,6 +86,8 @@ describe('the viewer’s commands', () => {
     service.delegateNodeClick({ ...node, label: 'Aorta' }, tap());
     await Promise.resolve();
     expect(announce).toHaveBeenCalledExactlyOnceWith(told);
+    const letsGo = tool === EngineTool.Hide && !quizModeActive;
+    expect(types.includes('[Engine Nodes] update nodes checked')).toBe(letsGo);
   });
 
   it('open one panel in place of another', () => {
