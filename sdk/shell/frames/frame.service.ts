@@ -14,6 +14,7 @@ export interface FrameFollower {
 @Injectable({ providedIn: 'root' })
 export class FrameService {
   private followers: FrameFollower[] = [];
+  private isPaused = false;
 
   /** Returns the function that ends it. */
   follow(follower: FrameFollower): () => void {
@@ -25,7 +26,18 @@ export class FrameService {
     };
   }
 
+  /** Nobody follows what is drawn meanwhile: the page won't show it. */
+  pause<T>(draw: () => T): T {
+    this.isPaused = true;
+    try {
+      return draw();
+    } finally {
+      this.isPaused = false;
+    }
+  }
+
   private readonly onFrame = (): void => {
+    if (this.isPaused) return;
     const { followers } = this;
     for (const follower of followers) follower.measure?.();
     for (const follower of followers) follower.write();

@@ -4,6 +4,7 @@ import { firstValueFrom, map, switchMap } from 'rxjs';
 import { bindFieldOfView } from '../../engine-host/field-of-view';
 import { GradientBackground } from '../../shell/colors/gradient-background';
 import { startEngine } from '../../shell/testing/start-engine';
+import { FrameService } from '../../shell/frames/frame.service';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { LabelService } from '../labels/label.service';
 import { createCanvas, ImageUtils, loadImage } from './image-utils';
@@ -136,12 +137,18 @@ describe('requestPicture', () => {
 
   it('draws anew for a small broad picture, which shows more than the view', async () => {
     const widths: number[] = [];
+    const followed = new Set<number>();
     const { canvas } = Orvex.renderer;
-    vi.spyOn(Orvex.renderer, 'forceRenderFrame').mockImplementation(() =>
-      widths.push(canvas.width),
-    );
+    vi.spyOn(Orvex.renderer, 'forceRenderFrame').mockImplementation(() => {
+      widths.push(canvas.width);
+      Orvex.events.fire('scene.markers.updated');
+    });
+    const write = () => followed.add(canvas.width);
+    onTestFinished(TestBed.inject(FrameService).follow({ write }));
     await take(request('small', ImageType.PNG, { width: 48, height: 16 }));
     expect(widths).toEqual([48, 64]);
+    // The names on the page stay where they are.
+    expect([...followed]).toEqual([64]);
   });
 
   it('tells of a picture that fails half way', async () => {

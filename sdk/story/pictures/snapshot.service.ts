@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { catchError, defer, forkJoin, map, Observable, of, switchMap, timeout } from 'rxjs';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { GradientBackground } from '../../shell/colors/gradient-background';
+import { FrameService } from '../../shell/frames/frame.service';
 import { LabelService } from '../labels/label.service';
 import { LONGEST_WAIT } from './element-to-canvas';
 import { createCanvas, ImageUtils, loadImage } from './image-utils';
@@ -17,6 +18,7 @@ const WIDEST_ANGLE = 120;
 @Injectable({ providedIn: 'root' })
 export class SnapshotService {
   private readonly engineService = inject(EngineService);
+  private readonly frameService = inject(FrameService);
   private readonly labelService = inject(LabelService);
 
   takeSnapshot(
@@ -131,8 +133,10 @@ export class SnapshotService {
     const share = Math.max(viewShare, getSlope(fovy) / getSlope(WIDEST_ANGLE));
     const sceneHeight = Math.round((height * viewShare) / share);
     try {
-      this.localResize(width, sceneHeight, widenAngle(fovy, share));
-      return read(canvas, sceneHeight);
+      return this.frameService.pause(() => {
+        this.localResize(width, sceneHeight, widenAngle(fovy, share));
+        return read(canvas, sceneHeight);
+      });
     } finally {
       Object.assign(style, { width: ownWidth, height: ownHeight });
       adoptSize(fovy);
