@@ -78,7 +78,8 @@ export function createApiEvents(): ApiEventDescriptor[] {
         selectedObjectsUpdate,
     },
     /**
-     * Structures were shown or hidden.
+     * Structures were shown or hidden. After a change of chapter, those that the new one leaves out are not among them:
+     * `scene.info` tells what is shown.
      * @example viewer.on('scene.objectsShown', console.log);
      */
     'scene.objectsShown': {
