@@ -132,15 +132,16 @@ export function findWayBeside(
  * the model, though not on its pins. Enlarged ones would hide too much of it.
  */
 export function canTellAll(labels: StoryLabel[], layer: Layer): boolean {
-  const isEnlarged = layer.scale > createLayer(layer.canvas).scale;
-  const texts = labels.flatMap((label) => findText(label, layer) ?? []);
-  if (isEnlarged && texts.some(isSqueezed)) return false;
-  if (texts.some((text) => labels.some((label) => coversPin(text, label, layer)))) return false;
   const room = layer.height - 2 * layer.bars;
-  return [false, true].every((isOnRight) => {
+  const hasRoom = [false, true].every((isOnRight) => {
     const column = labels.filter((label) => isMeantForRight(label) === isOnRight);
     return measureColumn(column) <= room;
   });
+  if (!hasRoom) return false;
+  const texts = labels.flatMap((label) => findText(label, layer) ?? []);
+  const isEnlarged = layer.scale > createLayer(layer.canvas).scale;
+  if (isEnlarged && texts.some(isSqueezed)) return false;
+  return !texts.some((text) => labels.some((label) => coversPin(text, label, layer)));
 }
 
 function measureColumn(labels: StoryLabel[]): number {
