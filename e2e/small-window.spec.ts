@@ -51,7 +51,8 @@ it('keeps all bars in a window that is enlarged to 400 %', async () => {
 it('keeps search, tree and help within the enlarged page of a phone', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 195, height: 400 });
   onTestFinished(close);
-  const choose = (name: string) => page.getByRole('menuitem', { name }).click();
+  // A mouse, which phones lack, would open the submenus on top of their entries.
+  const choose = (name: string) => page.getByRole('menuitem', { name }).press('Enter');
   await page.getByRole('button', { name: 'Select the structure in the middle' }).press('Enter');
   await page.getByRole('button', { name: 'View Menu' }).click();
   await choose('Anatomy Tree');
