@@ -103,8 +103,14 @@ describe('the labels of a story', () => {
       new LabelActions.RemoveLabel(createLabel('2')),
     ]);
     expect(store.selectSnapshot(LabelSelectors.getSelectedLabel)).toEqual(label);
-    store.dispatch([new LabelActions.RemoveLabel(label), new LabelActions.AddLabel(label)]);
-    expect(store.selectSnapshot(LabelSelectors.getSelectedLabel)).toBeNull();
+    for (const remove of [new LabelActions.RemoveLabel(label), new LabelActions.SetLabels([])]) {
+      store.dispatch([
+        new LabelActions.SelectLabel(label),
+        remove,
+        new LabelActions.AddLabel(label),
+      ]);
+      expect(store.selectSnapshot(LabelSelectors.getSelectedLabel)).toBeNull();
+    }
   });
 
   it('count by letters and by numbers apart', () => {

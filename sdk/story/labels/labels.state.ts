@@ -28,6 +28,8 @@ export class LabelsState {
   }
   @Action(LabelActions.AddLabel)
   addLabel(ctx: Context, { label, record }: LabelActions.AddLabel) {
+    // It isn't chosen for having the id of one that has gone.
+    if (!this.store.selectSnapshot(getSelectedLabel)) ctx.patchState({ selectedLabel: null });
     const added = { ...label, id: label.id || makeId('label') };
     return replace(ctx, [...ctx.getState().labels, added], record);
   }
@@ -46,8 +48,6 @@ export class LabelsState {
   @Action(LabelActions.RemoveLabel)
   removeLabel(ctx: Context, { label, record }: LabelActions.RemoveLabel) {
     const labels = ctx.getState().labels.filter((other) => !isSame(other, label));
-    const selected = this.store.selectSnapshot(getSelectedLabel);
-    if (selected && isSame(selected, label)) ctx.patchState({ selectedLabel: null });
     return inOrder(
       ctx,
       () => replace(ctx, labels, record),
