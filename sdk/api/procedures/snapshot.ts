@@ -3,10 +3,7 @@ import { catchError, filter, Observable, of, race, skip, switchMap, take, tap, t
 import { LONGEST_FLIGHT } from '../../engine-bridge/camera/motion-constants';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
-import {
-  getSelectedChapterBackground,
-  getSelectedChapterId,
-} from '../../story/chapters/story-chapters.selectors';
+import { getSelectedChapterBackground } from '../../story/chapters/story-chapters.selectors';
 import { ImageUtils } from '../../story/pictures/image-utils';
 import { requestPicture } from '../../story/pictures/request-picture';
 import { ImageType } from '../../story/pictures/snapshot-options';
@@ -56,7 +53,7 @@ function createRequest(store: Store, options: SnapshotOptions): TakePicture {
   const area = Math.max(width * height, 1);
   const scale = Math.min(LONGEST_SIDE / Math.max(width, height), Math.sqrt(LARGEST_AREA / area), 1);
   return new TakePicture(
-    store.selectSnapshot(getSelectedChapterId) ?? '',
+    '', // Pages may show in it what is no chapter's look.
     store.selectSnapshot(getSelectedChapterBackground),
     // Many write it as the browser does: image/jpeg.
     /jpe?g$/i.test(fileType) ? ImageType.JPEG : ImageType.PNG,

@@ -80,10 +80,6 @@ describe('requestPicture', () => {
     const thumbnails = store.selectSnapshot(getRegisteredThumbnails);
     expect([...thumbnails.keys()].sort()).toEqual(['large', 'small']);
     expect(thumbnails.get('large')!.snapshot).toMatch(/^blob:/);
-    await take(small);
-    expect(store.selectSnapshot(getRegisteredThumbnails).get('small')).toBe(
-      thumbnails.get('small'),
-    );
   });
 
   it('lies on the usual grey where nobody could read the colours of the chapter', async () => {

@@ -62,17 +62,15 @@ export class StoryThumbnailsState {
     });
   }
 
-  /**
-   * A chapter's own picture stays: later ones may show what somebody drew or isolated.
-   * By now the chapter may have gone with its story.
-   */
+  /** By now the chapter may have gone with its story. */
   @Action(TakePictureSuccess)
   keepPicture(ctx: Context, { chapterId, blob }: TakePictureSuccess): void {
-    const { thumbnails } = ctx.getState();
-    const chapters = this.store.selectSnapshot(getStoryChapters);
-    if (thumbnails.has(chapterId) || !chapters.some(({ id }) => id === chapterId)) return;
+    if (!this.store.selectSnapshot(getStoryChapters).some(({ id }) => id === chapterId)) return;
+    const thumbnails = new Map(ctx.getState().thumbnails);
     const snapshot = URL.createObjectURL(blob);
-    ctx.patchState({ thumbnails: new Map([...thumbnails, [chapterId, { snapshot }]]) });
+    ctx.patchState({
+      thumbnails: thumbnails.set(chapterId, { ...thumbnails.get(chapterId), snapshot }),
+    });
   }
 }
 

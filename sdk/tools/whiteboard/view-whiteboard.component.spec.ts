@@ -425,6 +425,8 @@ describe('ViewWhiteboardComponent', () => {
     button.click();
     button.click();
     expect(requests).toHaveLength(1);
+    // The chapter keeps its own picture.
+    expect(requests[0].chapterId).toBe('');
     const { x, y } = button.getBoundingClientRect();
     expect(document.elementFromPoint(x + 9, y + 9)?.className).toContain('--exporting');
     const blob = new Blob(['x'], { type: 'image/png' });

@@ -26,10 +26,7 @@ import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
 import * as ViewSelectors from '../../shell/view/view.selectors';
 import { WhiteboardAnnotateMode, WhiteboardLabel } from '../../shell/view/whiteboard-options';
-import {
-  getSelectedChapterBackground,
-  getSelectedChapterId,
-} from '../../story/chapters/story-chapters.selectors';
+import { getSelectedChapterBackground } from '../../story/chapters/story-chapters.selectors';
 import { getStory } from '../../story/load/story.selectors';
 import { ImageUtils } from '../../story/pictures/image-utils';
 import { requestPicture } from '../../story/pictures/request-picture';
@@ -235,7 +232,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     const watermark = document.querySelector<HTMLElement>('.engine__watermark');
     const hasWatermark = watermark && this.store.selectSnapshot(getWatermarkEnabled);
     const request = new TakePicture(
-      this.store.selectSnapshot(getSelectedChapterId) ?? '',
+      '', // It is no chapter's own picture.
       this.store.selectSnapshot(getSelectedChapterBackground),
       ImageType.PNG,
       100,
