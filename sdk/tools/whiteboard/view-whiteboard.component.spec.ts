@@ -122,6 +122,18 @@ describe('ViewWhiteboardComponent', () => {
     expect(store.selectSnapshot(getWhiteboardAnnotateMode)).toBe(Paint);
   });
 
+  it('begins a stroke where it is begun, also when another tool has broken off the last one', async () => {
+    await mouse('mousePressed', [20, 50]);
+    await mouse('mouseMoved', [60, 50]);
+    await setMode(Erase);
+    await setMode(Paint);
+    await mouse('mouseReleased', [60, 50]);
+    await mouse('mousePressed', [60, 150]);
+    await mouse('mouseMoved', [100, 150]);
+    await mouse('mouseReleased', [100, 150]);
+    expect([colorAt(80, 100)[3], colorAt(80, 150)[3]]).toEqual([0, 255]);
+  });
+
   it('writes in what can be read on the ground, until somebody chooses a color', () => {
     const brush = () => store.selectSnapshot(getWhiteboardBrushColor);
     const turnGround = (grey: number) => {

@@ -95,16 +95,14 @@ export class WhiteboardCanvas {
         },
         panstart: () => this.startStrokes(),
         pan: (gesture) => this.extendStrokes(gesture),
-        panend: () => {
-          this.places.clear();
-          this.onDrawn();
-        },
+        panend: () => this.onDrawn(),
       },
       { panThreshold: STROKE_THRESHOLD },
     );
   }
 
   private startStrokes(): void {
+    this.places.clear(); // Another tool may have broken off the last ones.
     this.beforeStrokes = visualViewport!.scale > 1 ? [...this.marks] : null;
     this.isPinch = false;
   }
