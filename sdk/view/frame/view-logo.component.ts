@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+} from '@angular/core';
 import { Store } from '@ngxs/store';
 import { WebAnalyticsService } from '../../shell/analytics/web-analytics.service';
 import { environment } from '../../shell/environment/environment';
@@ -99,7 +106,10 @@ export class ViewLogoComponent {
     () => `assets/images/${this.logoSize() === 'full' ? 'powered-by-quorvane' : 'logo'}-color.svg`,
   );
   /** Nothing shows until the picture is there. */
-  protected readonly mask = signal('linear-gradient(transparent, transparent)');
+  protected readonly mask = linkedSignal({
+    source: this.src,
+    computation: () => 'linear-gradient(transparent, transparent)',
+  });
   protected readonly toCssUrl = toCssUrl;
   protected readonly href = `${environment.homeUrl}?utm_source=${environment.native ? 'orvex_mobile' : 'orvex_web'}&utm_medium=PLG&utm_campaign=poweredby&ref=poweredby`;
 
