@@ -27,6 +27,10 @@ import { ViewRoundedButtonComponent } from './view-rounded-button.component';
     </footer>
   `,
   styles: `
+    :host {
+      display: block;
+      text-wrap: balance;
+    }
     h2 {
       margin: 0;
       font: var(--type-heading);

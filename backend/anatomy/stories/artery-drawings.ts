@@ -1,4 +1,6 @@
 const SIZE = 320;
+/** As wide as the column where it is 200 px high, as slideshows are. */
+const HEIGHT = (SIZE * 200) / 272;
 const MIDDLE = SIZE / 2;
 const ROOM = 84;
 /** Drawn so much larger where there is room. */
@@ -25,11 +27,11 @@ function drawArtery({ deposits, isClosed }: (typeof STAGES)['healthy']): string 
   const room = { x: MIDDLE + shift, y: MIDDLE - shift, radius: rest };
   const ring = (radius: number, color: string, more = '') =>
     `<circle cx="${MIDDLE}" cy="${MIDDLE}" r="${radius}" fill="${color}"${more}/>`;
-  return `<svg xmlns="http://www.w3.org/2000/svg" width="${SCALE * SIZE}" height="${SCALE * SIZE * 0.75}" viewBox="0 ${SIZE / 8} ${SIZE} ${SIZE * 0.75}">
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="${SCALE * SIZE}" height="${SCALE * HEIGHT}" viewBox="0 ${MIDDLE - HEIGHT / 2} ${SIZE} ${HEIGHT}">
   <defs>
     <radialGradient id="blood"><stop offset="0" stop-color="#d9362c"/><stop offset="1" stop-color="#a31a17"/></radialGradient>
   </defs>
-  <rect y="${SIZE / 8}" width="${SIZE}" height="${SIZE * 0.75}" fill="#f6efe5"/>
+  <rect width="${SIZE}" height="${SIZE}" fill="#f6efe5"/>
   ${ring(114, '#e6b8a2')}
   ${ring(104, '#c4574a')}
   ${ring(ROOM + 5, '#f2d5c4')}
