@@ -201,6 +201,14 @@ describe('the scene follows the store', () => {
     expect(hand.isSeen()).toBe(false);
     choose();
     expect(hand.isSeen()).toBe(true);
+
+    // The animation begins anew with its chapter.
+    const begin = () => fade(0);
+    Orvex.events.on('timeline.chapters.activated', begin);
+    dispatch(new ChapterActions.SelectChapterById('two'));
+    dispatch(new ChapterActions.SelectChapterById('one'));
+    Orvex.events.off('timeline.chapters.activated', begin);
+    expect(hand.isSeen()).toBe(false);
   });
 
   it('fades all but the selection in x-ray mode', () => {

@@ -226,14 +226,18 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
         }),
       ),
       /**
-       * Shows or hides structures, with all their parts.
+       * Shows or hides structures, with all their parts. When some come back, what was isolated is as in the chapter.
        * @example viewer.send('scene.showObjects', { 'maleAdult_standard-Aortic_Arch_3768_ID': false });
        */
       'scene.showObjects': acknowledge(
         taking(required(toFlags), (flags) => {
           const { replace: _, ...visibility } = { ...flags };
           const patch = spreadToParts(visibility);
+          const nodes = store.selectSnapshot(getNodes);
+          const bringsBack = Object.keys(patch).some((id) => patch[id] && !nodes[id]?.shown);
+          const paints = bringsBack ? fadeService.letGo() : {};
           store.dispatch(new NodeActions.UpdateNodesShown(true, null, patch, false));
+          store.dispatch(new NodeActions.UpdateNodesPaint({}, null, paints, false));
         }),
       ),
       /**

@@ -1,7 +1,8 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { map, Observable, tap } from 'rxjs';
+import { asapScheduler, map, Observable, observeOn, tap } from 'rxjs';
 import { AnimationService } from '../../story/animation/animation.service';
+import { awaitChapter } from '../../story/chapters/await-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import {
   getChapter,
@@ -37,11 +38,14 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
     if (!chapter) warn(describeUnknown('chapter', chapterId));
     return chapter?.id;
   };
+  /** Comes after whatever the viewer itself does when the chapter is there. */
+  const onceThere = (act: () => void) =>
+    void awaitChapter(store).pipe(observeOn(asapScheduler)).subscribe(act);
   /** Goes on once the chapter shows. Without one there is nothing to go on with. */
-  const selectThen = (chapterId: string | undefined, next = () => {}): Observable<true> | true =>
+  const selectThen = (chapterId: string | undefined, next?: () => void): Observable<true> | true =>
     !chapterId ||
     store.dispatch(new ChapterActions.SelectChapterById(chapterId)).pipe(
-      tap(next),
+      tap(() => next && onceThere(next)),
       map((): true => true),
     );
 
@@ -87,7 +91,7 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
           const common = { numChapters: 1, loop, queue: false };
           if (time === undefined && !chapterId) {
             const startChapterId = store.selectSnapshot(getSelectedChapterId) ?? undefined;
-            animationService.play({ ...common, startChapterId });
+            onceThere(() => animationService.play({ ...common, startChapterId }));
             return true;
           }
           const startTime = time === undefined ? undefined : clamp(time, BEFORE_END);
@@ -100,7 +104,7 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
        * Holds the animation. `timeline.play` goes on with the `time` that `timeline.info` tells.
        * @example viewer.send('timeline.pause');
        */
-      'timeline.pause': acknowledge(() => animationService.pause()),
+      'timeline.pause': acknowledge(() => onceThere(() => animationService.pause())),
       /**
        * Goes to another chapter, whose animation begins by itself, or holds at a time in seconds. `timeline.play` begins
        * the open chapter anew.

@@ -155,7 +155,9 @@ export function addPatches(
 ): EngineNodesStateModel {
   const { activeChapterId, patchesForChapter } = state;
   if (activeChapterId === undefined) return { ...state, patches };
-  const all = (patchesForChapter[activeChapterId] ?? []).concat(patches);
+  // Its animation begins anew, too.
+  const lasting = patches.filter(({ path }) => path.at(-1) !== 'unfaded');
+  const all = (patchesForChapter[activeChapterId] ?? []).concat(lasting);
   const kept = all.length > MANY_PATCHES ? keepLatest(all) : all;
   return {
     ...state,

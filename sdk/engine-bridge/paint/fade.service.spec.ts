@@ -46,7 +46,8 @@ describe('FadeService', () => {
       const group = objectId === 'body' || objectId === 'heart';
       Orvex.scene.createObject({ objectId, parentObjectId, group });
     }
-    const viewGraph = GraphUtils.createGraphFromSrc(Orvex.scene.rootObjects);
+    // Nobody sees the root of a scene.
+    const viewGraph = GraphUtils.createGraphFromSrc(Orvex.scene.objects['body'].objects);
     TestBed.configureTestingModule({
       providers: [provideTestStore([EngineNodesState], { engine: { viewGraph } })],
     });

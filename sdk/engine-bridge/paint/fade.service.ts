@@ -21,7 +21,7 @@ export class FadeService {
 
   /** With all that lies below them. */
   fade(ids: string[]): UpdateNodesPaint {
-    return new UpdateNodesPaint(FadeRecipe, ids, this.mapNodes(this.getBranches(ids), fadePaint));
+    return new UpdateNodesPaint(FadeRecipe, ids, this.mapNodes(getBranches(ids), fadePaint));
   }
 
   /**
@@ -41,7 +41,7 @@ export class FadeService {
       const isAsInChapter = hasSameContent(paint.opacity ?? opacity, opacity);
       return isAsInChapter ? { opacity: false, steady: true } : { steady: true };
     };
-    return { ...this.letGo(), ...this.mapNodes(this.getBranches(ids), standOut) };
+    return { ...this.letGo(), ...this.mapNodes(getBranches(ids), standOut) };
   }
   /** Nothing stands out any more. What was made opaque for it is as the chapter has it. */
   letGo(): Paints {
@@ -65,15 +65,10 @@ export class FadeService {
 
   /** Back to their own colours, and as see-through as the chapter has them. */
   uncolor(ids: string[]): Paints {
-    return this.mapNodes(this.getBranches(ids), ({ objectId }) => ({
+    return this.mapNodes(getBranches(ids), ({ objectId }) => ({
       ...OriginalRecipe,
       opacity: this.findChapterOpacity(objectId) ?? false,
     }));
-  }
-
-  private getBranches(ids: string[]): string[] {
-    const graph = this.store.selectSnapshot(getViewGraph);
-    return ids.flatMap((id) => this.graphService.getDescendants(graph, id, true));
   }
 
   private mapNodes(ids: string[], read: (node: NodeState) => PaintRecipe): Paints {
@@ -100,6 +95,12 @@ export class FadeService {
     ];
     return new Map(paints.filter(([, paint]) => !isFaded(paint)));
   }
+}
+
+/** Pages may mean the root of the scene, which the view graph leaves out. */
+function getBranches(ids: string[]): string[] {
+  const getParts = (id: string) => Orvex.scene.objects[id]?.objects ?? [];
+  return ids.flatMap((id) => [id, ...getBranches(getParts(id).map(({ objectId }) => objectId))]);
 }
 
 /** Goes by the colours: how dense the outline is differs. */

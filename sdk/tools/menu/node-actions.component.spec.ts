@@ -10,7 +10,7 @@ import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineState } from '../../engine-bridge/engine/engine.state';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
-import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { getCheckedNodeIds, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { NodeStates } from '../../engine-bridge/nodes/node-state';
 import { provideTestStore } from '../../shell/testing/test-store';
@@ -31,7 +31,7 @@ const VIEW = { ...CAMERA, eye: { x: 5, y: 5, z: 5 } };
 describe('NodeActionsComponent', () => {
   const announce = vi.fn();
 
-  function setUp({ isLoaded = true } = {}) {
+  function setUp({ isLoaded = true, quizModeActive = false } = {}) {
     for (const [objectId, parentObjectId] of Object.entries(PARENTS)) {
       Orvex.scene.createObject({ objectId, parentObjectId, group: objectId === 'a-heart' });
     }
@@ -39,6 +39,7 @@ describe('NodeActionsComponent', () => {
       providers: [
         provideTestStore([EngineState, EngineCameraState, EngineNodesState, UndoState], {
           storyChapters: { chapters: [], selectedChapter: 'c1' },
+          quiz: { quizModeActive },
         }),
         { provide: LiveAnnouncer, useValue: { announce } },
         {
@@ -96,6 +97,14 @@ describe('NodeActionsComponent', () => {
     store.dispatch(new UndoActions.Undo('c1'));
     expect([shown(), outstanding()]).toEqual([before, []]);
     expect(store.selectSnapshot(ENGINE_CAMERA).cameraFlyTo).toEqual(VIEW);
+  });
+
+  it('leaves the answer of a quiz alone', () => {
+    const { fixture, store } = setUp({ quizModeActive: true });
+    const menu = fixture.componentInstance;
+    menu.flyToNode(menu.node());
+    menu.hideInverse(menu.node());
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['lung']);
   });
 
   it('leaves the camera alone while nobody knows where the structure lies', () => {

@@ -32,6 +32,7 @@ import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
 import { Application } from '../../shell/environment/enums';
 import { createListener } from '../../shell/store/create-listener';
 import * as UndoActions from '../../shell/undo/undo.actions';
+import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
 import { ClipboardService } from '../../ui/clipboard/clipboard.service';
 import { ButtonComponent, ButtonTheme } from '../../ui/kit/button.component';
 import { FlagApplicationDirective } from '../../ui/kit/flag-application.directive';
@@ -90,6 +91,9 @@ export class NodeActionsComponent {
   private readonly sceneSteps = inject(SceneSteps);
   private readonly snackBar = inject(MatSnackBar);
   private readonly store = inject(Store);
+
+  /** In a quiz, what is checked is the answer. */
+  private readonly isAnswering = this.store.selectSignal(getQuizModeActive);
 
   protected readonly shortId = computed(() => {
     const parts = this.node().id.split('-');
@@ -171,9 +175,10 @@ export class NodeActionsComponent {
       : new EngineActions.FlyToObject(id);
     this.dispatchAndAnnounce(flyThere, 'Isolate complete');
 
+    this.store.dispatch(new UndoActions.SavePatches(step));
+    if (this.isAnswering()) return;
     this.store.dispatch(new NodeActions.UpdateNodeSelected());
     this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
-    this.store.dispatch(new UndoActions.SavePatches(step));
   }
 
   fadeNode({ id }: TreeGraphNode): void {
@@ -183,7 +188,8 @@ export class NodeActionsComponent {
     this.dispatchAndAnnounce(this.fadeService.fadeOthers([id]), 'Fade complete');
   }
   flyToNode({ id }: TreeGraphNode): void {
-    this.store.dispatch(new NodeActions.UpdateNodesChecked(true, [id], null, true));
+    const check = new NodeActions.UpdateNodesChecked(true, [id], null, true);
+    if (!this.isAnswering()) this.store.dispatch(check);
     this.dispatchAndAnnounce(new EngineActions.FlyToObject(id), 'Fly to complete');
   }
 

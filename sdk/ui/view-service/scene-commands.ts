@@ -1,7 +1,7 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { combineLatest, filter, skip, take, takeUntil } from 'rxjs';
+import { combineLatest, filter, take } from 'rxjs';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { getChapterCameraEnabled } from '../../engine-bridge/camera/engine-camera.selectors';
 import { EngineEvent } from '../../engine-bridge/engine-event';
@@ -26,6 +26,7 @@ import { ExportType } from '../../shell/environment/enums';
 import * as UndoActions from '../../shell/undo/undo.actions';
 import { readQuery, storyIdFromParams, storyTypeFromParams } from '../../shell/url/story-params';
 import * as ViewSelectors from '../../shell/view/view.selectors';
+import { awaitChapter } from '../../story/chapters/await-chapter';
 import { ChapterNavigation } from '../../story/chapters/chapter-navigation.service';
 import { ChapterTransition, StoryChapter } from '../../story/chapters/story-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
@@ -122,13 +123,10 @@ export abstract class SceneCommands {
     this.store.dispatch(new CameraActions.SetCamera(location, flies, undefined, rotationCenter));
   }
 
-  /** Once it is there: one that doesn't begin by itself would stop again when it comes. Another one doesn't begin for it. */
   playChapterFromStart(): void {
-    const selected = this.store.select(ChapterSelectors.getSelectedChapterId).pipe(filter(Boolean));
-    this.store
-      .select(ChapterSelectors.getSelectedChapterModelReady)
-      .pipe(filter(Boolean), take(1), takeUntil(selected.pipe(skip(1))))
-      .subscribe(() => this.store.dispatch(new EngineActions.PlayChapterFromStart()));
+    awaitChapter(this.store).subscribe(() =>
+      this.store.dispatch(new EngineActions.PlayChapterFromStart()),
+    );
   }
   toggleAnimation(): void {
     const isPlaying = this.store.selectSnapshot(getAnimationPlaying);
