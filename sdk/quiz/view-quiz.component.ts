@@ -28,6 +28,7 @@ import * as QuizActions from '../story/quiz/quiz.actions';
 import { QuizLifecycle } from '../story/quiz/quiz.model';
 import * as QuizSelectors from '../story/quiz/quiz.selectors';
 import { ButtonComponent } from '../ui/kit/button.component';
+import { focusInSight } from '../ui/kit/focus-in-sight';
 import { PinButtonComponent } from '../ui/kit/pin-button.component';
 import { scrollToTop } from '../ui/kit/scroll-to-top';
 import { ViewService } from '../ui/view-service/view.service';
@@ -183,7 +184,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
     // At first, and when the button that was pressed has gone or can't be pressed, whoever uses the keyboard goes on
     // from here.
     const isLost = this.isNew || document.activeElement?.matches('body, :disabled');
-    if (isLost) content.focus({ preventScroll: true });
+    if (isLost) focusInSight(content);
     this.isNew = false;
   }
 
