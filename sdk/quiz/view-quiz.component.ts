@@ -20,6 +20,7 @@ import { distinctUntilChanged, observeOn, queueScheduler } from 'rxjs';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
 import { EngineTool } from '../engine-bridge/engine/engine.model';
+import { getActiveTool } from '../engine-bridge/engine/engine.selectors';
 import { getCheckedNodeIds } from '../engine-bridge/nodes/engine-nodes.selectors';
 import { createListener } from '../shell/store/create-listener';
 import { hasSameContent } from '../shell/store/has-same-content';
@@ -154,7 +155,9 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
     this.hasEnded = true;
     this.backgrounds.restore();
     this.quizService.tellExited();
-    this.viewService.selectTool(EngineTool.Select);
+    if (this.store.selectSnapshot(getActiveTool) === EngineTool.Quiz) {
+      this.viewService.selectTool(EngineTool.Select);
+    }
     this.run.destroy();
   }
 
