@@ -132,6 +132,19 @@ describe('the focus', () => {
     expect(readSight()).toBe(isInSight);
   });
 
+  it('finds what still moves in at its place', () => {
+    create()('all');
+    const outside = document.getElementById('outside')!;
+    const readTop = () => outside.getBoundingClientRect().top;
+    const top = readTop();
+    outside.style.translate = '0 900px';
+    expect(readTop()).toBe(top + 900);
+    outside.style.cssText = 'transition: translate 9s';
+    expect(readTop()).toBeGreaterThan(top);
+    document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab' }));
+    expect(readTop()).toBe(top);
+  });
+
   it('goes to the beginning of what a cover lay on', async () => {
     expect(await change(['cover', 'all'], () => {})).toBe('far');
   });

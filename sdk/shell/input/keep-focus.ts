@@ -112,6 +112,7 @@ export function keepFocus(): void {
   document.addEventListener('focusin', followNext);
   document.addEventListener('focusout', leave);
   document.addEventListener('keydown', remember, true);
+  document.addEventListener('keydown', bringIn, true);
   document.addEventListener('pointerdown', forget, true);
   afterEveryRender(() => {
     leadBack();
@@ -125,8 +126,17 @@ export function keepFocus(): void {
     document.removeEventListener('focusin', followNext);
     document.removeEventListener('focusout', leave);
     document.removeEventListener('keydown', remember, true);
+    document.removeEventListener('keydown', bringIn, true);
     document.removeEventListener('pointerdown', forget, true);
   });
+}
+
+/** Browsers scroll to where the next control is now, also the page around a frame. What still moves in is there at once. */
+function bringIn({ key }: KeyboardEvent): void {
+  if (key !== 'Tab') return;
+  for (const animation of document.getAnimations()) {
+    if (animation instanceof CSSTransition) animation.finish();
+  }
 }
 
 function showFocus(): void {
