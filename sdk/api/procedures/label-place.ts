@@ -8,14 +8,13 @@ import {
   isInside,
   keepInSight,
   Layer,
+  PIN_RADIUS,
   Size,
 } from '../../view/labels/label-geometry';
 import { getCanvasPos } from './canvas-projection';
 
 type Box = ReturnType<EngineService['getBoundaryFromObjects']>;
 
-/** From the middle of a pin to its edge, in pixels. */
-const PIN_RADIUS = 10;
 /** Between the model and a text beside it, in pixels of the labels' layer, as all that follow. */
 const GAP = 8;
 /** As much as the widest text takes up beside the model. */
