@@ -16,23 +16,40 @@ beforeEach(() => {
   Object.assign(Orvex.renderer.canvas, CANVAS);
 });
 
+/** Looks for a spot on a structure that is seen at some places across the canvas, from -1 to 1. */
+function findSpotAcross(
+  leaves: object[],
+  boundary: object,
+  findSeen: (x: number) => string | null,
+) {
+  const object = { getLeafObjects: () => leaves, getBoundary: () => boundary };
+  Orvex.scene.objects['structure'] = object as any;
+  vi.spyOn(Orvex.renderer.pick, 'corePick').mockImplementation((x) => {
+    const place = x / 500 - 1;
+    return { objectId: findSeen(place), worldPos: new Float32Array([place, 0, 0]) };
+  });
+  const camera = { getDirection: () => [0, 0, 1] } as unknown as CameraService;
+  const spot = findVisibleSpot('structure', camera);
+  delete Orvex.scene.objects['structure'];
+  return spot?.pos?.[0];
+}
+
 it('finds one of the parts of a group that has nothing in its middle', () => {
   const createHand = (objectId: string, x: number) => ({
     ...{ objectId, shown: true, center: [x, 0, 0] },
     boundary: { ...MODEL, xmin: x - 0.05, xmax: x + 0.05 },
   });
   const hands = [createHand('right', -0.6), createHand('left', 0.6)];
+  const findHand = (x: number) =>
+    hands.find(({ boundary: { xmin, xmax } }) => x > xmin && x < xmax)?.objectId ?? null;
   const boundary = { ...MODEL, xmin: -0.65, xmax: 0.65 };
-  const group = { getLeafObjects: () => hands, getBoundary: () => boundary };
-  Orvex.scene.objects['hands'] = group as any;
-  vi.spyOn(Orvex.renderer.pick, 'corePick').mockImplementation((x) => {
-    const place = x / 500 - 1;
-    const hand = hands.find(({ boundary: { xmin, xmax } }) => place > xmin && place < xmax);
-    return { objectId: hand?.objectId ?? null, worldPos: new Float32Array([place, 0, 0]) };
-  });
-  const camera = { getDirection: () => [0, 0, 1] } as unknown as CameraService;
-  expect(findVisibleSpot('hands', camera)).toMatchObject({ pos: [expect.closeTo(-0.6), 0, 0] });
-  delete Orvex.scene.objects['hands'];
+  expect(findSpotAcross(hands, boundary, findHand)).toBeCloseTo(-0.6);
+});
+
+it('keeps away from a neighbour that hides most of the structure', () => {
+  const atrium = { objectId: 'atrium', shown: true, center: [0, 0, 0], boundary: MODEL };
+  const findSeen = (x: number) => (x > 0.09 && x < 0.19 ? 'atrium' : 'trunk');
+  expect(findSpotAcross([atrium], MODEL, findSeen)).toBeCloseTo(0.14);
 });
 
 it('sets texts to the nearer side of the model, until another one has more room for them', () => {

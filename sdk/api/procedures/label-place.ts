@@ -8,14 +8,13 @@ import {
   isInside,
   keepInSight,
   Layer,
+  PIN_RADIUS,
   Size,
 } from '../../view/labels/label-geometry';
 import { getCanvasPos } from './canvas-projection';
 
 type Box = ReturnType<EngineService['getBoundaryFromObjects']>;
 
-/** From the middle of a pin to its edge, in pixels. */
-const PIN_RADIUS = 10;
 /** Between the model and a text beside it, in pixels of the labels' layer, as all that follow. */
 const GAP = 8;
 /** As much as the widest text takes up beside the model. */
@@ -37,7 +36,7 @@ const PLACES = STEPS.flatMap((across) => STEPS.map((down) => [across, down])).so
 
 /**
  * Where one sees the structure now, as near to its middle as can be, and all around the pin if it is wide enough: at its
- * edge, a pin would point at the neighbour as well. Undefined where something hides it.
+ * edge, a pin would point at the neighbour as well, and vanish whenever that moves. Undefined where something hides it.
  */
 export function findVisibleSpot(objectId: string, cameraService: CameraService) {
   const shown = getShownParts(objectId);
@@ -67,6 +66,18 @@ export function findVisibleSpot(objectId: string, cameraService: CameraService) 
     const middles = shown.slice(0, PLACES.length).map(({ center }) => getCanvasPos([...center]));
     const middle = middles.find(isSeenAt);
     if (middle) seen.push(middle);
+  }
+  /** Half-way between the ends of what one sees to both sides of a spot. */
+  const center = ([x, y]: number[], dx: number, dy: number) => {
+    const follow = (steps: number) => [x + steps * dx, y + steps * dy];
+    const look = (way: number) =>
+      isSeenAt(follow(way)) ? 1 + Number(isSeenAt(follow(2 * way))) : 0;
+    return follow((look(1) - look(-1)) / 2);
+  };
+  if (seen.length) {
+    const across = center(seen[0], (right - left) / 10, 0);
+    const spot = center(across, 0, (bottom - top) / 10);
+    if (isSeenAt(spot)) seen.unshift(spot);
   }
   for (const [x, y] of seen) {
     // The exact place takes longer to find, so only where it is wanted.

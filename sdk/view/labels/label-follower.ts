@@ -1,6 +1,6 @@
 import type { FrameFollower } from '../../shell/frames/frame.service';
 import { CONTEXT_LABEL_ID } from '../../story/labels/labels.model';
-import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
+import { LabelTheme, PinType, StoryLabel } from '../../story/labels/story-label';
 import {
   BoxSide,
   chooseBoxSide,
@@ -15,6 +15,7 @@ import {
   keepInSight,
   Layer,
   Offset,
+  PIN_RADIUS,
   Size,
 } from './label-geometry';
 import { LabelDisplayUpdate, LabelPositionUpdate } from './label-updates';
@@ -83,7 +84,9 @@ export class LabelFollower implements FrameFollower {
     top: 0,
     width: 0,
     height: 0,
-    pin: 0,
+    pinX: 0,
+    pinY: 0,
+    pinRadius: 0,
     highest: 0,
     lowest: 0,
     drop: 0,
@@ -128,7 +131,7 @@ export class LabelFollower implements FrameFollower {
   removeMarker(): void {
     const { marker } = this;
     this.marker = null;
-    this.tagPlaces.leave(this.tagBox);
+    this.tagPlaces.remove(this.tagBox);
     const { markers } = Orvex.scene;
     if (marker && markers.markers[marker.id] === marker) markers.delete(marker.id);
   }
@@ -255,13 +258,17 @@ export class LabelFollower implements FrameFollower {
   private giveWay(spot: Offset, corner: Offset, tag: Size, layer: Layer): number {
     if (!tag.width) return 0;
     const { scale, tagBox } = this;
+    const { theme, pinType } = this.label!;
+    const hasPin = theme !== LabelTheme.Context && pinType !== PinType.None;
     const left = spot[0] + corner[0];
     const top = spot[1] + corner[1];
     tagBox.left = left * scale;
     tagBox.top = top * scale;
     tagBox.width = tag.width * scale;
     tagBox.height = tag.height * scale;
-    tagBox.pin = spot[1] * scale;
+    tagBox.pinX = spot[0] * scale;
+    tagBox.pinY = spot[1] * scale;
+    tagBox.pinRadius = hasPin ? PIN_RADIUS * scale : 0;
     let [highest, lowest] = getFreeHeight([left, top], tag, layer);
     if (this.drag) {
       // Goes with the pointer.
@@ -281,6 +288,7 @@ export class LabelFollower implements FrameFollower {
   private setShown(shown: boolean, inView: boolean): void {
     if (shown === this.shown) return;
     this.shown = shown;
+    if (!shown) this.tagPlaces.remove(this.tagBox);
     this.elements!.label.style.visibility = shown ? 'visible' : 'hidden';
     this.tellDisplay(inView, shown);
   }

@@ -1,7 +1,19 @@
 import { TagBox, TagPlaces } from './tag-places';
 
 const makeBox = (top: number, left = 0, height = 20, lowest = 400): TagBox => {
-  return { left, top, width: 100, height, pin: 0, highest: 0, lowest, drop: 0, freeFrames: 0 };
+  return {
+    left,
+    top,
+    width: 100,
+    height,
+    pinX: 0,
+    pinY: 0,
+    pinRadius: 0,
+    highest: 0,
+    lowest,
+    drop: 0,
+    freeFrames: 0,
+  };
 };
 
 it.each([
@@ -9,8 +21,8 @@ it.each([
   ['where others lie beside it', makeBox(100, 200), 100],
   ['just below another', makeBox(112), 124],
   ['just above another', makeBox(88), 76],
-  ['below another if its pin lies lower', { ...makeBox(88), pin: 1 }, 124],
-  ['above another if its pin lies higher', { ...makeBox(112), pin: -1 }, 76],
+  ['below another if its pin lies lower', { ...makeBox(88), pinY: 1 }, 124],
+  ['above another if its pin lies higher', { ...makeBox(112), pinY: -1 }, 76],
   ['beyond several', makeBox(165), 198],
   ['where it was, rather than far away', makeBox(250, 50), 250],
   ['below a text that makes room for it', makeBox(250, 100), 264],
@@ -80,4 +92,19 @@ it('makes room only where others may go', () => {
   const tag = { ...makeBox(112, 0, 20, 140), highest: 80 };
   for (const box of [above, below, tag]) places.take(box);
   expect([above.top, tag.top, below.top]).toEqual([90, 114, 138]);
+});
+
+it('moves a name off the pin of another label, and leaves it there while that beats', () => {
+  const places = new TagPlaces();
+  const [tag, other] = [makeBox(100), { ...makeBox(300), pinX: 50, pinRadius: 10 }];
+  const showFrame = (pinY: number) => {
+    for (const box of [tag, other]) places.leave(box);
+    tag.top = 100;
+    other.top = 300;
+    other.pinY = pinY;
+    for (const box of [tag, other]) places.take(box);
+    return tag.top;
+  };
+  const beat = [115, 115, 108, 95, 108, 115].map(showFrame);
+  expect(beat).toEqual([100, 81, 74, 74, 74, 74]);
 });

@@ -7,8 +7,11 @@ export interface TagBox {
   top: number;
   width: number;
   height: number;
-  /** How far down its pin lies. */
-  pin: number;
+  /** Where its pin lies. */
+  pinX: number;
+  pinY: number;
+  /** 0 if it has none. */
+  pinRadius: number;
   /** It gives way between these. */
   highest: number;
   lowest: number;
@@ -21,6 +24,8 @@ export interface TagBox {
 const GAP = 4;
 /** A tag that would have to go further from its own place stays where it is. In its own heights: texts need more room. */
 const FARTHEST = 4;
+/** One that lies on a pin gives way by less. In radii of the pin. */
+const FARTHEST_FROM_PIN = 3;
 /** More tags would push one another about in every frame. */
 const CROWD = 20;
 /** Names that others pass by, or that beat with the heart, would jump to and fro if they went back sooner. */
@@ -30,8 +35,15 @@ const FRAMES_BEFORE_RETURN = 60;
 @Injectable({ providedIn: 'root' })
 export class TagPlaces {
   private readonly taken = new Set<TagBox>();
+  /** Of all labels that are shown, also before they take their places. */
+  private readonly pins = new Set<TagBox>();
   /** How much the card that holds the chapter's title alone takes of its corner, in pixels. */
   readonly titleCard = signal<Size | undefined>(undefined);
+
+  remove(box: TagBox): void {
+    this.leave(box);
+    this.pins.delete(box);
+  }
 
   leave(box: TagBox): void {
     this.taken.delete(box);
@@ -46,17 +58,37 @@ export class TagPlaces {
    */
   take(box: TagBox): void {
     const { top: own, highest, lowest } = box;
-    const isFree = !this.findCovered(box, own);
+    if (box.pinRadius) this.pins.add(box);
+    const isCovered = !!this.findCovered(box, own);
+    const isFree = !isCovered && !this.findPin(box, own);
     box.freeFrames = isFree ? box.freeFrames + 1 : 0;
     if (box.freeFrames > FRAMES_BEFORE_RETURN) box.drop = 0;
     if (box.drop) box.top = Math.max(highest, Math.min(own + box.drop, lowest - box.height));
-    if (box.top === own ? !isFree : this.findCovered(box, box.top)) {
+    if (box.top === own ? isCovered : this.findCovered(box, box.top)) {
       const hasRoom =
         this.giveWay(box, own) || this.pushApart(box, own) || this.giveWay(box, own, true);
       if (!hasRoom) box.top = this.findLesserEvil(box, own);
-    }
+    } else this.clearPin(box, own);
     box.drop = box.top - own;
     this.taken.add(box);
+  }
+
+  /** If there is room nearby. Never back again, or it would jump between pins that beat with the heart. */
+  private clearPin(box: TagBox, own: number): void {
+    const pin = this.findPin(box, box.top);
+    if (!pin) return;
+    const { pinY, pinRadius } = pin;
+    const up = pinY - pinRadius - GAP - box.height;
+    const down = pinY + pinRadius + GAP;
+    const isFree = (top: number) =>
+      (top - own) * box.drop >= 0 &&
+      Math.abs(top - own) <= FARTHEST_FROM_PIN * pinRadius &&
+      top >= box.highest &&
+      top + box.height <= box.lowest &&
+      !this.findCovered(box, top) &&
+      !this.findPin(box, top);
+    const ways = down - box.top < box.top - up ? [down, up] : [up, down];
+    box.top = ways.find(isFree) ?? box.top;
   }
 
   /** False if there is no room on either side. */
@@ -73,7 +105,7 @@ export class TagPlaces {
   private look(box: TagBox, own: number, side: number, mayCross: boolean): number {
     let { top } = box;
     for (let other = this.findCovered(box, top); other; other = this.findCovered(box, top)) {
-      if (!mayCross && side * (other.pin - box.pin) > 0) return NaN;
+      if (!mayCross && side * (other.pinY - box.pinY) > 0) return NaN;
       top = side > 0 ? other.top + other.height + GAP : other.top - box.height - GAP;
       const hasRoom = top >= box.highest && top + box.height <= box.lowest;
       if (!hasRoom || Math.abs(top - own) > FARTHEST * box.height) return NaN;
@@ -86,7 +118,7 @@ export class TagPlaces {
     if (this.taken.size > CROWD) return false;
     const column = [...this.taken].filter((other) => !isBeside(box, other));
     const isAbove = (other: TagBox) =>
-      (other.pin - box.pin || other.top + other.height / 2 - box.top - box.height / 2) < 0;
+      (other.pinY - box.pinY || other.top + other.height / 2 - box.top - box.height / 2) < 0;
     const above = column.filter(isAbove).sort((one, two) => two.top - one.top);
     const below = column.filter((other) => !isAbove(other)).sort((one, two) => one.top - two.top);
     const highest = above.reduceRight(
@@ -134,6 +166,21 @@ export class TagPlaces {
       covered += Math.max(bottom - Math.max(top, other.top), 0);
     }
     return covered;
+  }
+
+  /** One of another label that it would lie on. */
+  private findPin(box: TagBox, top: number): TagBox | undefined {
+    if (this.pins.size > CROWD) return undefined;
+    for (const other of this.pins) {
+      const { pinX, pinY, pinRadius } = other;
+      const isOnPin =
+        pinY + pinRadius > top &&
+        pinY - pinRadius < top + box.height &&
+        pinX + pinRadius > box.left &&
+        pinX - pinRadius < box.left + box.width;
+      if (isOnPin && other !== box) return other;
+    }
+    return undefined;
   }
 
   private findCovered(box: TagBox, top: number): TagBox | undefined {
