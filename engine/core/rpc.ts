@@ -24,6 +24,8 @@ export type RpcEventSpec =
       /** Null holds the event back. */
       map?: (payload: any) => unknown;
       init?: () => void;
+      /** Pages hear of it after all else that happens at the same moment. */
+      isLate?: boolean;
     };
 
 type ResultListener = (callId: RpcCallContext['callId'], value: unknown) => void;
@@ -65,7 +67,10 @@ export const rpc = {
       if (once && hasRun) return;
       hasRun = true;
       const value = spec.map ? spec.map(payload) : payload;
-      if (value !== null) context.setResult(value || {});
+      if (value === null) return;
+      const tell = () => context.setResult(value || {});
+      if (spec.isLate) queueMicrotask(tell);
+      else tell();
     };
     for (const type of spec.events) subscribe(type, handler);
   },

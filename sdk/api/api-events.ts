@@ -20,6 +20,8 @@ export interface ApiEventDescriptor {
   aliasEvents?: EngineEventName[];
   /** What pages are told. Null tells them nothing. */
   mapFn?: (payload: any) => unknown;
+  /** Pages hear of it after all else that happens at the same moment. */
+  isLate?: boolean;
 }
 
 type Entry = Omit<ApiEventDescriptor, 'eventName'>;
@@ -78,13 +80,15 @@ export function createApiEvents(): ApiEventDescriptor[] {
         selectedObjectsUpdate,
     },
     /**
-     * Structures were shown or hidden. After a change of chapter, those that the new one leaves out are not among them:
-     * `scene.info` tells what is shown.
+     * Structures were shown or hidden. After `timeline.chapterTransition` it names those that the new chapter adds, but
+     * not those that it leaves out: `scene.info` tells what is shown.
      * @example viewer.on('scene.objectsShown', console.log);
      */
     'scene.objectsShown': {
       mapFn: ({ enabledObjectsUpdate }: EventPayloads['scene.objectsShown']) =>
         enabledObjectsUpdate,
+      // The engine sets the scene up before it says that a chapter has begun.
+      isLate: true,
     },
     /**
      * Another story is there. The first one's comes before your page can listen.
@@ -198,6 +202,7 @@ export function createApiEvents(): ApiEventDescriptor[] {
   }));
 }
 
-export function defineApiEvent({ eventName, aliasEvents, mapFn }: ApiEventDescriptor): void {
-  Orvex.rpc.defineEvent(eventName, { events: aliasEvents ?? [eventName], map: mapFn });
+export function defineApiEvent(event: ApiEventDescriptor): void {
+  const { eventName, aliasEvents, mapFn, isLate } = event;
+  Orvex.rpc.defineEvent(eventName, { events: aliasEvents ?? [eventName], map: mapFn, isLate });
 }
