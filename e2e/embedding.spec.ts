@@ -747,6 +747,26 @@ it('leaves a page where it is when the search opens in full view', async () => {
   await page.keyboard.press('Escape');
 });
 
+it('leads to a quiz that is begun in a large frame, and leaves a page where it is that begins it', async () => {
+  const { page } = lesson;
+  const viewer = page.frames()[1];
+  const readPlace = () => page.evaluate(() => scrollY);
+  await page.evaluate(() => {
+    document.getElementById('body')!.style.cssText = 'width: 1200px; height: 1000px';
+    (document.activeElement as HTMLElement).blur();
+    scrollTo(0, 500);
+  });
+  await call('quiz.enter');
+  await viewer.getByRole('button', { name: 'Next Question' }).waitFor();
+  await waitForRest(viewer);
+  expect(await readPlace()).toBe(500);
+  await call('quiz.exit');
+
+  await viewer.getByRole('button', { name: 'View Menu' }).press('Enter');
+  await viewer.getByRole('menuitem', { name: 'Take Quiz' }).press('Enter');
+  await expect.poll(readPlace).toBeLessThan(100);
+});
+
 it('leads a page of its own host to what has the focus in the frame below', async () => {
   const { page } = lesson;
   const viewer = new URL(page.frames()[1].url()).origin;

@@ -54,6 +54,27 @@ it('prints the whole model with its labels, and the text beside it, also when th
   }
 });
 
+it('prints the whole text also in a frame, and the model above it', async () => {
+  const { page, close } = await openPage('/orvex-api.min.js');
+  onTestFinished(close);
+  await page.setContent(`<iframe src="/sdk/?id=${HEART}" width="900" height="400"></iframe>`);
+  const viewer = page.frames()[1];
+  await viewer.getByRole('button', { name: 'Left ventricle' }).first().waitFor();
+  await waitForRest(viewer);
+
+  await page.emulateMedia({ media: 'print' });
+  const measure = (selector: string) =>
+    viewer
+      .locator(selector)
+      .first()
+      .evaluate((element) => element.getBoundingClientRect().toJSON() as DOMRect);
+  const model = await measure('#theCanvas');
+  expect(model.height).toBeGreaterThan(100);
+  expect((await measure('h1:visible')).top).toBeGreaterThanOrEqual(model.bottom);
+  const end = await measure(':text-is("Blood poor in oxygen"):visible');
+  expect(end.bottom).toBeLessThan(400);
+});
+
 it('prints neither the search, nor the black that the browser puts behind a full screen', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`);
   onTestFinished(close);

@@ -21,7 +21,10 @@ export function watchPicks(): void {
   const viewService = inject(ViewService);
   const announcer = inject(LiveAnnouncer);
   const listener = createListener();
-  viewService.selectTool(EngineTool.Quiz);
+  // Whoever turns the device goes on with the tool in hand.
+  if (store.selectSnapshot(getActiveTool) === EngineTool.Select) {
+    viewService.selectTool(EngineTool.Quiz);
+  }
   store.dispatch(new QuizActions.SetQuizPickMode('single'));
 
   listener.onDispatched(EngineActions.ClickNode, ({ node, event, hit }) => {

@@ -76,6 +76,7 @@ export class QuizService {
     this.viewService.clearSelectedNodes();
     this.showWhole(first.chapterId);
     this.store.dispatch(new QuizActions.SetQuizActive(true));
+    this.viewService.toggleToolbar('none');
     this.store.dispatch(new QuizActions.SetActiveQuestion(first.id));
   }
 

@@ -7,6 +7,7 @@ import { viewerStates } from '../app/root/viewer-states';
 import { SetCamera } from '../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
+import { EngineTool } from '../engine-bridge/engine/engine.model';
 import { getActiveTool } from '../engine-bridge/engine/engine.selectors';
 import { GraphUtils } from '../engine-bridge/graph/graph-utils';
 import * as NodeActions from '../engine-bridge/nodes/engine-nodes.actions';
@@ -18,7 +19,7 @@ import {
 import { buildInitialNodeState } from '../engine-bridge/nodes/initial-node-state';
 import { OriginalRecipe } from '../engine-bridge/paint/paint-presets';
 import { PendoService } from '../shell/analytics/pendo.service';
-import { ViewWindow } from '../shell/elements/ui-elements';
+import { UIElement, ViewWindow } from '../shell/elements/ui-elements';
 import { provideTestStore } from '../shell/testing/test-store';
 import { OpenWindow } from '../shell/view/view.actions';
 import { getScrim, getUI, shouldWindowOpen } from '../shell/view/view.selectors';
@@ -503,11 +504,16 @@ describe('the quiz', () => {
 
   it('goes on elsewhere while its former place still moves out', async () => {
     await begin([{ ...choose, sceneConfig: { background: background(2) } }]);
+    const viewService = TestBed.inject(ViewService);
+    viewService.toggleToolbar(UIElement.Tools);
+    viewService.selectTool(EngineTool.Hide);
     const former = fixture;
     fixture = TestBed.createComponent(ViewQuizComponent);
     await fixture.whenStable();
     former.destroy();
     expect(red('c1')).toBe(2);
+    expect(store.selectSnapshot(getUI).tools.status).toBe('show');
+    expect(store.selectSnapshot(getActiveTool)).toBe('Hide');
     expect(events.map((event) => event.split(' ')[0])).toEqual([
       'questionLoaded',
       'entered',
@@ -516,6 +522,7 @@ describe('the quiz', () => {
     service.exitQuiz();
     fixture.destroy();
     expect(red('c1')).toBe(1);
+    expect(store.selectSnapshot(getActiveTool)).toBe('Select');
   });
 
   it.each<[QuizQuestion, () => Promise<void>, string[]]>([

@@ -20,6 +20,7 @@ import { distinctUntilChanged, observeOn, queueScheduler } from 'rxjs';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
 import { EngineTool } from '../engine-bridge/engine/engine.model';
+import { getActiveTool } from '../engine-bridge/engine/engine.selectors';
 import { getCheckedNodeIds } from '../engine-bridge/nodes/engine-nodes.selectors';
 import { createListener } from '../shell/store/create-listener';
 import { hasSameContent } from '../shell/store/has-same-content';
@@ -28,6 +29,7 @@ import * as QuizActions from '../story/quiz/quiz.actions';
 import { QuizLifecycle } from '../story/quiz/quiz.model';
 import * as QuizSelectors from '../story/quiz/quiz.selectors';
 import { ButtonComponent } from '../ui/kit/button.component';
+import { focusInSight } from '../ui/kit/focus-in-sight';
 import { PinButtonComponent } from '../ui/kit/pin-button.component';
 import { scrollToTop } from '../ui/kit/scroll-to-top';
 import { ViewService } from '../ui/view-service/view.service';
@@ -153,7 +155,9 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
     this.hasEnded = true;
     this.backgrounds.restore();
     this.quizService.tellExited();
-    this.viewService.selectTool(EngineTool.Select);
+    if (this.store.selectSnapshot(getActiveTool) === EngineTool.Quiz) {
+      this.viewService.selectTool(EngineTool.Select);
+    }
     this.run.destroy();
   }
 
@@ -183,7 +187,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
     // At first, and when the button that was pressed has gone or can't be pressed, whoever uses the keyboard goes on
     // from here.
     const isLost = this.isNew || document.activeElement?.matches('body, :disabled');
-    if (isLost) content.focus({ preventScroll: true });
+    if (isLost) focusInSight(content);
     this.isNew = false;
   }
 

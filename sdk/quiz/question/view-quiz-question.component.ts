@@ -62,7 +62,9 @@ export class ViewQuizQuestionComponent implements ControlValueAccessor {
     effect((onCleanup) => {
       const question = this.question();
       untracked(() => {
-        this.showTools(question);
+        if (question.type === QuestionType.SelectAnatomy) {
+          this.viewService.toggleToolbar(UIElement.Tools);
+        }
         const answers = this.followAnswers(question).subscribe((answer) => (this.value = answer));
         onCleanup(() => answers.unsubscribe());
       });
@@ -87,11 +89,6 @@ export class ViewQuizQuestionComponent implements ControlValueAccessor {
   }
   protected handleLabelAnatomyChanges(values: string[]): void {
     this.value = values;
-  }
-
-  private showTools({ type }: QuizQuestion): void {
-    const isOnModel = type === QuestionType.SelectAnatomy;
-    this.viewService.toggleToolbar(isOnModel ? UIElement.Tools : 'none');
   }
 
   /** Those that are not given in here. */

@@ -188,7 +188,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   protected readonly isLost = computed(
     () => !this.content.id && !this.isEmbedded() && !this.incoming().id && !this.storyId(),
   );
-  private readonly isEmbedded = this.store.selectSignal(getEmbedded);
+  protected readonly isEmbedded = this.store.selectSignal(getEmbedded);
   private readonly incoming = this.store.selectSignal(getIncomingStoryInfo);
   private readonly storyId = this.store.selectSignal(getStoryId);
 
