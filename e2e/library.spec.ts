@@ -70,6 +70,7 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   );
   await press('Copy to Clipboard');
   await code.waitFor({ state: 'detached' });
+  await see('Copied to clipboard.');
 
   await press('Share');
   const sharing = page.getByRole('dialog', { name: 'Share Dialog' });

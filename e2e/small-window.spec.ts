@@ -115,16 +115,21 @@ it('goes on telling of the same label after a drawing on a phone', async () => {
   await title.getByText('Right atrium').waitFor();
 });
 
-it('keeps the focus in sight when a description covers a phone', async () => {
+it('keeps the focus in sight when a description covers a phone, and leads on when its structure goes', async () => {
   const address = `/sdk/?id=${HEART}&ui-anatomy-descriptions=true`;
   const { page, close } = await openPage(address, { width: 360, height: 640 });
   onTestFinished(close);
-  await page.getByRole('button', { name: 'Select the structure in the middle' }).press('Enter');
+  const aim = page.getByRole('button', { name: 'Select the structure in the middle' });
+  await aim.press('Enter');
   await page.getByRole('button', { name: 'Read More' }).press('Enter');
   const description = page.getByRole('dialog');
   await description.getByRole('link').focus();
   await page.keyboard.press('Tab');
   await expect.poll(() => description.locator(':focus').getAttribute('aria-label')).toBe('Close');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: /. menu$/ }).press('Enter');
+  await page.getByRole('menuitem', { name: 'Hide' }).press('Enter');
+  await expect.poll(() => aim.and(page.locator(':focus')).count()).toBe(1);
 });
 
 it('shows a question with all its answers and the way on at once on a phone, also when it is turned', async () => {

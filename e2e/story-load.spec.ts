@@ -190,7 +190,7 @@ it('keeps drawings and shows its help although the network has gone', async () =
   await page.context().setOffline(false);
 });
 
-it('shows the ground of a drawing also where people have chosen their own colours', async () => {
+it('shows a drawing, and that it can be cleared, also where people have chosen their own colours', async () => {
   const { page } = viewer;
   const readGround = () =>
     page.locator('.engine').evaluate((engine) => getComputedStyle(engine).backgroundImage);
@@ -199,6 +199,21 @@ it('shows the ground of a drawing also where people have chosen their own colour
   await page.getByRole('button', { name: 'View Menu' }).click();
   await page.getByRole('menuitem', { name: 'Draw' }).click();
   await expect.poll(readGround).toContain('gradient');
+
+  const clear = page.getByRole('button', { name: 'Clear' });
+  await expect.poll(() => clear.isDisabled()).toBe(true);
+  await page.mouse.move(300, 300);
+  await page.mouse.down();
+  await page.mouse.move(400, 300, { steps: 5 });
+  await page.mouse.up();
+  await expect.poll(() => clear.isEnabled()).toBe(true);
+  const picture = await clear.screenshot();
+  await clear.evaluate((button) => {
+    button.style.display = 'none';
+    button.getBoundingClientRect();
+    button.style.display = '';
+  });
+  expect(picture.equals(await clear.screenshot())).toBe(true);
   await page.getByRole('button', { name: 'Close Whiteboard' }).click();
   await expect.poll(readGround).toBe('none');
   await page.emulateMedia({ forcedColors: null });

@@ -22,6 +22,7 @@ import { ViewRoundedButtonComponent } from './view-rounded-button.component';
         buttonType="solid"
         label="Start Exploring!"
         aria-label="Start Exploring"
+        cdkFocusInitial
         (click)="viewService.toggleTutorial(false)"
       ></button>
     </footer>

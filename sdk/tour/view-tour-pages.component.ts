@@ -51,6 +51,7 @@ import { ViewTourPageComponent } from './view-tour-page.component';
             matTooltipPosition="below"
             aria-label="Next Tutorial Step"
             aria-describedby="tourPage"
+            cdkFocusInitial
             (click)="next()"
           ></button>
         </div>

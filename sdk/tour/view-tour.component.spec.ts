@@ -22,6 +22,10 @@ describe('ViewTourComponent', () => {
     fixture.nativeElement.querySelector(`[aria-label="${name}"]`).click();
     await fixture.whenStable();
   };
+  const press = async (name: string) => {
+    expect(document.activeElement?.ariaLabel).toBe(name);
+    await click(name);
+  };
 
   it('asks for a gesture, praises it, and goes on only when told to', async () => {
     TestBed.configureTestingModule({
@@ -37,7 +41,7 @@ describe('ViewTourComponent', () => {
     expect(text()).toContain('mouse, trackpad, or keyboard');
     store.dispatch(new ViewActions.SetInputMode(InputMode.Touch));
 
-    await click('Start Tutorial');
+    await press('Start Tutorial');
     expect(text()).toContain('Tap and drag with one finger');
     expect(text()).toContain('1 / 5');
     gestures.next(); // while the camera still flies
@@ -47,13 +51,13 @@ describe('ViewTourComponent', () => {
     gestures.next();
     await vi.waitFor(() => expect(text()).not.toContain('Rotate'));
 
-    await click('Next Tutorial Step');
+    await press('Next Tutorial Step');
     await click('Previous Tutorial Step');
     expect(text()).toContain('Rotate');
     for (let page = 1; page < 5; page++) await click('Next Tutorial Step');
     expect(text()).toContain('Toolbar');
     expect(viewService.resetCamera).toHaveBeenCalledOnce();
-    await click('Start Exploring');
+    await press('Start Exploring');
     expect(viewService.toggleTutorial).toHaveBeenCalledWith(false);
   });
 });

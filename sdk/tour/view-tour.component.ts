@@ -1,10 +1,9 @@
 import { CdkTrapFocus } from '@angular/cdk/a11y';
 import {
-  afterNextRender,
+  afterRenderEffect,
   ChangeDetectionStrategy,
   Component,
   computed,
-  ElementRef,
   inject,
   signal,
   viewChild,
@@ -77,7 +76,7 @@ export const pictures = ['assets/images/tutorial/tutorial-toolbar.svg'];
               buttonType="solid"
               label="Start Tutorial"
               aria-label="Start Tutorial"
-              #begin
+              cdkFocusInitial
               (click)="start()"
             ></button>
           </div>
@@ -111,10 +110,15 @@ export class ViewTourComponent {
     return pageSize > 0 && pageIndex === pageSize - 1;
   });
 
-  private readonly startButton = viewChild('begin', { read: ElementRef<HTMLElement> });
+  private readonly card = viewChild.required(CdkTrapFocus);
 
   constructor() {
-    afterNextRender(() => this.startButton()?.nativeElement.focus({ preventScroll: true }));
+    afterRenderEffect(() => {
+      // Each card takes the place of the one before. People go on at the button that leads on.
+      this.started();
+      this.ended();
+      this.card().focusTrap.focusInitialElement({ preventScroll: true });
+    });
     closeOnEscape(signal(true), () => this.viewService.toggleTutorial(false));
     this.store.dispatch(new ViewActions.TutorialSeen(true));
   }

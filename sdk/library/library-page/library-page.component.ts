@@ -102,7 +102,12 @@ export class LibraryPageComponent {
       this.snackBar.open(message || 'The view could not be deleted.'),
     );
     onDispatched(PublishActions.GetIFrameSuccess, ({ embed }) =>
-      this.dialogService.openClipboardDialog(embed),
+      this.dialogService
+        .openClipboardDialog(embed)
+        .afterClosed()
+        .subscribe((isCopied) => {
+          if (isCopied) this.snackBar.open('Copied to clipboard.');
+        }),
     );
     onDispatched(PublishActions.GetIFrameFail, () =>
       this.snackBar.open('The view could not be published.'),

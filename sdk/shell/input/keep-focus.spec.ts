@@ -98,10 +98,15 @@ describe('the focus', () => {
     expect(document.activeElement?.id).toBe('pressed');
   });
 
-  it('goes back at once if what opened a dialog still stands', () => {
+  it.each([
+    ['a control', 0],
+    ['what only leads on', -1],
+  ])('goes back at once to %s where a dialog was opened', (_, tabIndex) => {
     const show = create();
     show('all');
-    document.getElementById('far')!.focus();
+    const far = document.getElementById('far')!;
+    far.tabIndex = tabIndex;
+    far.focus();
     show('dialog');
     document.getElementById('inside')!.focus();
     show('all');

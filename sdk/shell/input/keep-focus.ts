@@ -8,7 +8,7 @@ const ENTRANCE = 1000;
 /** Not links: they lead away. */
 const CONTROLS = 'button, input, select, textarea, [tabindex]';
 /** Whatever is opened over the page, and leads back to where that was. */
-const DIALOGS = '[role=dialog], [role=menu], [data-owns-keys]';
+const DIALOGS = '[role=dialog], [role=menu], [data-owns-keys], [data-leads-back]';
 
 interface Place {
   control: HTMLElement;
@@ -57,6 +57,7 @@ export function keepFocus(): void {
     return start;
   };
   const findHeir = (start: Place) => {
+    if (isUsable(start.control)) return start.control;
     for (const box of start.boxes) {
       const controls = [...box.querySelectorAll<HTMLElement>(CONTROLS)].filter(
         (control) => isUsable(control) && checker.isTabbable(control),

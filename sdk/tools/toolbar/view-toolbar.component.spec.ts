@@ -176,6 +176,19 @@ describe('ViewToolbarComponent', () => {
     expect(fixture.nativeElement.querySelectorAll('app-pillbox')).toHaveLength(1);
   });
 
+  it('leads from its button to the tool in hand, and from elsewhere nowhere', async () => {
+    await open({});
+    find('Explore').focus();
+    await show('tools');
+    expect(document.activeElement).toBe(find('Select'));
+
+    find('Close Explore Tools').click();
+    await fixture.whenStable();
+    (document.activeElement as HTMLElement).blur();
+    await show('tools');
+    expect(document.activeElement).toBe(document.body);
+  });
+
   it('leads back at once to what opened a panel', async () => {
     await open({ isAnimated: true });
     for (const [opener, panel, exit] of [

@@ -67,7 +67,7 @@ export class ViewToolbarComponent {
   private readonly ui = this.store.selectSignal(getUI);
   private readonly breakpoint = this.store.selectSignal(getBreakpoint);
   /** What had the focus when the panel came. */
-  private opener: Element | null = null;
+  private opener: HTMLElement | null = null;
 
   protected readonly panel = computed(() => (this.lockMode() ? this.mode() : this.chooseMode()));
   /** On a phone it needs the whole width. */
@@ -91,13 +91,17 @@ export class ViewToolbarComponent {
     createListener().follow(changes, ([from, to]) => {
       // The tool in hand goes with the bar that tells which one it is.
       if (from === ViewToolsMode.Tools) this.viewService.selectTool(EngineTool.Select);
+      const isInUse = this.host.contains(document.activeElement);
       if (to !== ViewToolsMode.Main) {
-        this.opener = document.activeElement;
+        this.opener = document.activeElement as HTMLElement | null;
+        // On to the tool in hand. The other panels take the focus by themselves.
+        const isOpened = isInUse && to === ViewToolsMode.Tools;
+        if (isOpened) this.leadTo(() => this.host.querySelector('[aria-pressed=true]'));
         return;
       }
       // A chapter that has nothing for the panel has closed it, too.
       this.closePanels();
-      if (this.host.contains(document.activeElement)) this.leadBack();
+      if (isInUse) this.leadTo(() => this.findOpener());
     });
   }
 
@@ -121,18 +125,20 @@ export class ViewToolbarComponent {
     );
   }
 
-  /** Who closes a panel goes on where it was opened. The buttons of the main panel have come anew. */
-  private leadBack(): void {
+  /** What had the focus goes with its panel. */
+  private leadTo(find: () => HTMLElement | null): void {
     const read = () => {
-      const name = CSS.escape(this.opener?.ariaLabel ?? 'Explore');
-      const opener = this.opener?.isConnected
-        ? this.opener
-        : this.host.querySelector(`[aria-label="${name}"]`);
+      const control = find();
       // A tooltip would lie on the button, which still moves.
-      if (opener)
-        this.focusMonitor.focusVia(opener as HTMLElement, 'program', { preventScroll: true });
+      if (control) this.focusMonitor.focusVia(control, 'program', { preventScroll: true });
     };
     afterNextRender({ read }, { injector: this.injector });
+  }
+  /** The buttons of the main panel have come anew. */
+  private findOpener(): HTMLElement | null {
+    if (this.opener?.isConnected) return this.opener;
+    const name = CSS.escape(this.opener?.ariaLabel ?? 'Explore');
+    return this.host.querySelector(`[aria-label="${name}"]`);
   }
 
   private chooseMode(): ViewToolsMode {

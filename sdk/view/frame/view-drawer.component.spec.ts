@@ -100,8 +100,10 @@ describe('the drawer', () => {
     press('ArrowDown');
     expect(outside).not.toHaveBeenCalled();
     document.removeEventListener('keydown', outside);
+    find('[role=region]')!.focus();
     press('Escape');
     await settle(LOWEST);
+    expect(document.activeElement).toBe(button());
 
     button()!.click();
     await settle(-372);
@@ -226,6 +228,22 @@ describe('the drawer', () => {
     const exitQuiz = vi.spyOn(TestBed.inject(QuizService), 'exitQuiz').mockReturnValue();
     find('[aria-label="Exit Quiz"]')?.click();
     expect(exitQuiz).toHaveBeenCalledTimes(hasExit ? 1 : 0);
+  });
+
+  it('stays open for a quiz that is taken again, and closes when it is left', async () => {
+    await open({ quiz: { quizModeActive: true, questions, activeQuestionId: 'q1' } });
+    const store = TestBed.inject(Store);
+    const setActive = (quizModeActive: boolean) => {
+      const { quiz, ...others } = store.snapshot();
+      store.reset({ ...others, quiz: { ...quiz, quizModeActive } });
+    };
+    offsets = [];
+    setActive(false);
+    setActive(true);
+    await settle(-372);
+    expect(offsets).not.toContain(LOWEST);
+    setActive(false);
+    await settle(LOWEST);
   });
 
   it('leaves more of a low page to the model while one answers there', async () => {

@@ -111,6 +111,7 @@ export class ViewDrawerComponent implements AfterViewInit {
 
   private readonly drawer = viewChild<ElementRef<HTMLElement>>('drawer');
   private readonly body = viewChild<ElementRef<HTMLElement>>('body');
+  private readonly toggle = viewChild('toggle', { read: ElementRef<HTMLElement> });
   private readonly ui = this.store.selectSignal(getUI);
   private readonly isSearching = computed(() => this.ui().search.status === UIStatus.Show);
   protected readonly scrim = this.store.selectSignal(getScrim);
@@ -174,6 +175,11 @@ export class ViewDrawerComponent implements AfterViewInit {
       const body = this.body()?.nativeElement;
       if (this.label() && body) body.scrollTop = 0;
     });
+    afterRenderEffect(() => {
+      // Who was in it goes on at the button that opens it again.
+      const isLeft = !this.open() && this.body()?.nativeElement.contains(document.activeElement);
+      if (isLeft) this.toggle()?.nativeElement.focus({ preventScroll: true });
+    });
   }
 
   ngAfterViewInit(): void {
@@ -201,8 +207,9 @@ export class ViewDrawerComponent implements AfterViewInit {
       delay(0),
     );
     this.listener.follow(isQuizReady, () => this.toggleDrawer(true));
-    // What the quiz has opened goes with it.
+    // What the quiz has opened goes with it, and stays when it is taken again.
     const quizLeft = quizActive.pipe(
+      debounceTime(0),
       pairwise(),
       filter(([, isActive]) => !isActive),
     );

@@ -128,6 +128,8 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   protected readonly screenshotMode = computed(() => this.runningPictures() > 0);
   protected readonly theme = computed(() => this.label()?.theme);
   protected readonly themeClass = computed(() => THEME_CLASSES[this.theme() as LabelTheme] ?? '');
+  /** It comes for a structure, and goes with that. */
+  protected readonly isContext = computed(() => this.theme() === LabelTheme.Context);
   protected readonly isTagHidden = computed(() => this.isCollapsed() || this.tagCollapsed());
   protected readonly isPinButton = computed(
     () => this.tagRole() === 'button' && this.isTagHidden(),
