@@ -24,6 +24,8 @@ export type RpcEventSpec =
       /** Null holds the event back. */
       map?: (payload: any) => unknown;
       init?: () => void;
+      /** Pages hear of it after all else that happens at the same moment. */
+      isLate?: boolean;
     };
 
 type ResultListener = (callId: RpcCallContext['callId'], value: unknown) => void;
@@ -64,8 +66,12 @@ export const rpc = {
     const handler = (payload: unknown) => {
       if (once && hasRun) return;
       hasRun = true;
-      const value = spec.map ? spec.map(payload) : payload;
-      if (value !== null) context.setResult(value || {});
+      const tell = () => {
+        const value = spec.map ? spec.map(payload) : payload;
+        if (value !== null) context.setResult(value || {});
+      };
+      if (spec.isLate) queueMicrotask(tell);
+      else tell();
     };
     for (const type of spec.events) subscribe(type, handler);
   },

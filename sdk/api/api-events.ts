@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { CameraService } from '../engine-bridge/camera/camera.service';
 import { EngineEvent, EngineEventName } from '../engine-bridge/engine-event';
-import { EventPayloads, PickResult } from '../engine-bridge/engine-types';
+import { EventPayloads, PickResult, SceneLeaf } from '../engine-bridge/engine-types';
 import { toPagePixels } from '../engine-bridge/engine.service';
 import { getEnginePosition } from '../engine-bridge/engine/engine.selectors';
 import { StoryLabel } from '../story/labels/story-label';
@@ -20,6 +20,8 @@ export interface ApiEventDescriptor {
   aliasEvents?: EngineEventName[];
   /** What pages are told. Null tells them nothing. */
   mapFn?: (payload: any) => unknown;
+  /** Pages hear of it after all else that happens at the same moment. */
+  isLate?: boolean;
 }
 
 type Entry = Omit<ApiEventDescriptor, 'eventName'>;
@@ -78,13 +80,16 @@ export function createApiEvents(): ApiEventDescriptor[] {
         selectedObjectsUpdate,
     },
     /**
-     * Structures were shown or hidden. After a change of chapter, those that the new one leaves out are not among them:
-     * `scene.info` tells what is shown.
+     * Structures were shown or hidden. After `timeline.chapterTransition` it names those that the new chapter adds, but
+     * not those that it leaves out: `scene.info` tells what is shown.
      * @example viewer.on('scene.objectsShown', console.log);
      */
     'scene.objectsShown': {
+      // The engine shows what belongs to a chapter before it says that the chapter begins, and then hides again what
+      // people have hidden there.
+      isLate: true,
       mapFn: ({ enabledObjectsUpdate }: EventPayloads['scene.objectsShown']) =>
-        enabledObjectsUpdate,
+        readShown(enabledObjectsUpdate),
     },
     /**
      * Another story is there. The first one's comes before your page can listen.
@@ -198,6 +203,16 @@ export function createApiEvents(): ApiEventDescriptor[] {
   }));
 }
 
-export function defineApiEvent({ eventName, aliasEvents, mapFn }: ApiEventDescriptor): void {
-  Orvex.rpc.defineEvent(eventName, { events: aliasEvents ?? [eventName], map: mapFn });
+/** Whether they are shown by now. */
+function readShown(update: Record<string, boolean>): Record<string, boolean> {
+  const { objects } = Orvex.scene;
+  const isShown = (id: string) => (objects[id] as SceneLeaf | undefined)?.shown;
+  return Object.fromEntries(
+    Object.entries(update).map(([id, shown]) => [id, isShown(id) ?? shown]),
+  );
+}
+
+export function defineApiEvent(event: ApiEventDescriptor): void {
+  const { eventName, aliasEvents, mapFn, isLate } = event;
+  Orvex.rpc.defineEvent(eventName, { events: aliasEvents ?? [eventName], map: mapFn, isLate });
 }

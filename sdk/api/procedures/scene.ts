@@ -230,7 +230,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
        * @example viewer.send('scene.showObjects', { 'maleAdult_standard-Aortic_Arch_3768_ID': false });
        */
       'scene.showObjects': acknowledge(
-        taking(required(toFlags), (flags) => {
+        taking(toFlags, (flags) => {
           const { replace: _, ...visibility } = { ...flags };
           const patch = spreadToParts(visibility);
           store.dispatch(new NodeActions.UpdateNodesShown(true, null, patch, false));
