@@ -71,7 +71,7 @@ export function createCameraProcedures(): ApiProcedureDescriptor[] {
     'camera.set': acknowledge(setCamera),
     /**
      * Sets the distance, from 0 for the farthest to 1 for the nearest, which lies inside the model. The heart fills the
-     * view at 0.96.
+     * view at 0.96. While the camera flies, as to another chapter, the distance can't be set: wait for `camera.updated`.
      * @example viewer.send('camera.zoom', 0.97);
      */
     'camera.zoom': acknowledge(
