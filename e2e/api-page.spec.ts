@@ -134,6 +134,10 @@ it('begins anew when the viewer did not come, and after each visitor', async () 
   });
   await waitForAnswer();
   expect(await page.evaluate('window.isSame'), 'Somebody was there').toBe(true);
+
+  await page.evaluate(() => visualViewport!.dispatchEvent(new Event('resize')));
+  await page.clock.fastForward(100_000);
+  expect(await page.locator('dialog').isVisible(), 'Somebody enlarges the page').toBe(false);
   const visitAfterThat = page.waitForEvent('load');
   await waitTwoMinutes();
   await waitForAnswer();
