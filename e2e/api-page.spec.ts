@@ -86,7 +86,9 @@ it('begins anew when the viewer did not come, and after each visitor', async () 
   onTestFinished(close);
   const { origin } = new URL(page.url());
   const [shortest, forVisitors] = findCode('html');
-  const body = (shortest + forVisitors).replaceAll('http://localhost:4200', origin);
+  const body = (shortest + forVisitors)
+    .replaceAll('http://localhost:4200', origin)
+    .replace('<iframe', '<iframe sandbox="allow-scripts"');
   await page.route('http://museum.test/', (route) =>
     route.fulfill({ contentType: 'text/html', body }),
   );
