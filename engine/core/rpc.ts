@@ -66,9 +66,10 @@ export const rpc = {
     const handler = (payload: unknown) => {
       if (once && hasRun) return;
       hasRun = true;
-      const value = spec.map ? spec.map(payload) : payload;
-      if (value === null) return;
-      const tell = () => context.setResult(value || {});
+      const tell = () => {
+        const value = spec.map ? spec.map(payload) : payload;
+        if (value !== null) context.setResult(value || {});
+      };
       if (spec.isLate) queueMicrotask(tell);
       else tell();
     };

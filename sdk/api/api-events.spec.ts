@@ -18,21 +18,31 @@ it('tells of clicks in pixels of the page, however sharp the model is drawn', ()
   });
 });
 
-it('tells what a chapter shows once it has told of the chapter', async () => {
+it('tells of a chapter first, and then of what it shows in the end', async () => {
   const names = ['timeline.chapterTransition', 'scene.objectsShown'];
   const events = TestBed.runInInjectionContext(createApiEvents);
-  const told: string[] = [];
+  const told: [name: string, value: unknown][] = [];
   for (const event of events.filter(({ eventName }) => names.includes(eventName))) {
     defineApiEvent(event);
-    const hear = () => told.push(event.eventName);
-    Orvex.rpc.enableEvent({ setResult: hear } as never, event.eventName);
+    const setResult = (value: unknown) => told.push([event.eventName, value]);
+    Orvex.rpc.enableEvent({ setResult } as never, event.eventName);
   }
-  const { BranchTimeline, RootTimeline } = Orvex.timeline;
+  const { scene, timeline } = Orvex;
   for (const drawing of ['initProperties', 'initTransparencyMode'] as const) {
-    vi.spyOn(BranchTimeline.prototype, drawing).mockReturnValue();
+    vi.spyOn(timeline.BranchTimeline.prototype, drawing).mockReturnValue();
   }
-  const story = new RootTimeline('story');
-  story.addChapter(new BranchTimeline({ id: 'chapter' }));
+  scene.createObject({ objectId: 'heart' });
+  const hide = () => scene.setEnabledObjects({ objects: { heart: false } });
+  Orvex.events.once('timeline.chapters.activated', hide);
+  const story = new timeline.RootTimeline('story');
+  const synchronization = { heart: { shown: true } };
+  story.addChapter(new timeline.BranchTimeline({ id: 'chapter', synchronization }));
   story.activate(0, {});
-  await expect.poll(() => told).toEqual(names);
+  await expect
+    .poll(() => told)
+    .toEqual([
+      ['timeline.chapterTransition', expect.anything()],
+      ['scene.objectsShown', { heart: false }],
+      ['scene.objectsShown', { heart: false }],
+    ]);
 });

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { CameraService } from '../engine-bridge/camera/camera.service';
 import { EngineEvent, EngineEventName } from '../engine-bridge/engine-event';
-import { EventPayloads, PickResult } from '../engine-bridge/engine-types';
+import { EventPayloads, PickResult, SceneLeaf } from '../engine-bridge/engine-types';
 import { toPagePixels } from '../engine-bridge/engine.service';
 import { getEnginePosition } from '../engine-bridge/engine/engine.selectors';
 import { StoryLabel } from '../story/labels/story-label';
@@ -85,10 +85,11 @@ export function createApiEvents(): ApiEventDescriptor[] {
      * @example viewer.on('scene.objectsShown', console.log);
      */
     'scene.objectsShown': {
-      mapFn: ({ enabledObjectsUpdate }: EventPayloads['scene.objectsShown']) =>
-        enabledObjectsUpdate,
-      // The engine sets the scene up before it says that a chapter has begun.
+      // The engine shows what belongs to a chapter before it says that the chapter begins, and then hides again what
+      // people have hidden there.
       isLate: true,
+      mapFn: ({ enabledObjectsUpdate }: EventPayloads['scene.objectsShown']) =>
+        readShown(enabledObjectsUpdate),
     },
     /**
      * Another story is there. The first one's comes before your page can listen.
@@ -200,6 +201,15 @@ export function createApiEvents(): ApiEventDescriptor[] {
     eventName: eventName as EngineEventName,
     ...entry,
   }));
+}
+
+/** Whether they are shown by now. */
+function readShown(update: Record<string, boolean>): Record<string, boolean> {
+  const { objects } = Orvex.scene;
+  const isShown = (id: string) => (objects[id] as SceneLeaf | undefined)?.shown;
+  return Object.fromEntries(
+    Object.entries(update).map(([id, shown]) => [id, isShown(id) ?? shown]),
+  );
 }
 
 export function defineApiEvent(event: ApiEventDescriptor): void {
