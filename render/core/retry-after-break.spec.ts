@@ -22,7 +22,7 @@ it.each([
   { url: 'https://other.example/file', isOnline: false, requests: 2 },
   { url: 'https://other.example/file', isOnline: true, requests: 1 },
 ])('outlasts a long break, unless it may be a refusal: $url, online: $isOnline', async (row) => {
-  vi.useFakeTimers();
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout'] });
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(row.isOnline);
   const end = Date.now() + 600_000;
   const fetch = vi.fn(() =>

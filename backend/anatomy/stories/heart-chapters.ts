@@ -211,8 +211,8 @@ export const heartChapters: ChapterRecord[] = [
   ),
   chapter(
     [
-      [0, 134.9, -22],
-      [-0.9, 133.5, -3],
+      [-0.5, 134.9, -22.6],
+      [-1.4, 133.5, -3],
     ],
     {
       displayName: 'Four chambers',

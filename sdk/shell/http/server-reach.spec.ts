@@ -1,7 +1,7 @@
 import { waitForServer } from './server-reach';
 
 it('waits for a server through a long break without pestering it', async () => {
-  vi.useFakeTimers();
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout'] }); // Frames that other specs have left going would come, too.
   onTestFinished(() => {
     vi.useRealTimers();
     vi.unstubAllGlobals();
