@@ -20,7 +20,7 @@ const LONGEST_HEADING = 100;
     @container panel (max-height: 359px) {
       :host {
         margin-bottom: var(--space-s);
-        font-size: 18px;
+        font-size: 1.125rem;
       }
     }
     :host(.view-quiz-prompt--long) {

@@ -43,7 +43,7 @@ import { QuizLabelAnatomySelectComponent } from './quiz-label-anatomy-select.com
         display: grid;
         grid-template-columns: repeat(auto-fit, minmax(max(112px, 40%), 1fr));
         column-gap: var(--space-s);
-        font-size: 13px;
+        font-size: 0.8125rem;
       }
       .view-quiz-slot {
         gap: 6px;

@@ -50,7 +50,7 @@ const SPEEDS = [
     .view-media-bar__speed {
       min-width: 4ch;
       font-weight: 600;
-      font-size: 13px;
+      font-size: 0.8125rem;
       text-align: center;
     }
     /* With the way out beside it, the bar is as wide as a phone allows. */

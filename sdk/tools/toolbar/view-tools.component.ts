@@ -42,7 +42,7 @@ import { ViewToolsMode } from './view-tools-mode';
     .view-tools__counter {
       font: var(--type-control);
       font-weight: 600;
-      font-size: 13px;
+      font-size: 0.8125rem;
       font-variant-numeric: tabular-nums;
       white-space: nowrap;
     }

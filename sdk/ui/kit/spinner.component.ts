@@ -40,7 +40,7 @@ export enum SpinnerRender {
       justify-content: center;
       gap: 8px;
       color: var(--text);
-      font-size: 10px;
+      font-size: 0.625rem;
       text-transform: uppercase;
     }
     .spinner--small {
@@ -48,11 +48,11 @@ export enum SpinnerRender {
     }
     .spinner--large {
       --size: 28px;
-      font-size: 14px;
+      font-size: 0.875rem;
     }
     .spinner--huge {
       --size: 44px;
-      font-size: 16px;
+      font-size: 1rem;
     }
     .spinner--inline {
       display: inline-flex;

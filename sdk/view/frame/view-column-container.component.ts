@@ -62,7 +62,7 @@ import { ViewColumnComponent } from './view-column.component';
       bottom: var(--drawer-height, 0);
       inset-inline-start: 0;
       z-index: var(--layer-panel);
-      width: 320px;
+      width: var(--column-width);
       max-width: 100%;
       pointer-events: none;
       transition: bottom var(--move);

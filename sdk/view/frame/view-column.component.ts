@@ -37,7 +37,7 @@ import { SpinnerComponent } from '../../ui/kit/spinner.component';
       position: absolute;
       top: 0;
       bottom: 0;
-      width: 320px;
+      width: var(--column-width);
       max-width: 100%;
       pointer-events: auto;
     }

@@ -48,6 +48,7 @@ import { SpinnerComponent } from '../../ui/kit/spinner.component';
 import { SiteHeaderType } from '../../ui/layout/layout.model';
 import { getSiteHeader } from '../../ui/layout/layout.selectors';
 import { LayoutService } from '../../ui/layout/layout.service';
+import { getRowHeight, getTextScale } from '../../ui/layout/text-scale';
 import { viewportHeightUnit } from '../../ui/layout/viewport-height-unit';
 import { PartsService } from '../../ui/parts/parts.service';
 import { DrawerPanel } from '../../ui/view-service/drawer-panel';
@@ -55,10 +56,8 @@ import { ViewService } from '../../ui/view-service/view.service';
 import { ViewContentModeComponent } from '../panels/view-content-mode.component';
 import { ViewTitleComponent } from '../panels/view-title.component';
 
-// Offsets from the lower edge of the view, in pixels
+/** Offset from the lower edge of the view, in pixels, until it takes its place. */
 const START = -56;
-/** Its lowest place. */
-export const DRAWER_CLOSED = -64;
 const HEADER_HEIGHT = 56;
 /** Where half of the view is less, the open drawer takes more of it, and leaves a strip for the model and its buttons. */
 const READING_HEIGHT = 192;
@@ -76,6 +75,11 @@ const LARGEST_STRIP = 0.4;
 const SEARCH_ROOM = 360;
 
 const QUIET_TIME = 300; // ms
+
+/** Its lowest place: the header shows. */
+export function getClosedOffset(): number {
+  return -getRowHeight();
+}
 
 /** What the column holds, on pages that have no room for one: a sheet that is pulled up from the lower edge. */
 @Component({
@@ -128,6 +132,7 @@ export class ViewDrawerComponent implements AfterViewInit {
 
   protected readonly offsetY = signal(START);
   protected readonly halfStop = signal(0);
+  protected readonly closedHeight = getRowHeight();
   protected readonly viewHeightUnit = signal('1vh');
 
   private readonly selectedLabel = this.store.selectSignal(getSelectedLabel);
@@ -222,7 +227,7 @@ export class ViewDrawerComponent implements AfterViewInit {
     if (isOpen && this.isSearching() && !this.hasSearchRoom()) {
       this.viewService.toggleSearch(null, false);
     }
-    this.slide(isOpen ? this.halfStop() : DRAWER_CLOSED);
+    this.slide(isOpen ? this.halfStop() : getClosedOffset());
     this.open.set(isOpen);
   }
 
@@ -261,7 +266,7 @@ export class ViewDrawerComponent implements AfterViewInit {
     const headerHeight = siteHeader === SiteHeaderType.Hide ? 0 : HEADER_HEIGHT;
     const half = 0.5 * (window.innerHeight - headerHeight);
     const height = 100 * unit;
-    const wanted = this.quizActive() ? QUIZ_HEIGHT : READING_HEIGHT;
+    const wanted = (this.quizActive() ? QUIZ_HEIGHT : READING_HEIGHT) * getTextScale();
     const readable = Math.min(wanted, height - this.getModelStrip(height));
     this.halfStop.set(Math.floor(-Math.max(half, readable)));
   }

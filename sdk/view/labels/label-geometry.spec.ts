@@ -40,6 +40,16 @@ it.each([
   expect(createLayer({ width, height: 600 }, fixedScale).scale).toBe(scale);
 });
 
+it.each([
+  ['as large as the browser’s text', 1000, 1.5],
+  ['no larger than a phone has room for', 400, 1.25],
+])('draws labels %s', (_, width, scale) => {
+  const { style } = document.documentElement;
+  style.fontSize = '24px';
+  onTestFinished(() => void style.removeProperty('font-size'));
+  expect(createLayer({ width, height: 600 }).scale).toBe(scale);
+});
+
 it('puts the name of a structure below the undo bar', () => {
   const layer = createLayer({ width: 360, height: 370 }, 1, { hasUndoBar: true });
   const structure = { top: 90, bottom: 330 };

@@ -1,4 +1,5 @@
 import { LabelTheme } from '../../story/labels/story-label';
+import { getTextScale } from '../../ui/layout/text-scale';
 
 export type Offset = readonly [x: number, y: number];
 
@@ -63,6 +64,8 @@ const PIN_CENTER = PIN_SIZE / 2;
 export const PIN_RADIUS = 10;
 /** Labels grow with canvases wider than this, in pixels. */
 const WIDEST_UNSCALED = 1440;
+/** And with the browser's text, as long as a canvas is wider than this to them. */
+const ROOM_FOR_TEXT = 320;
 /** Pages can have them this many times as large. */
 const LARGEST = 3;
 /** How far above the bottom of the title its underline lies. */
@@ -96,7 +99,8 @@ export function createLayer(
 
 /** Labels that were any larger would cover the model. */
 function getLabelScale(fixedScale: number | null | undefined, canvasWidth: number): number {
-  const ownScale = Math.max(1, canvasWidth / WIDEST_UNSCALED);
+  const textScale = Math.min(getTextScale(), canvasWidth / ROOM_FOR_TEXT);
+  const ownScale = Math.max(1, canvasWidth / WIDEST_UNSCALED, textScale);
   return fixedScale && fixedScale > 0 ? Math.min(fixedScale, LARGEST * ownScale) : ownScale;
 }
 

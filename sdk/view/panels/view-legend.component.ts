@@ -40,9 +40,9 @@ import { LegendEntry } from '../../story/chapters/story-chapter';
     }
     .view-legend__color {
       flex: none;
-      width: 16px;
-      height: 16px;
-      margin-top: 2px;
+      width: 1rem;
+      height: 1rem;
+      margin-top: 0.125rem;
       border-radius: 50%;
       forced-color-adjust: none;
     }
