@@ -7,12 +7,12 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
     :host {
       display: grid;
       place-items: center;
-      width: 20px;
-      height: 20px;
+      width: 1.25rem;
+      height: 1.25rem;
       border: 1px solid;
       border-radius: 50%;
       font: var(--type-caption);
-      font-size: 10px;
+      font-size: 0.625rem;
     }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,

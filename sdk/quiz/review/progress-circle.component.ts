@@ -35,7 +35,7 @@ const SIZES = {
       position: relative;
       display: inline-grid;
       place-items: center;
-      font-size: 18px;
+      font-size: min(1.125rem, 30px); /* fits into the ring */
     }
     :host(.progress--small) {
       font-size: 12px;
