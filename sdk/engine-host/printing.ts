@@ -9,5 +9,7 @@ export function bindPrinting(): void {
     renderer.fitCanvas();
     renderer.prepareFrame();
     renderer.forceRenderFrame();
+    // Browsers leave a canvas that was never on the screen off the paper, unless its picture has been read.
+    new OffscreenCanvas(1, 1).getContext('2d')!.drawImage(renderer.canvas.canvas!, 0, 0);
   });
 }
