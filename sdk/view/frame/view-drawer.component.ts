@@ -56,8 +56,10 @@ import { ViewService } from '../../ui/view-service/view.service';
 import { ViewContentModeComponent } from '../panels/view-content-mode.component';
 import { ViewTitleComponent } from '../panels/view-title.component';
 
-/** Offset from the lower edge of the view, in pixels, until it takes its place. */
+// Offsets from the lower edge of the view, in pixels
 const START = -56;
+/** Its lowest place: the header shows. */
+export const DRAWER_CLOSED = -getRowHeight();
 const HEADER_HEIGHT = 56;
 /** Where half of the view is less, the open drawer takes more of it, and leaves a strip for the model and its buttons. */
 const READING_HEIGHT = 192;
@@ -75,11 +77,6 @@ const LARGEST_STRIP = 0.4;
 const SEARCH_ROOM = 360;
 
 const QUIET_TIME = 300; // ms
-
-/** Its lowest place: the header shows. */
-export function getClosedOffset(): number {
-  return -getRowHeight();
-}
 
 /** What the column holds, on pages that have no room for one: a sheet that is pulled up from the lower edge. */
 @Component({
@@ -132,7 +129,7 @@ export class ViewDrawerComponent implements AfterViewInit {
 
   protected readonly offsetY = signal(START);
   protected readonly halfStop = signal(0);
-  protected readonly closedHeight = getRowHeight();
+  protected readonly closedHeight = -DRAWER_CLOSED;
   protected readonly viewHeightUnit = signal('1vh');
 
   private readonly selectedLabel = this.store.selectSignal(getSelectedLabel);
@@ -227,7 +224,7 @@ export class ViewDrawerComponent implements AfterViewInit {
     if (isOpen && this.isSearching() && !this.hasSearchRoom()) {
       this.viewService.toggleSearch(null, false);
     }
-    this.slide(isOpen ? this.halfStop() : getClosedOffset());
+    this.slide(isOpen ? this.halfStop() : DRAWER_CLOSED);
     this.open.set(isOpen);
   }
 

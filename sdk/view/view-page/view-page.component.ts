@@ -70,7 +70,7 @@ import { ViewProgressComponent } from '../covers/view-progress.component';
 import { EngineAudioComponent } from '../frame/engine-audio.component';
 import { ViewColumnContainerComponent } from '../frame/view-column-container.component';
 import { ViewColumnToggleComponent } from '../frame/view-column-toggle.component';
-import { getClosedOffset, ViewDrawerComponent } from '../frame/view-drawer.component';
+import { DRAWER_CLOSED, ViewDrawerComponent } from '../frame/view-drawer.component';
 import { ViewLogoComponent } from '../frame/view-logo.component';
 import { ViewMenuColumnComponent } from '../frame/view-menu-column.component';
 import { ViewPaperTextComponent } from '../panels/view-paper-text.component';
@@ -239,11 +239,11 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   // The drawer lifts what lies above it
 
   readonly drawerY = signal(0);
-  readonly drawerOpen = computed(() => this.drawerY() !== getClosedOffset());
+  readonly drawerOpen = computed(() => this.drawerY() !== DRAWER_CLOSED);
   private readonly drawer = viewChild(ViewDrawerComponent);
   /** While a structure is described, there is no drawer to see. Until it tells its place, it is closed. */
   protected readonly drawerHeight = computed(() =>
-    this.drawerVisible() && !this.nodeInfoVisible() ? -(this.drawerY() || getClosedOffset()) : 0,
+    this.drawerVisible() && !this.nodeInfoVisible() ? -(this.drawerY() || DRAWER_CLOSED) : 0,
   );
 
   constructor() {
