@@ -187,7 +187,7 @@ export class EngineService {
 
   getSceneGraph(objects: readonly { objectId: string; objects?: any[] }[]): TreeGraph {
     const graph = GraphUtils.createGraphFromSrc(objects, 'objectId', 'objects', ViewTreeAccessors);
-    this.graphService.synchronize(graph, ElectionRules);
+    this.graphService.settleGroups(graph, ElectionRules);
     return graph;
   }
 

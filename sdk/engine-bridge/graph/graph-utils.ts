@@ -14,10 +14,11 @@ export const GraphUtils = {
     accessors: Accessors = {},
   ): TreeGraph {
     const graph = createTreeGraph();
+    const fields = Object.entries(accessors);
     const add = (source: any, depth: number, parentId?: string) => {
       const id: string = source[idKey];
       const node: TreeGraphNode = { id, depth, boolState: {}, numState: {} };
-      for (const [key, accessor] of Object.entries(accessors)) {
+      for (const [key, accessor] of fields) {
         storeValue(node, key, typeof accessor === 'string' ? source[accessor] : accessor(id));
       }
       graph.nodes[id] = node;

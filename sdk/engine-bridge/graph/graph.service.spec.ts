@@ -149,6 +149,10 @@ describe('GraphService', () => {
       body: { shown: false },
     });
     expect(getShown(graph)).toEqual(['palm', 'head']);
+
+    const settled = createBody(['palm', 'head', 'arm']);
+    service.settleGroups(settled, { shown: 'majorityWins' });
+    expect(settled).toEqual(graph);
   });
 
   it('finds leaves, siblings and the topmost', () => {

@@ -131,6 +131,19 @@ export class GraphService {
     return states;
   }
 
+  /** Lets all groups follow what is in them. Keeps no record, which would take several times as long. */
+  settleGroups(graph: TreeGraph, rules: RuleMap): void {
+    const groups: string[] = [];
+    GraphUtils.depthFirst(graph, (id) => {
+      if (id in graph.successors) groups.push(id);
+    });
+    for (const results of this.getElectionResults(graph, createTable(), groups.reverse(), rules)) {
+      for (const [flag, { id, result }] of Object.entries(results)) {
+        graph.nodes[id].boolState[flag] = result;
+      }
+    }
+  }
+
   calculateGraphStateMap(
     graph: TreeGraph,
     rules: RuleMap,
