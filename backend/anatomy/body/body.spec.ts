@@ -41,6 +41,11 @@ it.each([
   expect(reachesInto(from, to)).toBe(false);
 });
 
+it('draws the skin last: what fades under it shows through', () => {
+  const layers = body.map(({ layer = 0 }) => layer);
+  expect(layers.indexOf(Math.max(...layers))).toBe(body.findIndex(({ key }) => key === 'Skin'));
+});
+
 it('joins the veins of the heart', () => {
   expect(isBroken(body.find(({ key }) => key === 'Coronary_Veins')!)).toBe(false);
 });

@@ -13,5 +13,6 @@ export const skin: Structure[] = [
     shape: createSkin(muscleRelief),
     cell: 0.33,
     layout: 'draco',
+    layer: 3,
   },
 ];
