@@ -43,8 +43,8 @@ const PRESS_TIME = 500; // ms
 export const TAP_DISTANCE = 10; // px
 const DOUBLE_TAP_INTERVAL = 300; // ms
 const DOUBLE_TAP_DISTANCE = 50; // px
-/** Nobody rests a pen so long without any movement: one that is silent for longer has left without a word. */
-const PEN_SILENCE = 10_000; // ms
+/** Nobody rests a pen so long without any movement: what is silent for longer has left without a word. */
+const LONGEST_SILENCE = 10_000; // ms
 
 /**
  * Recognises gestures of mouse, pen and fingers that begin on the element, and follows them wherever they go. A pan
@@ -60,12 +60,10 @@ export function recognizeGestures(
   const canPan = !!(handlers.panstart ?? handlers.pan ?? handlers.panend);
   const canPinch = !!(handlers.pinchstart ?? handlers.pinchmove ?? handlers.pinchend);
   const track = new PointerTrack();
-  let pointerType = '';
   let active: 'pan' | 'pinch' | null = null;
   let mayBeTap = false;
   /** May still become a press. */
   let pressed: PointerEvent | null = null;
-  let lastReport = 0;
   let lastTap: (Point & { time: number }) | null = null;
   /** Fingers report one after the other. Their gesture is told when all have, so that it never trembles. */
   let reported = new Set<number>();
@@ -92,13 +90,8 @@ export function recognizeGestures(
 
   function onDown(event: PointerEvent): void {
     if (event.button !== 0) return;
-    if (track.pointers.length) {
-      const isBesidePen = pointerType === 'pen' && event.pointerType === 'touch';
-      if (isBesidePen && event.timeStamp - lastReport < PEN_SILENCE) return; // the hand that holds it
-      if (isBesidePen || event.isPrimary) end(event); // the last end was never told
-    }
-    pointerType = event.pointerType;
-    lastReport = event.timeStamp;
+    if (track.pointers.some((pointer) => isHeldBy(pointer, event))) return;
+    for (const pointer of track.pointers) if (isOver(pointer, event)) lift(pointer.id, event);
     const isFirst = !track.pointers.length;
     if (isFirst) {
       track.start(event.timeStamp);
@@ -114,6 +107,13 @@ export function recognizeGestures(
     if (isFirst && handlers.press) awaitPress(event);
   }
 
+  /** Whether the end of the pointer that was there before was never told, or it has to make room. */
+  function isOver(pointer: Pointer, { pointerType, isPrimary, timeStamp }: PointerEvent): boolean {
+    if (pointer.type === pointerType) return isPrimary;
+    // Two people draw with mouse and finger. They pinch nothing, and a pen comes after the hand that holds it.
+    return canPinch || pointerType === 'pen' || isSilent(pointer, timeStamp);
+  }
+
   /** A busy page hears only before its next frame that the finger had long moved on, or was lifted. */
   function awaitPress(event: PointerEvent): void {
     setTimeout(() => requestAnimationFrame(() => onHeld(event)), PRESS_TIME);
@@ -127,8 +127,7 @@ export function recognizeGestures(
 
   function onMove(event: PointerEvent): void {
     if (!track.has(event.pointerId)) return;
-    if (isLifted(event)) return end(event);
-    lastReport = event.timeStamp;
+    if (isLifted(event)) return onUp(event);
     if (reported.has(event.pointerId)) update(event);
     track.move(event);
     reported.add(event.pointerId);
@@ -157,11 +156,14 @@ export function recognizeGestures(
   }
 
   function onUp(event: PointerEvent): void {
-    if (!track.has(event.pointerId)) return;
+    if (track.has(event.pointerId)) lift(event.pointerId, event);
+  }
+
+  function lift(pointerId: number, event: PointerEvent): void {
     if (track.pointers.length === 1) return end(event);
     if (reported.size) update(event);
     if (active === 'pinch' && track.pointers.length === 2) finish(event);
-    track.remove(event);
+    track.remove(pointerId, event.timeStamp);
     reported.clear();
   }
 
@@ -229,6 +231,15 @@ export function recognizeGestures(
     element.removeEventListener('dragstart', cancel);
     Object.assign(element.style, { touchAction, userSelect });
   };
+}
+
+/** Whether the touch is that of the hand that holds the pen. */
+function isHeldBy(pen: Pointer, { pointerType, timeStamp }: PointerEvent): boolean {
+  return pen.type === 'pen' && pointerType === 'touch' && !isSilent(pen, timeStamp);
+}
+
+function isSilent({ time }: Pointer, now: number): boolean {
+  return now - time >= LONGEST_SILENCE;
 }
 
 /** Fingers always press. A pen in the air reports no button, and one whose own button is held no first one. */

@@ -6,8 +6,12 @@ export interface Point {
 
 export interface Pointer extends Point {
   id: number;
+  /** Of mouse, pen or finger: "mouse", "pen" or "touch". */
+  type: string;
   /** Where it was pressed. */
   start: Point;
+  /** When it was last heard of. */
+  time: number;
 }
 
 const VELOCITY_WINDOW = 25; // ms
@@ -38,26 +42,26 @@ export class PointerTrack {
     return this.pointers.some((pointer) => pointer.id === id);
   }
 
-  add({ pointerId, clientX, clientY, timeStamp }: PointerEvent): void {
+  add({ pointerId: id, pointerType: type, clientX, clientY, timeStamp: time }: PointerEvent): void {
     const start = { x: clientX, y: clientY };
-    this.pointers = [...this.pointers, { id: pointerId, start, ...start }];
-    this.rebase(timeStamp);
+    this.pointers = [...this.pointers, { id, type, start, time, ...start }];
+    this.rebase(time);
   }
 
-  remove({ pointerId, timeStamp }: PointerEvent): void {
-    this.pointers = this.pointers.filter(({ id }) => id !== pointerId);
-    if (this.pointers.length) this.rebase(timeStamp);
+  remove(id: number, now: number): void {
+    this.pointers = this.pointers.filter((pointer) => pointer.id !== id);
+    if (this.pointers.length) this.rebase(now);
   }
 
   /** A busy page gets several movements in one event. */
   move(event: PointerEvent): void {
     const moves = event.getCoalescedEvents?.() ?? [];
-    for (const { clientX, clientY, timeStamp } of moves.length ? moves : [event]) {
+    for (const { clientX: x, clientY: y, timeStamp: time } of moves.length ? moves : [event]) {
       this.pointers = this.pointers.map((pointer) =>
-        pointer.id === event.pointerId ? { ...pointer, x: clientX, y: clientY } : pointer,
+        pointer.id === event.pointerId ? { ...pointer, x, y, time } : pointer,
       );
       this.center = findCenter(this.pointers);
-      this.samples.push({ ...this.center, time: timeStamp });
+      this.samples.push({ ...this.center, time });
     }
     const { x, y, spread, scale } = this.base;
     this.deltaX = this.center.x - x;

@@ -21,8 +21,8 @@ export class WhiteboardCanvas {
   isErasing = false;
   private marks: Mark[] = [];
   private readonly context: CanvasRenderingContext2D;
-  /** Where each pointer was last. */
-  private readonly places = new Map<number, Point>();
+  /** Where each pointer was last, by the start of its stroke. */
+  private readonly places = new WeakMap<Point, Point>();
   /** What was there before the strokes. Only on an enlarged page, which two fingers move and shrink. */
   private beforeStrokes: Mark[] | null = null;
   private isPinch = false;
@@ -102,22 +102,22 @@ export class WhiteboardCanvas {
   }
 
   private startStrokes(): void {
-    this.places.clear(); // Another tool may have broken off the last ones.
     this.beforeStrokes = visualViewport!.scale > 1 ? [...this.marks] : null;
     this.isPinch = false;
   }
   /** Browsers tell of a finger only once it has moved by several pixels: letters would lack their beginnings. */
   private extendStrokes({ pointers }: Gesture): void {
-    if (this.beforeStrokes && pointers.length > 1) {
+    const fingers = pointers.filter(({ type }) => type === 'touch');
+    if (this.beforeStrokes && fingers.length > 1) {
       this.marks = this.beforeStrokes;
       this.beforeStrokes = null;
       this.isPinch = true;
       this.redraw();
     }
     if (this.isPinch) return;
-    for (const { id, start, x, y } of pointers) {
-      this.drawLine(this.places.get(id) ?? start, { x, y });
-      this.places.set(id, { x, y });
+    for (const { start, x, y } of pointers) {
+      this.drawLine(this.places.get(start) ?? start, { x, y });
+      this.places.set(start, { x, y });
     }
   }
 }
