@@ -12,7 +12,7 @@ const TOPICS = {
     ...['scene.metadata', 'timeline.info', 'timeline.set', 'timeline.nextChapter'],
     ...['timeline.previousChapter', 'timeline.play', 'timeline.pause', 'scene.load'],
     ...['timeline.chapterTransition', 'timeline.playing', 'timeline.completed'],
-    ...['orvex.ready', 'scene.ready', 'orvex.error'],
+    ...['orvex.ready', 'scene.loaded', 'scene.ready', 'orvex.error'],
   ],
   'Show structures': [
     ...['scene.info', 'scene.selectObjects', 'scene.showObjects', 'scene.isolateObject'],

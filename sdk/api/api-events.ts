@@ -55,7 +55,7 @@ export function createApiEvents(): ApiEventDescriptor[] {
   const entries: Partial<Record<EngineEventName, Entry>> = {
     'orvex.progress': {},
     /**
-     * The first story is there, and your page can begin.
+     * The first story is there, and your page can begin. Its model comes later: `scene.loaded` tells when.
      * @example viewer.on('orvex.ready', () => console.log('ready'));
      */
     'orvex.ready': from(EngineEvent.Started),
@@ -63,7 +63,11 @@ export function createApiEvents(): ApiEventDescriptor[] {
     'orvex.canvasResized': from(EngineEvent.CanvasResized, () =>
       store.selectSnapshot(getEnginePosition),
     ),
-    'scene.loaded': {},
+    /**
+     * All chapters have loaded. From now on, the viewer can be printed with your page.
+     * @example viewer.once('scene.loaded', () => print());
+     */
+    'scene.loaded': from(EngineEvent.SceneLoaded),
     /**
      * Somebody clicks a structure, or points at it with the mouse. Only a click comes with a `position`.
      * @example viewer.on('scene.picked', ({ objectId }) => console.log(objectId));
