@@ -71,8 +71,14 @@ it('prints the whole text also in a frame, and the model above it', async () => 
   const model = await measure('#theCanvas');
   expect(model.height).toBeGreaterThan(100);
   expect((await measure('h1:visible')).top).toBeGreaterThanOrEqual(model.bottom);
-  const end = await measure(':text-is("Blood poor in oxygen"):visible');
-  expect(end.bottom).toBeLessThan(400);
+  const readEnd = async () => (await measure(':text-is("Blood poor in oxygen"):visible')).bottom;
+  expect(await readEnd()).toBeLessThan(400);
+
+  // A text that would take more than three quarters of it gets smaller
+  await page.emulateMedia({ media: 'screen' });
+  await page.locator('iframe').evaluate((frame) => (frame.style.height = '250px'));
+  await page.emulateMedia({ media: 'print' });
+  await expect.poll(readEnd).toBeLessThan(250);
 });
 
 it('prints neither the search, nor the black that the browser puts behind a full screen', async () => {
