@@ -177,10 +177,12 @@ export class ViewDrawerComponent implements AfterViewInit {
       const body = this.body()?.nativeElement;
       if (this.label() && body) body.scrollTop = 0;
     });
+    // Who was in it goes on at the button that opens it again, and so does who leaves a quiz: before its own button goes.
     afterRenderEffect(() => {
-      // Who was in it goes on at the button that opens it again.
-      const isLeft = !this.open() && this.body()?.nativeElement.contains(document.activeElement);
-      if (isLeft) this.toggle()?.nativeElement.focus({ preventScroll: true });
+      if (!this.open()) this.leaveFocus(this.body());
+    });
+    effect(() => {
+      if (!this.quizActive()) untracked(() => this.leaveFocus(this.drawer()));
     });
   }
 
@@ -248,6 +250,11 @@ export class ViewDrawerComponent implements AfterViewInit {
   }
   private hasSearchRoom(): boolean {
     return window.innerHeight + this.halfStop() >= SEARCH_ROOM;
+  }
+
+  private leaveFocus(part: ElementRef<HTMLElement> | undefined): void {
+    const isIn = part?.nativeElement.contains(document.activeElement);
+    if (isIn) this.toggle()?.nativeElement.focus({ preventScroll: true });
   }
 
   private slide(offset: number): void {
