@@ -37,6 +37,10 @@ it('keeps all bars in a window that is enlarged to 400 %', async () => {
   const undo = await page.getByRole('button', { name: 'Undo' }).boundingBox();
   const toolbar = await page.getByRole('toolbar').boundingBox();
   expect(undo!.height).toBeLessThanOrEqual(toolbar!.height);
+  await page.getByRole('button', { name: 'Undo' }).press('Enter');
+  const pin = page.getByRole('button', { name: 'Left ventricle' });
+  await pin.focus();
+  await expect.poll(() => isAboveToolbar(pin)).toBe(true);
   await page.getByRole('button', { name: 'Close Info Panel' }).click();
 
   await page.setViewportSize({ width: 200, height: 150 });
@@ -51,8 +55,7 @@ it('keeps all bars in a window that is enlarged to 400 %', async () => {
 it('keeps search, tree and help within the enlarged page of a phone', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 195, height: 400 });
   onTestFinished(close);
-  // A mouse, which phones lack, would open the submenus on top of their entries.
-  const choose = (name: string) => page.getByRole('menuitem', { name }).press('Enter');
+  const choose = (name: string) => page.getByRole('menuitem', { name }).click();
   await page.getByRole('button', { name: 'Select the structure in the middle' }).press('Enter');
   await page.getByRole('button', { name: 'View Menu' }).click();
   await choose('Anatomy Tree');
@@ -67,6 +70,21 @@ it('keeps search, tree and help within the enlarged page of a phone', async () =
   await page.getByRole('heading', { name: 'Rotate' }).waitFor();
   const help = page.locator('.help-dialog');
   await expect.poll(() => help.evaluate((dialog) => dialog.scrollWidth)).toBe(195);
+});
+
+it('shows a result whole also when people give their browser larger text', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 320, height: 256 });
+  onTestFinished(close);
+  await page.getByRole('button', { name: 'View Menu' }).click();
+  await page.getByRole('menuitem', { name: 'Search' }).click();
+  const browser = await page.context().newCDPSession(page);
+  await browser.send('Page.setFontSizes', { fontSizes: { standard: 24 } });
+  const measure = async () => {
+    const row = await page.locator('.tree-node').first().boundingBox();
+    const drawer = await page.locator('.view-drawer').boundingBox();
+    return { height: row!.height, isWhole: row!.y + row!.height <= drawer!.y };
+  };
+  await expect.poll(measure).toEqual({ height: 85, isWhole: true });
 });
 
 it('leaves the model to those who practise on it, however small the window', async () => {
@@ -140,6 +158,9 @@ it('shows a question with all its answers and the way on at once on a phone, als
   await page.getByRole('button', { name: 'Next Question' }).click();
   await page.getByText('Four', { exact: true }).click();
   await page.getByRole('button', { name: 'Submit' }).click();
+  // Nor does a bar lie on the model that the answer is shown on.
+  await page.setViewportSize({ width: 320, height: 256 });
+  await expect.poll(() => isAboveToolbar(page.locator('.engine'))).toBe(true);
   await page.getByRole('button', { name: 'Next Question' }).click();
   for (const [width, height] of [
     [360, 640],
@@ -172,7 +193,7 @@ function countInSight(page: Page): Promise<number> {
 
 async function isAboveToolbar(element: Locator): Promise<boolean> {
   const box = await element.boundingBox();
-  const toolbar = await element.page().getByRole('toolbar').boundingBox();
+  const toolbar = await element.page().locator('app-view-toolbar').boundingBox();
   return box!.y + box!.height <= toolbar!.y;
 }
 

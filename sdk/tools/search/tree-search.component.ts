@@ -24,7 +24,7 @@ import { createListener } from '../../shell/store/create-listener';
 import { SearchDisplayMode } from '../../shell/view/view.model';
 import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
 import { ButtonTheme } from '../../ui/kit/button.component';
-import { getRowHeight } from '../../ui/layout/text-scale';
+import { TextRoom } from '../../ui/layout/text-scale';
 import { TreeNestedNodeComponent } from '../tree/tree-nested-node.component';
 import { TreeComponent } from '../tree/tree.component';
 import { createNodeIndex, createSearchGraph, searchNodes } from './node-search';
@@ -44,10 +44,10 @@ const PAUSE_BEFORE_COUNT = 600;
       <app-tree [theme]="theme()" [searchGraph]="searchGraph()" />
     } @else {
       <!-- No row is used again for another structure: the focus would get lost with the one that it was on. -->
-      <cdk-virtual-scroll-viewport [itemSize]="rowHeight" [style.height.px]="searchHeight()">
+      <cdk-virtual-scroll-viewport [itemSize]="rowHeight()" [style.height.px]="searchHeight()">
         <app-tree-nested-node
           *cdkVirtualFor="let node of searchResults(); trackBy: trackTreeNode; templateCacheSize: 0"
-          [style.height.px]="rowHeight"
+          [style.height.px]="rowHeight()"
           [graph]="prunedViewGraph()"
           [node]="node"
           [nested]="false"
@@ -116,7 +116,7 @@ export class TreeSearchComponent {
     createSearchGraph(this.viewGraph() ?? createTreeGraph(), this.searchResults()),
   );
   protected readonly searchHeight = signal(0);
-  protected readonly rowHeight = getRowHeight();
+  protected readonly rowHeight = inject(TextRoom).rowHeight;
   private readonly list = viewChild(CdkVirtualScrollViewport);
 
   constructor() {

@@ -1,5 +1,6 @@
 import { Directionality } from '@angular/cdk/bidi';
 import {
+  afterRenderEffect,
   ChangeDetectionStrategy,
   Component,
   computed,
@@ -85,6 +86,10 @@ export class TabsComponent {
     effect(() => {
       for (const item of this.items()) item.tab.isActive.set(this.isTabActive(item));
     });
+    afterRenderEffect(() => {
+      const active = this.buttons()[this.items().findIndex((item) => this.isTabActive(item))];
+      if (active) centerInRow(active.nativeElement);
+    });
   }
 
   protected isTabActive({ index, label }: TabItem): boolean {
@@ -114,4 +119,11 @@ export class TabsComponent {
     this.select(next);
     this.buttons()[next].nativeElement.focus();
   }
+}
+
+/** Large text leaves no room for all tabs at once. The browser's own way would also move the page around a frame. */
+function centerInRow(tab: HTMLElement): void {
+  const row = tab.parentElement!;
+  const [inner, outer] = [tab, row].map((element) => element.getBoundingClientRect());
+  row.scrollLeft += (inner.left + inner.right - outer.left - outer.right) / 2;
 }

@@ -1,3 +1,5 @@
+import { DestroyRef, inject, Injectable, signal } from '@angular/core';
+
 const USUAL_SIZE = 16; // px
 
 /** How many times as large as usual people have their browser write. What is smaller keeps the usual room. */
@@ -6,7 +8,26 @@ export function getTextScale(): number {
   return Math.max(parseFloat(fontSize) / USUAL_SIZE, 1);
 }
 
-/** Of a row that holds two lines, in pixels. */
-export function getRowHeight(): number {
+/** What is laid out in pixels and holds text. People may change the text size of their browser at any time. */
+@Injectable({ providedIn: 'root' })
+export class TextRoom {
+  /** Of a row that holds two lines, in pixels. */
+  readonly rowHeight = signal(measureRow());
+
+  constructor() {
+    // No event tells of another text size: something must grow with it.
+    const ruler = document.createElement('div');
+    ruler.style.cssText = 'position: fixed; width: 1rem';
+    document.body.append(ruler);
+    const observer = new ResizeObserver(() => this.rowHeight.set(measureRow()));
+    observer.observe(ruler);
+    inject(DestroyRef).onDestroy(() => {
+      observer.disconnect();
+      ruler.remove();
+    });
+  }
+}
+
+function measureRow(): number {
   return Math.ceil(42 * getTextScale()) + 22;
 }

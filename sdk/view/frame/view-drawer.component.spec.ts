@@ -242,8 +242,10 @@ describe('the drawer', () => {
     setActive(true);
     await settle(-372);
     expect(offsets).not.toContain(LOWEST);
+    find('[aria-label="Exit Quiz"]')!.focus();
     setActive(false);
     await settle(LOWEST);
+    expect(document.activeElement).toBe(button());
   });
 
   it('leaves more of a low page to the model while one answers there', async () => {

@@ -48,7 +48,7 @@ import { SpinnerComponent } from '../../ui/kit/spinner.component';
 import { SiteHeaderType } from '../../ui/layout/layout.model';
 import { getSiteHeader } from '../../ui/layout/layout.selectors';
 import { LayoutService } from '../../ui/layout/layout.service';
-import { getRowHeight, getTextScale } from '../../ui/layout/text-scale';
+import { getTextScale, TextRoom } from '../../ui/layout/text-scale';
 import { viewportHeightUnit } from '../../ui/layout/viewport-height-unit';
 import { PartsService } from '../../ui/parts/parts.service';
 import { DrawerPanel } from '../../ui/view-service/drawer-panel';
@@ -56,10 +56,8 @@ import { ViewService } from '../../ui/view-service/view.service';
 import { ViewContentModeComponent } from '../panels/view-content-mode.component';
 import { ViewTitleComponent } from '../panels/view-title.component';
 
-// Offsets from the lower edge of the view, in pixels
+/** Offset from the lower edge of the view, in pixels, until it takes its place. */
 const START = -56;
-/** Its lowest place: the header shows. */
-export const DRAWER_CLOSED = -getRowHeight();
 const HEADER_HEIGHT = 56;
 /** Where half of the view is less, the open drawer takes more of it, and leaves a strip for the model and its buttons. */
 const READING_HEIGHT = 192;
@@ -129,7 +127,8 @@ export class ViewDrawerComponent implements AfterViewInit {
 
   protected readonly offsetY = signal(START);
   protected readonly halfStop = signal(0);
-  protected readonly closedHeight = -DRAWER_CLOSED;
+  /** In its lowest place, the header shows. */
+  protected readonly closedHeight = inject(TextRoom).rowHeight;
   protected readonly viewHeightUnit = signal('1vh');
 
   private readonly selectedLabel = this.store.selectSignal(getSelectedLabel);
@@ -169,18 +168,22 @@ export class ViewDrawerComponent implements AfterViewInit {
       if (this.isSearching()) untracked(() => this.makeRoom());
     });
     effect(() => {
+      this.closedHeight();
       this.quizActive();
       this.isPicking();
-      if (untracked(this.open)) untracked(() => this.toggleDrawer(true));
+      const isPlaced = untracked(this.offsetY) !== START;
+      if (isPlaced) untracked(() => this.toggleDrawer(this.open()));
     });
     afterRenderEffect(() => {
       const body = this.body()?.nativeElement;
       if (this.label() && body) body.scrollTop = 0;
     });
+    // Who was in it goes on at the button that opens it again, and so does who leaves a quiz: before its own button goes.
     afterRenderEffect(() => {
-      // Who was in it goes on at the button that opens it again.
-      const isLeft = !this.open() && this.body()?.nativeElement.contains(document.activeElement);
-      if (isLeft) this.toggle()?.nativeElement.focus({ preventScroll: true });
+      if (!this.open()) this.leaveFocus(this.body());
+    });
+    effect(() => {
+      if (!this.quizActive()) untracked(() => this.leaveFocus(this.drawer()));
     });
   }
 
@@ -224,7 +227,7 @@ export class ViewDrawerComponent implements AfterViewInit {
     if (isOpen && this.isSearching() && !this.hasSearchRoom()) {
       this.viewService.toggleSearch(null, false);
     }
-    this.slide(isOpen ? this.halfStop() : DRAWER_CLOSED);
+    this.slide(isOpen ? this.halfStop() : -this.closedHeight());
     this.open.set(isOpen);
   }
 
@@ -248,6 +251,11 @@ export class ViewDrawerComponent implements AfterViewInit {
   }
   private hasSearchRoom(): boolean {
     return window.innerHeight + this.halfStop() >= SEARCH_ROOM;
+  }
+
+  private leaveFocus(part: ElementRef<HTMLElement> | undefined): void {
+    const isIn = part?.nativeElement.contains(document.activeElement);
+    if (isIn) this.toggle()?.nativeElement.focus({ preventScroll: true });
   }
 
   private slide(offset: number): void {

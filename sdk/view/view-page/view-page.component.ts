@@ -54,6 +54,7 @@ import { ViewWhiteboardComponent } from '../../tools/whiteboard/view-whiteboard.
 import { ViewTourComponent } from '../../tour/view-tour.component';
 import { ErrorPageComponent } from '../../ui/error-page/error-page.component';
 import { LayoutService } from '../../ui/layout/layout.service';
+import { TextRoom } from '../../ui/layout/text-scale';
 import { PartsService } from '../../ui/parts/parts.service';
 import { ViewService } from '../../ui/view-service/view.service';
 import { ViewIphone12WarningComponent } from '../../ui/warnings/view-iphone12-warning.component';
@@ -70,7 +71,7 @@ import { ViewProgressComponent } from '../covers/view-progress.component';
 import { EngineAudioComponent } from '../frame/engine-audio.component';
 import { ViewColumnContainerComponent } from '../frame/view-column-container.component';
 import { ViewColumnToggleComponent } from '../frame/view-column-toggle.component';
-import { DRAWER_CLOSED, ViewDrawerComponent } from '../frame/view-drawer.component';
+import { ViewDrawerComponent } from '../frame/view-drawer.component';
 import { ViewLogoComponent } from '../frame/view-logo.component';
 import { ViewMenuColumnComponent } from '../frame/view-menu-column.component';
 import { ViewPaperTextComponent } from '../panels/view-paper-text.component';
@@ -240,11 +241,12 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   // The drawer lifts what lies above it
 
   readonly drawerY = signal(0);
-  readonly drawerOpen = computed(() => this.drawerY() !== DRAWER_CLOSED);
+  private readonly closedHeight = inject(TextRoom).rowHeight;
+  readonly drawerOpen = computed(() => this.drawerY() !== -this.closedHeight());
   private readonly drawer = viewChild(ViewDrawerComponent);
   /** While a structure is described, there is no drawer to see. Until it tells its place, it is closed. */
   protected readonly drawerHeight = computed(() =>
-    this.drawerVisible() && !this.nodeInfoVisible() ? -(this.drawerY() || DRAWER_CLOSED) : 0,
+    this.drawerVisible() && !this.nodeInfoVisible() ? -this.drawerY() || this.closedHeight() : 0,
   );
 
   constructor() {

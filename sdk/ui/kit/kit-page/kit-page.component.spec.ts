@@ -74,6 +74,18 @@ describe('the kit', () => {
     expect(findActiveTab()).toBe('All Controls');
   });
 
+  it('brings the tab that is chosen into a row that has no room for all', async () => {
+    const row = find('[role=tablist]');
+    row.style.width = '160px';
+    for (const name of ['Keyboard Shortcuts', 'Navigation Basics']) {
+      findButton(name).click();
+      await TestBed.inject(ApplicationRef).whenStable();
+      const { left, right } = findButton(name).getBoundingClientRect();
+      const box = row.getBoundingClientRect();
+      expect([left >= box.left, right <= box.right]).toEqual([true, true]);
+    }
+  });
+
   it('enlarges a picture and puts it back with Enter alone', async () => {
     const picture = find('.image-view');
     picture.focus();
