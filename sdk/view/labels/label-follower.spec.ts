@@ -139,6 +139,7 @@ it('keeps all that a tag says above the buttons', () => {
 
 it('gives way to another name, but not on to its own pin', () => {
   const tagPlaces = new TagPlaces();
-  const tops = [0, 1].map(() => follow([-165, -45], [60, 400], 360, 1, tagPlaces).readPlace()[1]);
-  expect(tops).toEqual([-45, -89]);
+  const labels = [0, 1].map(() => follow([-165, -45], [60, 400], 360, 1, tagPlaces));
+  for (const { readPlace } of labels) readPlace();
+  expect(labels.map(({ readPlace }) => readPlace()[1])).toEqual([-78, -34]);
 });
