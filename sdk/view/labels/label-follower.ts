@@ -58,6 +58,9 @@ interface View {
   corner: Offset;
 }
 
+/** In ms. */
+const LONGEST_BEAT = 1500;
+
 /** Keeps a label on its spot of the model. Hot: runs for every label in every frame, past change detection. */
 export class LabelFollower implements FrameFollower {
   marker: Marker | null = null;
@@ -68,6 +71,7 @@ export class LabelFollower implements FrameFollower {
   private scale = 1;
   private elements: LabelElements | null = null;
   private view: View | null = null;
+  private occludedSince: number | null = null;
   private shown: boolean | undefined;
   /** Whether what it marks is there to be seen. Unknown while it marks nothing. */
   private objectShown: boolean | undefined;
@@ -222,10 +226,18 @@ export class LabelFollower implements FrameFollower {
     const inView = isInside(x, y, canvas.width, canvas.height);
     this.objectShown = marker.object?.isSeen();
     const isMeantToShow = label.shown !== false && (this.objectShown ?? true);
-    const isShown = inView && !occluded && isMeantToShow;
+    const isShown = inView && !this.isHidden(occluded) && isMeantToShow;
     const corner = isShown ? this.findPlace([x / scale, y / scale], label, layer) : this.corner;
     if (!isShown) this.tagPlaces.remove(this.tagBox);
     return { canvasPos: { x, y }, occluded, inView, isShown, isPositionWanted, corner };
+  }
+
+  /** What beats before it may hide it again and again. It would blink. */
+  private isHidden(occluded: boolean): boolean {
+    this.occludedSince = occluded ? (this.occludedSince ?? performance.now()) : null;
+    if (this.occludedSince === null) return false;
+    const isSteady = !!this.shown && Orvex.renderer.camera.rested;
+    return !isSteady || performance.now() - this.occludedSince > LONGEST_BEAT;
   }
 
   private findPlace(spot: Offset, { offset = [0, 0], theme }: StoryLabel, layer: Layer): Offset {
