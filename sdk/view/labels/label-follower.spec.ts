@@ -132,6 +132,32 @@ it('goes with what it marks, whoever takes that away', () => {
   expect(isShown).toEqual(['visible', 'hidden', 'visible']);
 });
 
+it('stays while something beats before it, until the camera moves or it is hidden for good', () => {
+  const { camera } = Orvex.renderer;
+  const now = vi.spyOn(performance, 'now');
+  const { follower, readPlace, elements } = follow([32, 0], [500, 400], 1200);
+  follower.label!.occludable = true;
+  const isShown = [
+    [0, false, true],
+    [100, true, true],
+    [900, false, true],
+    [1100, true, true],
+    [1900, true, false],
+    [2000, true, true],
+    [2100, false, true],
+    [2200, true, true],
+    [9000, true, true],
+  ].map(([time, occluded, rested]) => {
+    now.mockReturnValue(time as number);
+    camera.rested = rested as boolean;
+    Object.assign(follower.marker!, { occluded });
+    readPlace();
+    return elements.label.style.visibility === 'visible';
+  });
+  expect(isShown).toEqual([true, true, true, true, false, false, true, true, false]);
+  vi.restoreAllMocks();
+});
+
 it('keeps all that a tag says above the buttons', () => {
   const { readPlace } = follow([150, 0], [500, 760], 1200);
   expect(readPlace()[1]).toBe(-52);
@@ -139,6 +165,7 @@ it('keeps all that a tag says above the buttons', () => {
 
 it('gives way to another name, but not on to its own pin', () => {
   const tagPlaces = new TagPlaces();
-  const tops = [0, 1].map(() => follow([-165, -45], [60, 400], 360, 1, tagPlaces).readPlace()[1]);
-  expect(tops).toEqual([-45, -89]);
+  const labels = [0, 1].map(() => follow([-165, -45], [60, 400], 360, 1, tagPlaces));
+  for (const { readPlace } of labels) readPlace();
+  expect(labels.map(({ readPlace }) => readPlace()[1])).toEqual([-78, -34]);
 });

@@ -47,6 +47,20 @@ interface LabelListener {
   onDisplayChanged(update: LabelDisplayUpdate): void;
 }
 
+/** Of a label in this frame. */
+interface View {
+  canvasPos: { x: number; y: number };
+  occluded: boolean;
+  inView: boolean;
+  isShown: boolean;
+  isPositionWanted: boolean;
+  /** The tag's left upper corner, seen from its spot, before it gives way to others. */
+  corner: Offset;
+}
+
+/** In ms. */
+const LONGEST_BEAT = 1500;
+
 /** Keeps a label on its spot of the model. Hot: runs for every label in every frame, past change detection. */
 export class LabelFollower implements FrameFollower {
   marker: Marker | null = null;
@@ -56,6 +70,8 @@ export class LabelFollower implements FrameFollower {
   isPaused = false;
   private scale = 1;
   private elements: LabelElements | null = null;
+  private view: View | null = null;
+  private occludedSince: number | null = null;
   private shown: boolean | undefined;
   /** Whether what it marks is there to be seen. Unknown while it marks nothing. */
   private objectShown: boolean | undefined;
@@ -63,8 +79,7 @@ export class LabelFollower implements FrameFollower {
   private lastPosition: LabelPositionUpdate | null = null;
   private canvas: Size | null = null;
   private isMeasured = false;
-  private tagWidth = 0;
-  private tagHeight = 0;
+  private tag: Size = { width: 0, height: 0 };
   /** Of a context label. */
   private readonly steadySpot = new SteadySpot();
   /** Decided when a context label appears, or it would jump to and fro while the model turns. */
@@ -79,19 +94,7 @@ export class LabelFollower implements FrameFollower {
   /** What the elements were last moved by. Even the same style again would cost the browser time. */
   private drawn: number[] = [];
   private drawnSpot: Offset | null = null;
-  private readonly tagBox: TagBox = {
-    left: 0,
-    top: 0,
-    width: 0,
-    height: 0,
-    pinX: 0,
-    pinY: 0,
-    pinRadius: 0,
-    highest: 0,
-    lowest: 0,
-    drop: 0,
-    freeFrames: 0,
-  };
+  private readonly tagBox = new TagBox();
 
   constructor(
     private readonly tagPlaces: TagPlaces,
@@ -131,19 +134,16 @@ export class LabelFollower implements FrameFollower {
   removeMarker(): void {
     const { marker } = this;
     this.marker = null;
+    this.view = null;
     this.tagPlaces.remove(this.tagBox);
     const { markers } = Orvex.scene;
     if (marker && markers.markers[marker.id] === marker) markers.delete(marker.id);
   }
 
+  /** Also finds the place of each tag before any is drawn: they give way to one another. */
   measure(): void {
-    if (this.shown) this.tagPlaces.leave(this.tagBox);
-    // Reading takes long.
-    if (!this.elements || this.isMeasured) return;
-    this.isMeasured = true;
-    this.tagWidth = this.elements.tag.offsetWidth;
-    this.tagHeight = this.elements.tag.offsetHeight;
-    this.titleHeight = this.elements.title.offsetHeight;
+    this.readSizes();
+    this.view = this.look();
   }
 
   /** The tag has another size. */
@@ -154,33 +154,18 @@ export class LabelFollower implements FrameFollower {
   }
 
   write(): void {
-    const { marker, elements, label } = this;
-    const { layer, isSelected } = this.getSituation();
-    if (this.isPaused || !marker || !elements || !label || !layer) return;
-    const canBeOccluded = !isSelected && label.occludable === true;
-    const isPositionWanted = this.listener.isPositionWanted();
-    // Of many labels most are hidden. Asking where they are takes long.
-    if (canBeOccluded && marker.occluded && this.shown === false && !isPositionWanted) return;
-    const { canvas, scale } = layer;
-    if (canvas !== this.canvas) this.boxSide = null;
-    this.canvas = canvas;
-    this.scale = scale;
-    const isBox = label.theme === LabelTheme.Context;
-    const canvasPos = isBox ? this.steadySpot.find(marker, canvas) : findSpotOnCut(marker);
-    const x = canvasPos[0];
-    const y = canvasPos[1];
-    const isBehindCamera = marker.viewPos[2] > 0;
-    const occluded = canBeOccluded && (isBehindCamera || marker.occluded);
-    const inView = isInside(x, y, canvas.width, canvas.height);
-    this.objectShown = marker.object?.isSeen();
-    const isMeantToShow = label.shown !== false && (this.objectShown ?? true);
-    this.setShown(inView && !occluded && isMeantToShow, inView);
-    if (this.shown) {
-      this.moveTo(x, y);
-      this.place(elements, label, [x / scale, y / scale], layer);
+    const { view } = this;
+    if (!view) return;
+    const { canvasPos, inView, isShown } = view;
+    this.setShown(isShown, inView);
+    if (isShown) {
+      this.moveTo(canvasPos.x, canvasPos.y);
+      this.draw(view.corner);
     }
-    if (isPositionWanted)
-      this.tellPosition({ id: label.id, canvasPos: { x, y }, occluded }, inView);
+    if (view.isPositionWanted) {
+      const { occluded } = view;
+      this.tellPosition({ id: this.label!.id, canvasPos, occluded }, inView);
+    }
   }
 
   /** On to a whole pixel of the screen: lines and letters stay sharp, and what moves by less costs nothing. */
@@ -199,11 +184,10 @@ export class LabelFollower implements FrameFollower {
     const label = this.label!;
     const isBox = label.theme === LabelTheme.Context;
     const [dx, dy] = label.offset ?? [0, 0];
-    const from =
-      this.drag?.from ?? (isBox ? [dx, dy + this.tagBox.drop / this.scale] : this.corner);
+    const from = this.drag?.from ?? (isBox ? [dx, dy] : this.corner);
     const to: [number, number] = [from[0] + x / this.scale, from[1] + y / this.scale];
     this.drag = isFinal ? null : { from, to };
-    label.offset = isBox ? to : getTagOffset(to, this.tagWidth);
+    label.offset = isBox ? to : getTagOffset(to, this.tag.width);
     return label.offset;
   }
 
@@ -212,39 +196,77 @@ export class LabelFollower implements FrameFollower {
     this.tellDisplay(false, false);
   }
 
-  private place(
-    elements: LabelElements,
-    { offset: wanted = [0, 0], theme }: StoryLabel,
-    spot: Offset,
-    layer: Layer,
-  ): void {
-    const tag = { width: this.tagWidth, height: this.tagHeight };
+  private readSizes(): void {
+    // Takes long.
+    if (!this.elements || this.isMeasured) return;
+    this.isMeasured = true;
+    this.tag = { width: this.elements.tag.offsetWidth, height: this.elements.tag.offsetHeight };
+    this.titleHeight = this.elements.title.offsetHeight;
+  }
+
+  /** Null while there is nothing to be drawn. */
+  private look(): View | null {
+    const { marker, elements, label } = this;
+    const { layer, isSelected } = this.getSituation();
+    if (this.isPaused || !marker || !elements || !label || !layer) return null;
+    const canBeOccluded = !isSelected && label.occludable === true;
+    const isPositionWanted = this.listener.isPositionWanted();
+    // Of many labels most are hidden. Asking where they are takes long.
+    if (canBeOccluded && marker.occluded && this.shown === false && !isPositionWanted) return null;
+    const { canvas, scale } = layer;
+    if (canvas !== this.canvas) this.boxSide = null;
+    this.canvas = canvas;
+    this.scale = scale;
+    const isBox = label.theme === LabelTheme.Context;
+    const canvasPos = isBox ? this.steadySpot.find(marker, canvas) : findSpotOnCut(marker);
+    const x = canvasPos[0];
+    const y = canvasPos[1];
+    const isBehindCamera = marker.viewPos[2] > 0;
+    const occluded = canBeOccluded && (isBehindCamera || marker.occluded);
+    const inView = isInside(x, y, canvas.width, canvas.height);
+    this.objectShown = marker.object?.isSeen();
+    const isMeantToShow = label.shown !== false && (this.objectShown ?? true);
+    const isShown = inView && !this.isHidden(occluded) && isMeantToShow;
+    const corner = isShown ? this.findPlace([x / scale, y / scale], label, layer) : this.corner;
+    if (!isShown) this.tagPlaces.remove(this.tagBox);
+    return { canvasPos: { x, y }, occluded, inView, isShown, isPositionWanted, corner };
+  }
+
+  /** What beats before it may hide it again and again. It would blink. */
+  private isHidden(occluded: boolean): boolean {
+    this.occludedSince = occluded ? (this.occludedSince ?? performance.now()) : null;
+    if (this.occludedSince === null) return false;
+    const isSteady = !!this.shown && Orvex.renderer.camera.rested;
+    return !isSteady || performance.now() - this.occludedSince > LONGEST_BEAT;
+  }
+
+  private findPlace(spot: Offset, { offset = [0, 0], theme }: StoryLabel, layer: Layer): Offset {
     const corner =
       theme === LabelTheme.Context
-        ? this.getBoxCorner(spot, wanted, layer)
-        : (this.drag?.to ?? keepInSight(wanted, spot, tag, layer));
-    const drop = this.giveWay(spot, corner, tag, layer);
-    const { scale, titleHeight } = this;
-    const drawn = [
-      Math.round(corner[0]),
-      Math.round(corner[1] + drop),
-      tag.width,
-      tag.height,
-      scale,
-      titleHeight,
-    ];
+        ? this.getBoxCorner(spot, offset, layer)
+        : (this.drag?.to ?? keepInSight(offset, spot, this.tag, layer));
+    this.claim(spot, corner, layer);
+    return corner;
+  }
+
+  private draw(corner: Offset): void {
+    const { scale, tag, titleHeight, tagBox } = this;
+    const { label, tag: tagElement, wire } = this.elements!;
+    const drop = this.tagPlaces.findDrop(tagBox) / scale;
+    const [left, top] = [Math.round(corner[0]), Math.round(corner[1] + drop)];
+    const drawn = [left, top, tag.width, tag.height, scale, titleHeight];
     if (areEqual(drawn, this.drawn)) return;
     this.drawn = drawn;
-    this.corner = [drawn[0], drawn[1]];
-    elements.label.style.transform = getScaleTransform(scale);
-    elements.tag.style.transform = getTagTransform(this.corner);
-    const isHanging = this.corner[1] > 0 && isInLine(this.corner, tag);
-    elements.tag.classList.toggle('label__tag--hanging', isHanging);
-    elements.wire.style.transform = getWireTransform(this.corner, tag, theme, titleHeight);
+    this.corner = [left, top];
+    label.style.transform = getScaleTransform(scale);
+    tagElement.style.transform = getTagTransform(this.corner);
+    const isHanging = top > 0 && isInLine(this.corner, tag);
+    tagElement.classList.toggle('label__tag--hanging', isHanging);
+    wire.style.transform = getWireTransform(this.corner, tag, this.label!.theme, titleHeight);
   }
 
   private getBoxCorner(spot: Offset, offset: Offset, layer: Layer): Offset {
-    const box = { width: this.tagWidth, height: this.tagHeight };
+    const box = this.tag;
     if (!this.boxSide) {
       this.boxSide = chooseBoxSide(spot[0], box, layer);
       this.boxHeight = box.height;
@@ -254,12 +276,12 @@ export class LabelFollower implements FrameFollower {
     return getBoxCorner(spot, offset, box, layer, this.boxSide, structure);
   }
 
-  /** How far the tag goes down, or up, so as to cover no other. */
-  private giveWay(spot: Offset, corner: Offset, tag: Size, layer: Layer): number {
-    if (!tag.width) return 0;
-    const { scale, tagBox } = this;
+  private claim(spot: Offset, corner: Offset, layer: Layer): void {
+    const { scale, tag, tagBox } = this;
+    if (!tag.width) return this.tagPlaces.remove(tagBox);
     const { theme, pinType } = this.label!;
-    const hasPin = theme !== LabelTheme.Context && pinType !== PinType.None;
+    const isBox = theme === LabelTheme.Context;
+    const hasPin = !isBox && pinType !== PinType.None;
     const left = spot[0] + corner[0];
     const top = spot[1] + corner[1];
     tagBox.left = left * scale;
@@ -270,8 +292,8 @@ export class LabelFollower implements FrameFollower {
     tagBox.pinY = spot[1] * scale;
     tagBox.pinRadius = hasPin ? PIN_RADIUS * scale : 0;
     let [highest, lowest] = getFreeHeight([left, top], tag, layer);
-    if (this.drag) {
-      // Goes with the pointer.
+    if (isBox || this.drag) {
+      // One presses what it holds, or has it under the pointer.
       highest = top;
       lowest = top + tag.height;
     } else if (isInLine(corner, tag)) {
@@ -281,14 +303,12 @@ export class LabelFollower implements FrameFollower {
     }
     tagBox.highest = highest * scale;
     tagBox.lowest = lowest * scale;
-    this.tagPlaces.take(tagBox);
-    return tagBox.top / scale - top;
+    this.tagPlaces.put(tagBox);
   }
 
   private setShown(shown: boolean, inView: boolean): void {
     if (shown === this.shown) return;
     this.shown = shown;
-    if (!shown) this.tagPlaces.remove(this.tagBox);
     this.elements!.label.style.visibility = shown ? 'visible' : 'hidden';
     this.tellDisplay(inView, shown);
   }

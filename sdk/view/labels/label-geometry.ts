@@ -218,7 +218,7 @@ function getEdges(layer: Layer, bars = layer.bars): Offset {
   return isReversed ? [bars, width - start] : [start, width - bars];
 }
 
-function keepBetween(low: number, value: number, high: number): number {
+export function keepBetween(low: number, value: number, high: number): number {
   return Math.max(low, Math.min(value, high));
 }
 

@@ -1,110 +1,47 @@
 import { TagBox, TagPlaces } from './tag-places';
 
-const makeBox = (top: number, left = 0, height = 20, lowest = 400): TagBox => {
-  return {
-    left,
-    top,
-    width: 100,
-    height,
-    pinX: 0,
-    pinY: 0,
-    pinRadius: 0,
-    highest: 0,
-    lowest,
-    drop: 0,
-    freeFrames: 0,
-  };
-};
+const makeBox = (top: number, changes: Partial<TagBox> = {}) =>
+  Object.assign(new TagBox(), { top, width: 100, height: 20, lowest: 400, ...changes });
+
+function arrange(boxes: TagBox[], places = new TagPlaces()): number[] {
+  for (const box of boxes) places.put(box);
+  return boxes.map((box) => box.top + places.findDrop(box));
+}
 
 it.each([
-  ['where nothing is in its way', makeBox(130), 130],
-  ['where others lie beside it', makeBox(100, 200), 100],
-  ['just below another', makeBox(112), 124],
-  ['just above another', makeBox(88), 76],
-  ['below another if its pin lies lower', { ...makeBox(88), pinY: 1 }, 124],
-  ['above another if its pin lies higher', { ...makeBox(112), pinY: -1 }, 76],
-  ['beyond several', makeBox(165), 198],
-  ['where it was, rather than far away', makeBox(250, 50), 250],
-  ['below a text that makes room for it', makeBox(250, 100), 264],
-  ['far away if it has a long text', makeBox(250, 100, 60), 36],
-  ['at the edge where a text without any room covers less', makeBox(180, 100, 150), 0],
-])('puts a tag %s', (_, box, top) => {
-  const places = new TagPlaces();
-  const large = makeBox(100, 100, 260);
-  for (const taken of [makeBox(100), makeBox(150), makeBox(174), large]) places.take(taken);
-  places.take(box);
-  expect(box.top).toBe(top);
+  ['where nothing is in their way', [makeBox(100), makeBox(120)], [98, 122]],
+  ['side by side', [makeBox(100), makeBox(100, { left: 108 })], [100, 100]],
+  ['in the order of their pins', [makeBox(100, { pinY: 9 }), makeBox(100)], [112, 88]],
+  ['below the upper edge', [makeBox(0), makeBox(4)], [0, 24]],
+  [
+    'around one that is held',
+    [makeBox(80), makeBox(90, { highest: 90, lowest: 110 }), makeBox(100)],
+    [66, 90, 114],
+  ],
+  [
+    'evenly where there is too little room',
+    [0, 10, 20].map((top) => makeBox(top, { lowest: 50 })),
+    [0, 15, 30],
+  ],
+  ['off the pins of others', [makeBox(100), makeBox(300, { pinY: 122, pinRadius: 10 })], [88, 300]],
+])('puts tags %s', (_, boxes, tops) => {
+  expect(arrange(boxes)).toEqual(tops);
 });
 
-it('keeps a tag where it gave way, until its own place has been free for a while', () => {
+it('lets tags glide while their pins beat', () => {
   const places = new TagPlaces();
-  const [other, tag] = [makeBox(0), makeBox(0)];
-  const showFrame = (otherTop: number) => {
-    for (const box of [other, tag]) places.leave(box);
-    other.top = otherTop;
-    tag.top = 100;
-    for (const box of [other, tag]) places.take(box);
-    return tag.top;
-  };
-  const passing = [101, 99, 125, 80, 101].map(showFrame);
-  expect(passing).toEqual([77, 77, 77, 56, 56]);
-  const later = Array.from({ length: 100 }, () => showFrame(200));
-  expect([later[0], later[99]]).toEqual([56, 100]);
-});
-
-it('moves tags together where the gaps between them are too small for another one, and leaves them there', () => {
-  const places = new TagPlaces();
-  const tags = [20, 110, 120].map((top) => makeBox(top, 0, 60, 190));
-  const showFrame = () => {
-    for (const tag of tags) places.leave(tag);
-    for (const tag of tags) {
-      tag.top -= tag.drop;
-      places.take(tag);
-    }
-    return tags.map(({ top }) => top);
-  };
-  const frames = Array.from({ length: 100 }, showFrame);
-  expect([frames[0], frames[99]]).toEqual([
-    [0, 64, 128],
-    [0, 64, 128],
-  ]);
-});
-
-it('moves a text away from another tag that it covers where it gave way', () => {
-  const places = new TagPlaces();
-  const text = { ...makeBox(163, 0, 152, 348), drop: 13 };
-  const name = makeBox(304, 0, 20, 348);
-  for (let frame = 0; frame < 100; frame++) {
-    places.leave(text);
-    places.leave(name);
-    text.top = 163;
-    name.top = 304;
-    places.take(text);
-    places.take(name);
-  }
-  expect([text.top, name.top]).toEqual([148, 304]);
-});
-
-it('makes room only where others may go', () => {
-  const places = new TagPlaces();
-  const above = { ...makeBox(100), highest: 90 };
-  const below = makeBox(126, 0, 20, 170);
-  const tag = { ...makeBox(112, 0, 20, 140), highest: 80 };
-  for (const box of [above, below, tag]) places.take(box);
-  expect([above.top, tag.top, below.top]).toEqual([90, 114, 138]);
-});
-
-it('moves a name off the pin of another label, and leaves it there while that beats', () => {
-  const places = new TagPlaces();
-  const [tag, other] = [makeBox(100), { ...makeBox(300), pinX: 50, pinRadius: 10 }];
-  const showFrame = (pinY: number) => {
-    for (const box of [tag, other]) places.leave(box);
-    tag.top = 100;
-    other.top = 300;
-    other.pinY = pinY;
-    for (const box of [tag, other]) places.take(box);
-    return tag.top;
-  };
-  const beat = [115, 115, 108, 95, 108, 115].map(showFrame);
-  expect(beat).toEqual([100, 81, 74, 74, 74, 74]);
+  const pins = [100, 101, 104, 130, 131, 150, 300];
+  const boxes = pins.map((pinY) => makeBox(pinY, { pinY }));
+  const frames = Array.from({ length: 100 }, (_, frame) => {
+    boxes.forEach((box, index) => {
+      box.top = box.pinY = pins[index] + 6 * Math.sin(frame / 5 + index);
+    });
+    return arrange(boxes, places);
+  });
+  // Their order shows after a beat.
+  const later = frames.slice(40);
+  const steps = later
+    .slice(1)
+    .flatMap((tops, frame) => tops.map((top, i) => top - later[frame][i]));
+  expect(Math.max(...steps.map(Math.abs))).toBeLessThan(2);
 });
