@@ -264,6 +264,11 @@ export class EngineService {
   enableAnimation(): void {
     Orvex.timeline.enableAnimation();
   }
+  /** Holds what flows on while a chapter rests, until something plays again. */
+  pauseFreeAnimations(): void {
+    Orvex.timeline.pauseFreeAnimations();
+    Orvex.events.once('timeline.played', () => Orvex.timeline.playFreeAnimations());
+  }
   enableRender(): void {
     Orvex.renderer.enableRender();
   }

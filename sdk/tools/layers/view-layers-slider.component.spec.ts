@@ -182,6 +182,16 @@ describe('ViewLayersSliderComponent', () => {
     await vi.waitFor(() => expect(state()).toEqual(['bone, 100 %', 100, 150]));
   });
 
+  it('names the layer above itself, where no window cuts the name off', async () => {
+    await open();
+    const bar = fixture.nativeElement.getBoundingClientRect();
+    for (const key of ['Home', 'End']) {
+      await press(key);
+      const { left, right } = find('name').getBoundingClientRect();
+      expect([key, left >= bar.left, right <= bar.right]).toEqual([key, true, true]);
+    }
+  });
+
   it('fades a single layer', async () => {
     await open(LAYERS.slice(0, 1));
     await press('End');

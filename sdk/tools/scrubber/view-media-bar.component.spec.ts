@@ -41,6 +41,17 @@ describe('ViewMediaBarComponent', () => {
     expect(!!page.querySelector('app-view-scrubber')).toBe(hasScrubber);
   });
 
+  it('shortens its scrubber where it has little room', async () => {
+    const { page } = await open('full');
+    const scrubber = page.querySelector<HTMLElement>('app-view-scrubber')!;
+    const widths = [400, 190].map((room) => {
+      page.style.cssText = `display: flex; width: ${room}px`;
+      return scrubber.offsetWidth;
+    });
+    expect(widths[0]).toBe(120);
+    expect(widths[1]).toBeLessThan(120);
+  });
+
   it('plays, begins anew, and slows down', async () => {
     const { fixture, buttons } = await open('full');
     const [playButton, startButton, speedButton] = buttons;

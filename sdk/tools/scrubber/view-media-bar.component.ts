@@ -44,7 +44,8 @@ const SPEEDS = [
       align-items: center;
     }
     .view-media-bar__scrubber {
-      width: min(120px, 100cqw - 240px); /* The narrowest phones would cut the bar off. */
+      display: grid;
+      grid-template-columns: minmax(64px, 120px); /* A phone would cut the bar off. */
       margin: 0 -8px; /* The track keeps its own distance. */
     }
     .view-media-bar__speed {

@@ -14,7 +14,11 @@ const START = 10;
 describe('ViewScrubberComponent', () => {
   let fixture: ComponentFixture<ViewScrubberComponent>;
   let played: boolean[];
-  const scrub = vi.fn(({ time }) => Orvex.events.fire('timeline.scrubbed', { time }));
+  let now: number;
+  const scrub = vi.fn(({ time }) => {
+    now = time;
+    Orvex.events.fire('timeline.scrubbed', { time });
+  });
 
   const find = (part: string) =>
     fixture.nativeElement.querySelector(`.view-scrubber__${part}`) as HTMLElement;
@@ -38,13 +42,16 @@ describe('ViewScrubberComponent', () => {
   async function open(lastTime = 8, showHandle = true): Promise<void> {
     const animationService = {
       getChapterLocalTimerange: () => ({ firstTime: 0, lastTime }),
-      getTime: () => START,
+      getTime: () => now,
       getLocalTime: (time: number) => time - START,
       mapLocalTimeToGlobal: (_: string, time: number) => time + START,
       scrub,
       pause: () => {},
-      unpause: () => {},
+      unpause: () => {
+        if (now === START + lastTime) scrub({ time: START });
+      },
     };
+    now = START;
     TestBed.configureTestingModule({
       providers: [
         provideTestStore([EngineState, EngineCameraState], {
@@ -149,6 +156,8 @@ describe('ViewScrubberComponent', () => {
       return find('handle').ariaValueNow;
     };
     expect([await goTo('ArrowRight'), await goTo('PageDown')]).toEqual(['52', '42']);
+    expect(await goTo('End'), 'It plays on, from its start').toBe('0');
+    TestBed.inject(Store).dispatch(new EngineActions.SetAnimationPlaying(false));
     expect([await goTo('End'), await goTo('ArrowUp')]).toEqual(['100', '100']);
     expect(await goTo('Home')).toBe('0');
     expect(scrub).toHaveBeenLastCalledWith({ time: START, which: 'second' });

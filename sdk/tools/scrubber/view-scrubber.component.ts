@@ -184,14 +184,13 @@ export class ViewScrubberComponent {
   private goTo(percent: number): void {
     this.playing = this.store.selectSnapshot(getAnimationPlaying);
     this.scrubToPercent(percent);
-    this.setScrubberBar(percent);
-    this.toldPercent.set(percent);
-    this.handlePercent.set(percent);
     this.playOn();
   }
 
-  /** As before the user took over. */
+  /** As before the user took over. From its end, a chapter begins again. */
   private playOn(): void {
     this.store.dispatch(new EngineActions.PlayAnimation(this.playing));
+    this.tick(this.animationService.getTime());
+    this.toldPercent.set(this.barPercent());
   }
 }

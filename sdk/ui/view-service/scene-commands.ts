@@ -131,6 +131,7 @@ export abstract class SceneCommands {
   toggleAnimation(): void {
     const isPlaying = this.store.selectSnapshot(getAnimationPlaying);
     this.store.dispatch(new EngineActions.PlayAnimation(!isPlaying));
+    if (isPlaying) this.engineService.pauseFreeAnimations();
   }
   resetCamera(): void {
     const location = this.store.selectSnapshot(ChapterSelectors.getChapterCamera);

@@ -247,6 +247,14 @@ describe('the viewer’s commands', () => {
     expect(types).toEqual(expected);
   });
 
+  it('pause also what flows on while a chapter rests, until something plays again', () => {
+    setUp({ engine: { ...EngineStateDefaults, viewGraph: createTreeGraph() } });
+    service.toggleAnimation();
+    expect(Orvex.timeline.playfree).toBe(false);
+    Orvex.events.fire('timeline.played', { time: 0 });
+    expect(Orvex.timeline.playfree).toBe(true);
+  });
+
   it('read how far an element was moved', () => {
     setUp();
     const element = document.body.appendChild(document.createElement('div'));

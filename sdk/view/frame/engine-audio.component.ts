@@ -28,7 +28,7 @@ import { IconComponent } from '../../ui/kit/icon.component';
       background: var(--surface);
       box-shadow: var(--shadow);
       font: var(--type-caption);
-      font-size: 10px;
+      font-size: 0.625rem;
       text-transform: uppercase;
       white-space: nowrap;
       transition: width var(--move);
@@ -37,7 +37,7 @@ import { IconComponent } from '../../ui/kit/icon.component';
       outline: var(--edge);
     }
     .audio:hover {
-      width: 100px;
+      width: calc(26px + 4.625rem);
     }
     /* Thumbs don't hit 26 px. */
     .audio::before {
