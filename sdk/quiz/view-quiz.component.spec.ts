@@ -202,6 +202,14 @@ describe('the quiz', () => {
     expect(!!page().querySelector('[aria-label="Exit Quiz"]')).toBe(!locked);
   });
 
+  it('leaves the last text in sight where no results follow', async () => {
+    const prompt = { type: ContentBlockType.Markdown as const, markdown: 'Rest now' };
+    const last = { ...read, questionPrompt: [prompt] };
+    await begin([last], { showExplanation: true, showSummary: false }, true);
+    await press('Next Question');
+    expect(text()).toBe('Quiz Rest now');
+  });
+
   it('counts only what it asks, and shows the results with nothing left on the model', async () => {
     await begin([read, { ...pick, chapterId: 'c1' }, choose], { showProgress: true });
     expect(text()).not.toContain('Question 1');

@@ -90,9 +90,16 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
   protected readonly reviewEnabled = this.store.selectSignal(QuizSelectors.getQuizReviewEnabled);
   private readonly lifecycle = this.store.selectSignal(QuizSelectors.getLifecycle);
 
+  /** What was read or answered last, where no results follow. */
+  private readonly isLastKept = computed(
+    () =>
+      this.lifecycle() === QuizLifecycle.Review &&
+      !this.reviewEnabled() &&
+      this.settings().showExplanation === true,
+  );
   /** An embedding page may turn to a question that has no answer to explain yet. */
   protected readonly stage = computed(() => {
-    const lifecycle = this.lifecycle();
+    const lifecycle = this.isLastKept() ? QuizLifecycle.Explanation : this.lifecycle();
     const isUnanswered = lifecycle === QuizLifecycle.Explanation && !this.submitted();
     return isUnanswered ? QuizLifecycle.Question : lifecycle;
   });
