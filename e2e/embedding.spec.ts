@@ -16,6 +16,7 @@ declare const told: Record<string, any[]>;
 
 const TRUNK = 'maleAdult_standard-Pulmonary_Trunk_8612_ID';
 const ARTERY = 'maleAdult_standard-Right_Coronary_Artery_50039_ID';
+const ATRIUM = 'maleAdult_standard-Right_Atrium_7096_ID';
 const VALVE = 'maleAdult_standard-Mitral_Valve_7235_ID';
 const LIVER = 'maleAdult_standard-Liver_7197_ID';
 const CHAPTERS = [0, 1, 2, 3, 4, 5].map((index) => `${HEART}_${index}`);
@@ -570,6 +571,20 @@ it('fixes a label to what a flight will show that begins where one sees nothing 
   );
   expect(occludable).toBe(true);
   await call('annotations.destroy', 'trunk');
+});
+
+it('shows a label also from where a flight to its structure ends', async () => {
+  const viewer = lesson.page.frames()[1];
+  await call('timeline.set', { chapterId: CHAPTERS[0], time: 0 });
+  await waitForRest(viewer);
+  await call('scene.isolateObject', ATRIUM);
+  await call('annotations.create', { annotationId: 'atrium', title: 'Atrium', objectId: ATRIUM });
+  await call('camera.set', { objectId: ATRIUM, animate: true });
+  await waitForRest(viewer);
+  const isHidden = async () => (await call('labels.info', ['atrium'])).atrium.occluded;
+  await expect.poll(isHidden).toBe(false);
+  await call('annotations.destroy', 'atrium');
+  await call('scene.reset');
 });
 
 it('fixes the label of a page that begins at once when its structure is there', async () => {

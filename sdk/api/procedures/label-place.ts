@@ -1,3 +1,4 @@
+import { vec3 } from 'gl-matrix';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { StoryLabel } from '../../story/labels/story-label';
@@ -27,6 +28,8 @@ const FULLEST = 0.6;
 const LINE_HEIGHT = 20;
 const LETTER_WIDTH = 7;
 const LETTERS_IN_LINE = 24;
+/** Between a spot and what one sees in its place, if that is the spot itself. In the world. */
+const NEAR = 0.3;
 /** Places in a box, from one side to the other. */
 const STEPS = [0.2, 0.35, 0.5, 0.65, 0.8];
 /** Those nearest to the middle come first. */
@@ -88,6 +91,15 @@ export function findVisibleSpot(objectId: string, cameraService: CameraService) 
     return hit.objectId === objectId ? anchor : { objectId, pos: anchor.pos, dir: anchor.dir };
   }
   return undefined;
+}
+
+/** Whether one sees where the label is now, and no other side of its structure before it. */
+export function isSpotSeen({ id, pos }: StoryLabel): boolean {
+  const spot = Orvex.scene.markers.markers[id]?.pos ?? pos;
+  if (!spot) return false;
+  const [x, y] = getCanvasPos([...spot]);
+  const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true });
+  return !!hit?.worldPos && vec3.distance(hit.worldPos, spot as vec3) < NEAR;
 }
 
 /** Of the structure, or of the largest shown one in a group, whose own middle may be in another structure. */

@@ -1,10 +1,11 @@
 import { inject } from '@angular/core';
-import { Actions, ofActionSuccessful, Store } from '@ngxs/store';
-import { debounceTime, merge, switchMap, take } from 'rxjs';
+import { Actions, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
+import { debounceTime, map, merge, switchMap, take } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { getModelFrame } from '../../engine-bridge/camera/model-frame';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
+import { FlyToObject } from '../../engine-bridge/engine/engine.actions';
 import { getEnginePosition } from '../../engine-bridge/engine/engine.selectors';
 import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
 import { getLabelKey } from '../../story/labels/label-patches';
@@ -12,7 +13,7 @@ import * as LabelActions from '../../story/labels/labels.actions';
 import { getChapterLabels, getLabelScale } from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
 import { createLayer } from '../../view/labels/label-geometry';
-import { canTellAll, findMiddle, findVisibleSpot, findWayBeside } from './label-place';
+import { canTellAll, findMiddle, findVisibleSpot, findWayBeside, isSpotSeen } from './label-place';
 
 /** Who enlarges a frame goes on for a while. */
 const REST = 100; // ms
@@ -36,6 +37,7 @@ interface Placement {
 /** Keeps a page's labels on what one sees of their structures, and their texts beside the model. */
 export function createLabelPlacer() {
   const store = inject(Store);
+  const actions = inject(Actions);
   const cameraService = inject(CameraService);
   const engineService = inject(EngineService);
   const getAll = () => store.selectSnapshot(getChapterLabels);
@@ -67,6 +69,15 @@ export function createLabelPlacer() {
     }
   };
 
+  /** The page may have placed the camera just now, or sent it to another chapter. */
+  const lookAhead = () => {
+    const { renderer, scene } = Orvex;
+    renderer.prepareFrame();
+    renderer.camera.fly.lookAhead();
+    renderer.camera.onFrame();
+    scene.cull();
+  };
+
   /** On what one sees of its structure, with the text beside the model. */
   const place = (
     label: StoryLabel,
@@ -74,12 +85,7 @@ export function createLabelPlacer() {
     others: StoryLabel[],
     isFolded = false,
   ): StoryLabel => {
-    // The page may have placed the camera just now, or sent it to another chapter.
-    const { renderer, scene } = Orvex;
-    renderer.prepareFrame();
-    renderer.camera.fly.lookAhead();
-    renderer.camera.onFrame();
-    scene.cull();
+    lookAhead();
     const { position, labelOffset } = wishes;
     const { objectId } = label;
     const loadedId = objectId && engineService.getObjectLoaded(objectId) ? objectId : undefined;
@@ -142,14 +148,30 @@ export function createLabelPlacer() {
     }
     fold();
   };
+  /** Whoever flies to a structure wants to see its labels: from there, an edge may hide where they are. */
+  const uncover = (objectId: string | null | undefined) => {
+    const labels = getAll().filter((label) => label.objectId === objectId);
+    if (labels.length) lookAhead();
+    for (const label of labels) {
+      const placement = placements.get(getLabelKey(label));
+      if (placement && !isSpotSeen(label)) placement.modelScale = 0;
+    }
+    placeAgain();
+  };
   const resized = store.select(getEnginePosition).pipe(debounceTime(REST));
   // A flight to a structure that was still loading begins with the next frame.
   const nextFrame = engineService.getEvent(EngineEvent.Tick).pipe(take(1));
   // Each text that appears takes room from the others.
-  const shown = inject(Actions).pipe(ofActionSuccessful(LabelActions.SetLabelsShown));
+  const shown = actions.pipe(ofActionSuccessful(LabelActions.SetLabelsShown));
   merge(store.select(getSelectedChapter), store.select(getLabelScale), resized, shown)
     .pipe(switchMap(() => nextFrame))
     .subscribe(placeAgain);
+  actions
+    .pipe(
+      ofActionDispatched(FlyToObject),
+      switchMap(({ objectId }) => nextFrame.pipe(map(() => objectId))),
+    )
+    .subscribe(uncover);
 
   const add = (draft: StoryLabel, wishes: Wishes): StoryLabel => {
     const label = place(draft, wishes, getAll());
