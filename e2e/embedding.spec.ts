@@ -343,6 +343,16 @@ it('leaves people’s undo alone, who keep what a lesson has made', async () => 
   await call('annotations.destroy', 'note');
 });
 
+it('shows no structure of glass any more once the scene is reset', async () => {
+  const viewer = lesson.page.frames()[1];
+  const read = () => viewer.evaluate((id) => (Orvex.scene.objects[id] as any).opacity, TRUNK);
+  const before = await read();
+  await call('scene.enableXray');
+  expect(await read()).not.toBe(before);
+  await call('scene.reset');
+  expect(await read()).toBe(before);
+});
+
 it('tells of everything that happens', async () => {
   const { page } = lesson;
   const viewer = page.frames()[1];

@@ -201,6 +201,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
        */
       'scene.reset': acknowledge(() => {
         viewService.resetChapter();
+        setXray(false);
         store.dispatch(new NodeActions.RestoreNodes());
         layersService.reset();
       }),
