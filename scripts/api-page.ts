@@ -30,9 +30,10 @@ const TOPICS = {
     ...['labels.show', 'labels.setScale', 'annotations.destroy', 'labels.picked'],
   ],
   'Ask questions': [
-    ...['quiz.info', 'quiz.set', 'quiz.enter', 'quiz.next', 'quiz.previous', 'quiz.select'],
-    ...['quiz.reset', 'quiz.exit'],
-    ...['quiz.entered', 'quiz.answerSubmitted', 'quiz.completed', 'quiz.exited'],
+    ...['quiz.info', 'quiz.set', 'quiz.enter', 'quiz.submit', 'quiz.next', 'quiz.previous'],
+    ...['quiz.select', 'quiz.reset', 'quiz.exit'],
+    ...['quiz.entered', 'quiz.answerSelected', 'quiz.answerSubmitted', 'quiz.completed'],
+    ...['quiz.exited'],
   ],
   'Fit the viewer into your page': [
     ...['ui.setDisplay', 'ui.resetDisplay', 'ui.setBackground', 'ui.setScrollCaptureMode'],

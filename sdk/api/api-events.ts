@@ -177,6 +177,10 @@ export function createApiEvents(): ApiEventDescriptor[] {
      */
     'quiz.exited': { mapFn: isTrue },
     'quiz.questionLoaded': {},
+    /**
+     * An answer was chosen, but not submitted yet.
+     * @example viewer.on('quiz.answerSelected', ({ answerId }) => console.log(answerId));
+     */
     'quiz.answerSelected': {
       mapFn: ({ questionId, answerId }) => ({
         questionId,

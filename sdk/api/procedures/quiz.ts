@@ -64,6 +64,11 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
      * @example viewer.send('quiz.info', console.log);
      */
     'quiz.info': () => (store.selectSnapshot(hasQuiz) ? getState() : null),
+    /**
+     * Submits an answer. Where `quiz.set` has taken the button for it away, with `settings: { showSubmit: false }`, only your
+     * page can: `quiz.answerSelected` tells what people have chosen.
+     * @example viewer.send('quiz.submit', { questionId: 'question-chambers', answerIds: '2' });
+     */
     'quiz.submit': inQuiz(({ questionId, answerIds }) => {
       const names = [answerIds ?? []].flat().map((id) => toId(id) ?? '');
       const question = findQuestion(questionId);
@@ -128,7 +133,7 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     },
     /**
      * Asks only some of the questions, counted from 1, and sets how the quiz goes. People can't leave a `locked` quiz.
-     * When it asks a single question, it ends with the answer, without results and `quiz.completed`.
+     * One of a single question ends with the explanation of the answer, without results and `quiz.completed`.
      * @example viewer.send('quiz.set', { startNumber: 1, endNumber: 2 });
      */
     'quiz.set': taking(QUIZ, ({ settings, startNumber, endNumber, locked }, warn) => {

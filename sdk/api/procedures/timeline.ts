@@ -67,7 +67,8 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
     ),
     ...toProcedures({
       /**
-       * Tells the ids of the chapters, and which second is shown.
+       * Tells the ids of the chapters, and which second of the whole story is shown. `timeline.set` and `timeline.play` count
+       * from its beginning, too, and `timeline.chapterTransition` tells with which second a chapter begins.
        * @example viewer.send('timeline.info', console.log);
        */
       'timeline.info': () => {
