@@ -1,12 +1,23 @@
+import { ApplicationRef, inject } from '@angular/core';
 import { fromEvent } from 'rxjs';
+import { EngineEvent } from '../engine-bridge/engine-event';
+import { EngineService } from '../engine-bridge/engine.service';
 import { createListener } from '../shell/store/create-listener';
 
 /** Browsers let a frame rest until somebody scrolls to it. On paper it stands with the others. */
 export function bindPrinting(): void {
+  const app = inject(ApplicationRef);
+  const engineService = inject(EngineService);
+
   createListener().follow(fromEvent(window, 'beforeprint'), () => {
     const { renderer } = Orvex;
     if (!renderer.canIRender()) return;
     renderer.fitCanvas();
+    // Flights and labels may have waited for a frame. On paper, they have arrived.
+    engineService.fireEvent(EngineEvent.Tick);
+    renderer.camera.fly.lookAhead();
+    renderer.camera.fly.cancelAnimation();
+    app.tick();
     renderer.prepareFrame();
     renderer.forceRenderFrame();
     // Browsers leave a canvas that was never on the screen off the paper, unless its picture has been read.

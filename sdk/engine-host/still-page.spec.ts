@@ -43,9 +43,13 @@ it('neither draws nor looks for changes while nothing moves', async () => {
   expect(getCalls()).toBeGreaterThan(calls);
   expect(renders).toBeGreaterThan(0);
 
-  // Nor does a frame that nobody has scrolled to, until it is printed
+  // Nor does a frame that nobody has scrolled to, until it is printed as it would be by then
   const drawn = getCalls();
+  const { camera } = Orvex.renderer;
+  const eye = { x: 1, y: 2, z: -30 };
+  camera.fly.flyTo({ eye, look: { x: 0, y: 0, z: 0 } });
   window.dispatchEvent(new Event('beforeprint'));
   expect(getCalls()).toBeGreaterThan(drawn);
+  expect(camera.eye).toEqual(eye);
   vi.restoreAllMocks();
 });
