@@ -410,6 +410,7 @@ export const heartChapters: ChapterRecord[] = [
             explanation:
               'It feeds the front of the heart and most of the wall between the ventricles.',
           },
+          FRONT,
           ['Anterior_Interventricular_Artery'],
         ),
       ],

@@ -132,13 +132,19 @@ export function choice(texts: QuestionText, answers: string[], correct: number) 
   return question('multiple-choice', texts, { options, correctAnswer: `${correct}` });
 }
 
-export function pick(texts: QuestionText, correct: string[]) {
+/** Whatever people have turned before, the question begins with this view. */
+const seenFrom = ([eye, look]: [eye: Vec, look: Vec]) => ({
+  sceneConfig: { camera: { location: view(eye, look) } },
+});
+
+export function pick(texts: QuestionText, from: [eye: Vec, look: Vec], correct: string[]) {
   const data = { correctAnswer: correct.map(find), selectType: 'all' };
-  return question('select-anatomy', texts, data);
+  return { ...question('select-anatomy', texts, data), ...seenFrom(from) };
 }
 
 /** Asks for the names of numbered places, and shows them from where they are seen best. */
-export function name(texts: QuestionText, [eye, look]: [eye: Vec, look: Vec], pins: Pin[]) {
+export function name(texts: QuestionText, from: [eye: Vec, look: Vec], pins: Pin[]) {
+  const [eye] = from;
   const options = pins.map((pin, index) => ({
     value: `${index}`,
     label: {
@@ -158,8 +164,5 @@ export function name(texts: QuestionText, [eye, look]: [eye: Vec, look: Vec], pi
     },
   }));
   const correctAnswer = options.map(({ value }) => value);
-  return {
-    ...question('label-anatomy', texts, { options, correctAnswer }),
-    sceneConfig: { camera: { location: view(eye, look) } },
-  };
+  return { ...question('label-anatomy', texts, { options, correctAnswer }), ...seenFrom(from) };
 }
