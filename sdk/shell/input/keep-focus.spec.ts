@@ -1,5 +1,6 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { userEvent } from 'vitest/browser';
 import { keepFocus } from './keep-focus';
 
 /** What the bar shows: a control goes, can't be pressed any more, or goes with its whole group, for a dialog or not. */
@@ -78,6 +79,19 @@ describe('the focus', () => {
       document.activeElement!.dispatchEvent(new Event('pointerdown', { bubbles: true }));
     };
     expect(await change(['gone'], pressAgain)).toBe('first');
+  });
+
+  it.each([
+    ['leaves who has clicked and then uses keys for the model', '{PageDown}', ''],
+    ['goes on with who presses the clicked control by keyboard', '{Enter}', 'first'],
+  ])('%s', async (_, key, heir) => {
+    const show = create();
+    show('all');
+    await userEvent.click(document.getElementById('pressed')!);
+    await userEvent.keyboard(key);
+    show('gone');
+    vi.runOnlyPendingTimers();
+    expect(document.activeElement?.id).toBe(heir);
   });
 
   it.each<[string, Stage]>([

@@ -29,6 +29,8 @@ interface Place {
 export function keepFocus(): void {
   const checker = inject(InteractivityChecker);
   let place: Place | null = null;
+  /** The control that somebody has pressed with mouse or finger, and not used by keyboard since. */
+  let pointedAt: Element | null = null;
   /** Where each dialog was opened. Nowhere, if nothing had the focus. Tab may lead out of one and back. */
   const openers = new WeakMap<HTMLElement, Place | null>();
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -40,6 +42,18 @@ export function keepFocus(): void {
     const next = findPlace(activeElement);
     if (next.dialog && !openers.has(next.dialog)) openers.set(next.dialog, place);
     place = next;
+  };
+  const arrive = ({ target }: Event) => {
+    const control = target as Element;
+    pointedAt = control.matches(':focus-visible') ? null : control;
+    remember();
+  };
+  /** Who has only clicked a control, and then uses keys for the model, isn't led to the next one. */
+  const useKey = ({ key }: KeyboardEvent) => {
+    const isUsed = key === 'Enter' || key === ' ' || document.activeElement !== pointedAt;
+    if (isUsed) pointedAt = null;
+    if (isUsed || place?.dialog) remember();
+    else place = null;
   };
   /** A press beside all controls lets go on purpose. One in a dialog still leads back to where that was opened. */
   const forget = ({ target }: Event) => {
@@ -109,10 +123,10 @@ export function keepFocus(): void {
     growth.observe(target as Element);
   };
 
-  document.addEventListener('focusin', remember);
+  document.addEventListener('focusin', arrive);
   document.addEventListener('focusin', followNext);
   document.addEventListener('focusout', leave);
-  document.addEventListener('keydown', remember, true);
+  document.addEventListener('keydown', useKey, true);
   document.addEventListener('keydown', bringIn, true);
   document.addEventListener('pointerdown', forget, true);
   afterEveryRender(() => {
@@ -123,10 +137,10 @@ export function keepFocus(): void {
     clearTimeout(timer);
     clearTimeout(sightTimer);
     growth.disconnect();
-    document.removeEventListener('focusin', remember);
+    document.removeEventListener('focusin', arrive);
     document.removeEventListener('focusin', followNext);
     document.removeEventListener('focusout', leave);
-    document.removeEventListener('keydown', remember, true);
+    document.removeEventListener('keydown', useKey, true);
     document.removeEventListener('keydown', bringIn, true);
     document.removeEventListener('pointerdown', forget, true);
   });
