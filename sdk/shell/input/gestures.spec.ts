@@ -167,35 +167,33 @@ describe('recognizeGestures', () => {
   });
 
   it.each([
-    ['a mouse', 'mouse', 'touch'],
-    ['a finger', 'touch', 'mouse'],
-  ])(
-    'follows %s on when somebody else draws beside it, unless it left without a word',
-    (_, ...by) => {
-      start(['pan', 'panend']);
-      const [first, second] = by.map((pointerType, pointerId) => {
-        return { pointerId, pointerType, isPrimary: true, buttons: 1 };
-      });
-      const swipe = () => {
-        send('pointerdown', 100, second);
-        send('pointermove', 150, second);
-        send('pointerup', 150, second);
-      };
-      const clock = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(0);
-      send('pointerdown', 10, first);
-      swipe();
-      swipe();
-      send('pointermove', 60, first);
-      expect(types()).not.toContain('panend');
-      expect(gestures.at(-1)!.pointers).toMatchObject([{ start: { x: 10 }, x: 60 }]);
-      expect(gestures[0].pointers).toMatchObject([{ x: 10 }, { start: { x: 100 }, x: 150 }]);
+    ['mouse', 'touch'],
+    ['touch', 'mouse'],
+    ['mouse', 'pen'],
+  ])('follows a %s on when a %s draws beside it, unless it left without a word', (...by) => {
+    start(['pan', 'panend']);
+    const [first, second] = by.map((pointerType, pointerId) => {
+      return { pointerId, pointerType, isPrimary: true, buttons: 1 };
+    });
+    const swipe = () => {
+      send('pointerdown', 100, second);
+      send('pointermove', 150, second);
+      send('pointerup', 150, second);
+    };
+    const clock = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(0);
+    send('pointerdown', 10, first);
+    swipe();
+    swipe();
+    send('pointermove', 60, first);
+    expect(types()).not.toContain('panend');
+    expect(gestures.at(-1)!.pointers).toMatchObject([{ start: { x: 10 }, x: 60 }]);
+    expect(gestures[0].pointers).toMatchObject([{ x: 10 }, { start: { x: 100 }, x: 150 }]);
 
-      clock.mockReturnValue(20_000);
-      swipe();
-      expect(gestures.at(-1)!.pointers).toMatchObject([{ start: { x: 100 }, x: 150 }]);
-      clock.mockRestore();
-    },
-  );
+    clock.mockReturnValue(20_000);
+    swipe();
+    expect(gestures.at(-1)!.pointers).toMatchObject([{ start: { x: 100 }, x: 150 }]);
+    clock.mockRestore();
+  });
 
   it('tells a press that is held, which is no tap', () => {
     vi.useFakeTimers();

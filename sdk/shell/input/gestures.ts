@@ -111,7 +111,8 @@ export function recognizeGestures(
   function isOver(pointer: Pointer, { pointerType, isPrimary, timeStamp }: PointerEvent): boolean {
     if (pointer.type === pointerType) return isPrimary;
     // Two people draw with mouse and finger. They pinch nothing, and a pen comes after the hand that holds it.
-    return canPinch || pointerType === 'pen' || isSilent(pointer, timeStamp);
+    const isHand = pointerType === 'pen' && pointer.type === 'touch';
+    return canPinch || isHand || isSilent(pointer, timeStamp);
   }
 
   /** A busy page hears only before its next frame that the finger had long moved on, or was lifted. */
