@@ -85,6 +85,18 @@ describe('recognizeGestures', () => {
     expect(gestures.filter(({ isFinal }) => isFinal)).toHaveLength(1);
   });
 
+  it.each([
+    ['each of several fingers', [], [150, 50]],
+    ['none of fingers that may pinch', PINCH_TYPES, []],
+  ])('tells a tap of %s', async (_, others, places) => {
+    start(['singletap', ...others]);
+    await touch('touchStart', [50, 50]);
+    await touch('touchStart', [50, 50], [150, 50]);
+    await touch('touchEnd', [150, 50, 1]);
+    await touch('touchEnd');
+    expect(gestures.map(({ center }) => Math.round(center.x))).toEqual(places);
+  });
+
   it('follows the mouse out of the element, with its first button only', async () => {
     start(['singletap', 'panstart', 'pan', 'panend'], 3);
     await mouse('mousePressed', [190, 50], 'right');

@@ -354,6 +354,16 @@ describe('ViewWhiteboardComponent', () => {
     expect(texts()).toHaveLength(1);
   });
 
+  it('leaves the text to whoever has begun it while another hand rested there', async () => {
+    await setMode(Text);
+    await touch('touchStart', [50, 300]);
+    await press(100, 100);
+    await touch('touchEnd');
+    await fixture.whenStable();
+    expect(texts()).toHaveLength(1);
+    expect(document.activeElement).toBe(texts()[0]);
+  });
+
   it('draws and writes with the press that closes an open menu', async () => {
     const isMenuOpen = () => !!page().querySelector('[aria-expanded=true]');
     for (const tool of ['Brush', 'Text']) {

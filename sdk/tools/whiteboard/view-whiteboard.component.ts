@@ -155,9 +155,9 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     this.hasLetGo = this.labels().some(({ id }) => id === this.activeLabelId);
     this.activeLabelId = undefined;
   }
-  /** The first tap beside a text does no more. */
+  /** The first tap beside a text does no more, nor does a hand that has rested there while somebody began another. */
   private handleTap({ center }: Gesture): void {
-    if (!this.hasLetGo) this.addLabel(center);
+    if (!this.hasLetGo && !this.activeLabelId) this.addLabel(center);
   }
   protected addLabel(pos: Point): void {
     const label: WhiteboardLabel = {
