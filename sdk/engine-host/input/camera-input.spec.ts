@@ -236,13 +236,28 @@ describe('camera input', () => {
     expect(scrolls(element, true)).toBe(true);
   });
 
+  const addLabel = () => {
+    const label = element.querySelector('#container')!.appendChild(document.createElement('p'));
+    label.style.cssText = 'position: absolute; inset: 0 auto auto 0; width: 100px; height: 100px';
+    label.style.cssText += 'margin: 0; z-index: 9; touch-action: none';
+    return label;
+  };
+
+  it('leaves labels to one finger, also after another whose end was never told', async () => {
+    const onDown = vi.fn();
+    addLabel().addEventListener('pointerdown', onDown);
+    const lost = new PointerEvent('pointerdown', { pointerId: 99, pointerType: 'touch' });
+    element.querySelector('canvas')!.dispatchEvent(lost);
+    await touch('touchStart', [50, 50]);
+    await touch('touchEnd');
+    expect(onDown).toHaveBeenCalled();
+  });
+
   it.each([
     ['first', [50, 50], [150, 50]],
     ['second', [150, 50], [50, 50]],
   ] as const)('zooms also where the %s finger lands on a label', async (_, one, other) => {
-    const label = element.querySelector('#container')!.appendChild(document.createElement('p'));
-    label.style.cssText = 'position: absolute; inset: 0 auto auto 0; width: 100px; height: 100px';
-    label.style.cssText += 'margin: 0; z-index: 9; touch-action: none';
+    addLabel();
     camera.setLookAt(START);
     await touch('touchStart', [...one]);
     await touch('touchStart', [...one], [...other]);

@@ -13,7 +13,12 @@ export function gatherFingers(area: HTMLElement, canvas: HTMLElement): () => voi
   };
   const onDown = (event: PointerEvent) => {
     if (event.pointerType !== 'touch') return;
-    const { pointerId, target, isTrusted } = event;
+    const { pointerId, target, isTrusted, isPrimary } = event;
+    if (isTrusted && isPrimary) {
+      // The last end was never told.
+      down.clear();
+      strays.clear();
+    }
     down.add(pointerId);
     if (target === canvas) strays.delete(pointerId);
     else strays.set(pointerId, event);

@@ -85,6 +85,18 @@ describe('recognizeGestures', () => {
     expect(gestures.filter(({ isFinal }) => isFinal)).toHaveLength(1);
   });
 
+  it.each([
+    ['each of several fingers', [], [150, 50]],
+    ['none of fingers that may pinch', PINCH_TYPES, []],
+  ])('tells a tap of %s', async (_, others, places) => {
+    start(['singletap', ...others]);
+    await touch('touchStart', [50, 50]);
+    await touch('touchStart', [50, 50], [150, 50]);
+    await touch('touchEnd', [150, 50, 1]);
+    await touch('touchEnd');
+    expect(gestures.map(({ center }) => Math.round(center.x))).toEqual(places);
+  });
+
   it('follows the mouse out of the element, with its first button only', async () => {
     start(['singletap', 'panstart', 'pan', 'panend'], 3);
     await mouse('mousePressed', [190, 50], 'right');
@@ -167,35 +179,33 @@ describe('recognizeGestures', () => {
   });
 
   it.each([
-    ['a mouse', 'mouse', 'touch'],
-    ['a finger', 'touch', 'mouse'],
-  ])(
-    'follows %s on when somebody else draws beside it, unless it left without a word',
-    (_, ...by) => {
-      start(['pan', 'panend']);
-      const [first, second] = by.map((pointerType, pointerId) => {
-        return { pointerId, pointerType, isPrimary: true, buttons: 1 };
-      });
-      const swipe = () => {
-        send('pointerdown', 100, second);
-        send('pointermove', 150, second);
-        send('pointerup', 150, second);
-      };
-      const clock = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(0);
-      send('pointerdown', 10, first);
-      swipe();
-      swipe();
-      send('pointermove', 60, first);
-      expect(types()).not.toContain('panend');
-      expect(gestures.at(-1)!.pointers).toMatchObject([{ start: { x: 10 }, x: 60 }]);
-      expect(gestures[0].pointers).toMatchObject([{ x: 10 }, { start: { x: 100 }, x: 150 }]);
+    ['mouse', 'touch'],
+    ['touch', 'mouse'],
+    ['mouse', 'pen'],
+  ])('follows a %s on when a %s draws beside it, unless it left without a word', (...by) => {
+    start(['pan', 'panend']);
+    const [first, second] = by.map((pointerType, pointerId) => {
+      return { pointerId, pointerType, isPrimary: true, buttons: 1 };
+    });
+    const swipe = () => {
+      send('pointerdown', 100, second);
+      send('pointermove', 150, second);
+      send('pointerup', 150, second);
+    };
+    const clock = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(0);
+    send('pointerdown', 10, first);
+    swipe();
+    swipe();
+    send('pointermove', 60, first);
+    expect(types()).not.toContain('panend');
+    expect(gestures.at(-1)!.pointers).toMatchObject([{ start: { x: 10 }, x: 60 }]);
+    expect(gestures[0].pointers).toMatchObject([{ x: 10 }, { start: { x: 100 }, x: 150 }]);
 
-      clock.mockReturnValue(20_000);
-      swipe();
-      expect(gestures.at(-1)!.pointers).toMatchObject([{ start: { x: 100 }, x: 150 }]);
-      clock.mockRestore();
-    },
-  );
+    clock.mockReturnValue(20_000);
+    swipe();
+    expect(gestures.at(-1)!.pointers).toMatchObject([{ start: { x: 100 }, x: 150 }]);
+    clock.mockRestore();
+  });
 
   it('tells a press that is held, which is no tap', () => {
     vi.useFakeTimers();

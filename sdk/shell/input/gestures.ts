@@ -22,7 +22,7 @@ type Handler = (gesture: Gesture) => void;
 
 /** What is left out is not recognised, and leaves its pointers to the others. */
 export interface GestureHandlers {
-  /** One pointer, pressed and lifted at one place. */
+  /** One pointer, pressed and lifted at one place. Others may be down where nobody wants pinches. */
   singletap?: Handler;
   /** The second of two quick taps. It replaces that tap's `singletap`. */
   doubletap?: Handler;
@@ -61,17 +61,23 @@ export function recognizeGestures(
   const canPinch = !!(handlers.pinchstart ?? handlers.pinchmove ?? handlers.pinchend);
   const track = new PointerTrack();
   let active: 'pan' | 'pinch' | null = null;
-  let mayBeTap = false;
+  /** The ids of the pointers that may still tap. */
+  const tapping = new Set<number>();
   /** May still become a press. */
   let pressed: PointerEvent | null = null;
   let lastTap: (Point & { time: number }) | null = null;
   /** Fingers report one after the other. Their gesture is told when all have, so that it never trembles. */
   let reported = new Set<number>();
 
-  function tell(type: keyof GestureHandlers, srcEvent: PointerEvent, isFinal = false): void {
+  function tell(
+    type: keyof GestureHandlers,
+    srcEvent: PointerEvent,
+    isFinal = false,
+    { center, pointers }: Pick<Gesture, 'center' | 'pointers'> = track,
+  ): void {
     const handler = handlers[type];
     if (!handler) return;
-    const { center, deltaX, deltaY, scale, pointers } = track;
+    const { deltaX, deltaY, scale } = track;
     const { timeStamp } = srcEvent;
     const velocity = track.getVelocity(timeStamp);
     handler({
@@ -102,7 +108,8 @@ export function recognizeGestures(
     }
     track.add(event);
     reported.clear();
-    mayBeTap = isFirst;
+    if (isFirst || !canPinch) tapping.add(event.pointerId);
+    else tapping.clear();
     pressed = isFirst ? event : null;
     if (isFirst && handlers.press) awaitPress(event);
   }
@@ -111,7 +118,8 @@ export function recognizeGestures(
   function isOver(pointer: Pointer, { pointerType, isPrimary, timeStamp }: PointerEvent): boolean {
     if (pointer.type === pointerType) return isPrimary;
     // Two people draw with mouse and finger. They pinch nothing, and a pen comes after the hand that holds it.
-    return canPinch || pointerType === 'pen' || isSilent(pointer, timeStamp);
+    const isHand = pointerType === 'pen' && pointer.type === 'touch';
+    return canPinch || isHand || isSilent(pointer, timeStamp);
   }
 
   /** A busy page hears only before its next frame that the finger had long moved on, or was lifted. */
@@ -121,7 +129,7 @@ export function recognizeGestures(
 
   function onHeld(event: PointerEvent): void {
     if (event !== pressed) return;
-    mayBeTap = false;
+    tapping.clear();
     tell('press', event);
   }
 
@@ -136,11 +144,9 @@ export function recognizeGestures(
 
   function update(event: PointerEvent): void {
     reported = new Set();
+    for (const pointer of track.pointers) if (hasLeft(pointer)) tapping.delete(pointer.id);
     const distance = Math.hypot(track.deltaX, track.deltaY);
-    if (distance >= TAP_DISTANCE) {
-      mayBeTap = false;
-      pressed = null;
-    }
+    if (distance >= TAP_DISTANCE) pressed = null;
     if (active === 'pan') return tell('pan', event);
     if (active === 'pinch') return tell('pinchmove', event);
     if (canPinch && track.pointers.length > 1) {
@@ -155,8 +161,17 @@ export function recognizeGestures(
     }
   }
 
+  /** A mouse that has panned was meant to. A finger only trembles that little. */
+  function hasLeft({ type, start, x, y }: Pointer): boolean {
+    const distance = Math.hypot(x - start.x, y - start.y);
+    return distance >= (canPan && type === 'mouse' ? panThreshold : TAP_DISTANCE);
+  }
+
   function onUp(event: PointerEvent): void {
-    if (track.has(event.pointerId)) lift(event.pointerId, event);
+    const pointer = track.pointers.find(({ id }) => id === event.pointerId);
+    if (!pointer) return;
+    lift(pointer.id, event);
+    if (tapping.delete(pointer.id) && event.type === 'pointerup') onTap(event, pointer);
   }
 
   function lift(pointerId: number, event: PointerEvent): void {
@@ -171,11 +186,7 @@ export function recognizeGestures(
   function end(event: PointerEvent): void {
     pressed = null;
     listen(window, false);
-    // A mouse that has panned was meant to. A finger only trembles that little.
-    const isTap =
-      mayBeTap && event.type === 'pointerup' && !(active && event.pointerType === 'mouse');
     finish(event);
-    if (isTap) onTap(event);
     track.pointers = [];
   }
 
@@ -187,8 +198,8 @@ export function recognizeGestures(
     track.start(event.timeStamp);
   }
 
-  function onTap(event: PointerEvent): void {
-    const { x, y } = track.center;
+  function onTap(event: PointerEvent, pointer: Pointer): void {
+    const { x, y } = pointer;
     const time = event.timeStamp;
     const isDouble =
       !!handlers.doubletap &&
@@ -196,7 +207,8 @@ export function recognizeGestures(
       time - lastTap.time < DOUBLE_TAP_INTERVAL &&
       Math.hypot(x - lastTap.x, y - lastTap.y) < DOUBLE_TAP_DISTANCE;
     lastTap = isDouble ? null : { x, y, time };
-    tell(isDouble ? 'doubletap' : 'singletap', event, true);
+    const tap = { center: { x, y }, pointers: [pointer] };
+    tell(isDouble ? 'doubletap' : 'singletap', event, true, tap);
   }
 
   function listen(target: Window, isOn: boolean): void {

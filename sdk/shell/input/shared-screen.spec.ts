@@ -67,6 +67,15 @@ describe('clickForEachFinger', () => {
     expect(field.matches(':open')).toBe(true);
   });
 
+  it('leaves the focus to a field that another finger has just opened', async () => {
+    const field = document.getElementById('other')!.appendChild(document.createElement('input'));
+    await touch('touchStart', onModel, onOne);
+    field.focus();
+    await touch('touchEnd');
+    expect(clicks).toEqual(['one']);
+    expect(document.activeElement).toBe(field);
+  });
+
   it('makes none of two fingers on the model, nor of one that is held or moves', async () => {
     await touch('touchStart', onModel, [60, 50]);
     await touch('touchEnd');

@@ -12,6 +12,8 @@ interface Spot {
 interface Press extends Spot {
   /** Other fingers were on the screen, too. */
   isShared: boolean;
+  /** The field that somebody was writing in. */
+  field?: HTMLElement | null;
 }
 
 /**
@@ -29,7 +31,8 @@ export function clickForEachFinger(model: string): void {
     if (isPrimary) presses.clear(); // The last end was never told.
     for (const press of presses.values()) press.isShared = true;
     // The first finger may lie on the page around this frame.
-    presses.set(pointerId, { x, y, time, isShared: !isPrimary });
+    const field = document.activeElement?.closest<HTMLElement>(FIELDS);
+    presses.set(pointerId, { x, y, time, isShared: !isPrimary, field });
   };
   const onUp = ({ pointerId, clientX, clientY, timeStamp, target }: PointerEvent) => {
     const press = presses.get(pointerId);
@@ -40,7 +43,7 @@ export function clickForEachFinger(model: string): void {
     if (!isClicked || element.closest(':disabled')) return;
     const detail = lastTap && isNear(lastTap, press!) ? 2 : 1;
     lastTap = press!;
-    moveFocus(element);
+    moveFocus(element, press!);
     const init = { bubbles: true, cancelable: true, composed: true, detail, clientX, clientY };
     element.dispatchEvent(new MouseEvent('click', init));
     if (element instanceof HTMLSelectElement) showList(element);
@@ -62,11 +65,10 @@ export function clickForEachFinger(model: string): void {
 }
 
 /** A screen keyboard comes and goes with the focus. */
-function moveFocus(pressed: Element): void {
+function moveFocus(pressed: Element, { field: left }: Press): void {
   const field = pressed.closest<HTMLElement>(FIELDS);
-  const left = document.activeElement?.closest<HTMLElement>(FIELDS);
   if (field) field.focus();
-  else left?.blur();
+  else left?.blur(); // What has been opened since then keeps it.
 }
 
 /** Not every browser can, and none does in a frame on another site's page. There, the list only has the focus. */

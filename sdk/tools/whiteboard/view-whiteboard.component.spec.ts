@@ -134,6 +134,13 @@ describe('ViewWhiteboardComponent', () => {
     expect([colorAt(80, 100)[3], colorAt(80, 150)[3]]).toEqual([0, 255]);
   });
 
+  it('can clear the first line before all have lifted their hands', async () => {
+    await touch('touchStart', [50, 50]);
+    await touch('touchMove', [100, 50]);
+    expect(store.selectSnapshot(getWhiteboardHasPaint)).toBe(true);
+    await touch('touchEnd');
+  });
+
   it('writes in what can be read on the ground, until somebody chooses a color', () => {
     const brush = () => store.selectSnapshot(getWhiteboardBrushColor);
     const turnGround = (grey: number) => {
@@ -345,6 +352,16 @@ describe('ViewWhiteboardComponent', () => {
     fixture.componentInstance.reset();
     await press(300, 200);
     expect(texts()).toHaveLength(1);
+  });
+
+  it('leaves the text to whoever has begun it while another hand rested there', async () => {
+    await setMode(Text);
+    await touch('touchStart', [50, 300]);
+    await press(100, 100);
+    await touch('touchEnd');
+    await fixture.whenStable();
+    expect(texts()).toHaveLength(1);
+    expect(document.activeElement).toBe(texts()[0]);
   });
 
   it('draws and writes with the press that closes an open menu', async () => {

@@ -76,7 +76,10 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   private readonly canvasElement = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
   /** Its buttons can be pressed before the first change detection. */
   private readonly drawing = computed(
-    () => new WhiteboardCanvas(this.canvasElement().nativeElement, () => this.checkCanvasPaint()),
+    () =>
+      new WhiteboardCanvas(this.canvasElement().nativeElement, (isDone) =>
+        this.checkCanvasPaint(isDone),
+      ),
   );
   private stopGestures = () => {};
 
@@ -152,9 +155,9 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     this.hasLetGo = this.labels().some(({ id }) => id === this.activeLabelId);
     this.activeLabelId = undefined;
   }
-  /** The first tap beside a text does no more. */
+  /** The first tap beside a text does no more, nor does a hand that has rested there while somebody began another. */
   private handleTap({ center }: Gesture): void {
-    if (!this.hasLetGo) this.addLabel(center);
+    if (!this.hasLetGo && !this.activeLabelId) this.addLabel(center);
   }
   protected addLabel(pos: Point): void {
     const label: WhiteboardLabel = {
@@ -199,7 +202,9 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     const getSize = isErasing ? getWhiteboardEraserSize : getWhiteboardBrushSize;
     this.drawing().lineWidth = this.store.selectSnapshot(getSize);
   }
-  private checkCanvasPaint(): void {
+  /** The first line counts at once: others may rest on the drawing, or change the tool before it is done. */
+  private checkCanvasPaint(isDone: boolean): void {
+    if (!isDone && this.store.selectSnapshot(ViewSelectors.getWhiteboardHasPaint)) return;
     this.store.dispatch(new ViewActions.SetWhiteboardHasPaint(this.drawing().hasPaint()));
   }
 

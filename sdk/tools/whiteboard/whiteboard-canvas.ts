@@ -29,7 +29,7 @@ export class WhiteboardCanvas {
 
   constructor(
     private readonly canvas: HTMLCanvasElement,
-    private readonly onDrawn: () => void,
+    private readonly onDrawn: (isDone: boolean) => void,
   ) {
     this.context = canvas.getContext('2d', { willReadFrequently: true })!;
   }
@@ -91,11 +91,13 @@ export class WhiteboardCanvas {
       {
         singletap: ({ pointers }) => {
           for (const place of pointers) this.drawLine(place, place);
-          this.onDrawn();
+          this.onDrawn(true);
         },
         panstart: () => this.startStrokes(),
-        pan: (gesture) => this.extendStrokes(gesture),
-        panend: () => this.onDrawn(),
+        pan: (gesture) => {
+          this.extendStrokes(gesture);
+          this.onDrawn(gesture.isFinal);
+        },
       },
       { panThreshold: STROKE_THRESHOLD },
     );
