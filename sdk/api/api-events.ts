@@ -178,7 +178,7 @@ export function createApiEvents(): ApiEventDescriptor[] {
     'quiz.exited': { mapFn: isTrue },
     'quiz.questionLoaded': {},
     /**
-     * An answer was chosen, but not submitted yet.
+     * An answer was chosen, but not submitted yet. A question that only tells something comes with "-" at once.
      * @example viewer.on('quiz.answerSelected', ({ answerId }) => console.log(answerId));
      */
     'quiz.answerSelected': {

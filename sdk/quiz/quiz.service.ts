@@ -26,6 +26,7 @@ import {
   getLifecycle,
   getQuizModeActive,
   getQuizSettings,
+  getStoryQuestions,
   getUnansweredQuestions,
 } from '../story/quiz/quiz.selectors';
 import { PartsService } from '../ui/parts/parts.service';
@@ -60,9 +61,11 @@ export class QuizService {
   }
 
   /** A story without questions has no quiz to start. Taken again, it still leads back to where people first were. */
-  startQuiz(isAgain = this.store.selectSnapshot(getQuizModeActive)): void {
+  startQuiz(): void {
     const [first] = this.store.selectSnapshot(getAllQuestions);
     if (!first) return;
+    const isAgain = this.store.selectSnapshot(getQuizModeActive);
+    if (this.store.selectSnapshot(getLifecycle) === QuizLifecycle.Review) this.resetQuiz();
     if (!isAgain) this.detour = null;
     this.shownId = null;
     this.viewService.clearView();
@@ -231,7 +234,9 @@ export class QuizService {
   private tidyScene(): void {
     this.viewService.toggleToolbar('none');
     // A page may have gone on to another chapter meanwhile.
-    const question = this.store.selectSnapshot(getActiveQuestion);
+    const activeId = this.store.selectSnapshot(getActiveQuestionId);
+    // It may be none of those any more that a page wants asked.
+    const question = this.store.selectSnapshot(getStoryQuestions).find(({ id }) => id === activeId);
     if (question) this.store.dispatch(new UndoAll(question.chapterId));
     this.viewService.clearSelectedNodes();
   }

@@ -1,8 +1,11 @@
 import { TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
 import { QuizService } from '../../quiz/quiz.service';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { QuestionType, QuizQuestion } from '../../story/quiz/quiz-question';
+import * as QuizActions from '../../story/quiz/quiz.actions';
 import { QuizStateDefaults } from '../../story/quiz/quiz.model';
+import { QuizState } from '../../story/quiz/quiz.state';
 import { createQuizProcedures } from './quiz';
 
 const { LabelAnatomy, SelectAnatomy } = QuestionType;
@@ -26,3 +29,19 @@ it.each([
     expect(submitQuestion).toHaveBeenCalledWith('parts', answer);
   },
 );
+
+it('asks the first of other questions that a page sets while the quiz runs', () => {
+  const ask = vi.fn();
+  const questions = ['one', 'two', 'three'].map((id) => ({ id }) as QuizQuestion);
+  TestBed.configureTestingModule({ providers: [provideTestStore([QuizState])] });
+  TestBed.overrideProvider(QuizService, { useValue: { ask } });
+  const procedures = TestBed.runInInjectionContext(createQuizProcedures);
+  TestBed.inject(Store).dispatch([
+    new QuizActions.SetQuestions(questions),
+    new QuizActions.SetQuizActive(true),
+    new QuizActions.SetActiveQuestion('one'),
+  ]);
+  const set = procedures.find(({ procName }) => procName === 'quiz.set')!;
+  for (const startNumber of [1, 2]) set.actionFn({ startNumber, endNumber: 3 }, vi.fn());
+  expect(ask.mock.calls).toEqual([[new QuizActions.SetActiveQuestion('two')]]);
+});

@@ -55,7 +55,10 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     const isRestricted = isRange && start !== undefined && end !== undefined;
     store.dispatch(new QuizActions.SetQuizQuestionsMode(isRestricted ? 'restricted' : 'all'));
     const activeId = store.selectSnapshot(getActiveQuestionId);
-    if (isRange && activeId && !findQuestion(activeId)) activate(range[0].id);
+    if (!isRange || !activeId || findQuestion(activeId)) return;
+    const isOpen = store.selectSnapshot(getQuizModeActive);
+    if (isOpen) quizService.ask(new QuizActions.SetActiveQuestion(range[0].id));
+    else activate(range[0].id);
   };
 
   return toProcedures({

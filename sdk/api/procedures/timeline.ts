@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { asapScheduler, map, Observable, observeOn, tap } from 'rxjs';
+import { EngineService } from '../../engine-bridge/engine.service';
 import { AnimationService } from '../../story/animation/animation.service';
 import { awaitChapter } from '../../story/chapters/await-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
@@ -23,6 +24,7 @@ const NO_TIME = { firstTime: 0, lastTime: 0 };
 export function createTimelineProcedures(): ApiProcedureDescriptor[] {
   const store = inject(Store);
   const animationService = inject(AnimationService);
+  const engineService = inject(EngineService);
   const viewService = inject(ViewService);
 
   const getTimeFrame = () => animationService.getTimeFrame() || NO_TIME;
@@ -105,7 +107,12 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
        * Holds the animation. `timeline.play` goes on with the `time` that `timeline.info` tells.
        * @example viewer.send('timeline.pause');
        */
-      'timeline.pause': acknowledge(() => onceThere(() => animationService.pause())),
+      'timeline.pause': acknowledge(() =>
+        onceThere(() => {
+          animationService.pause();
+          engineService.pauseFreeAnimations();
+        }),
+      ),
       /**
        * Goes to another chapter, whose animation begins by itself, or holds at a time in seconds. `timeline.play` begins
        * the open chapter anew.

@@ -79,8 +79,7 @@ export class ViewQuizReviewComponent {
     void this.downloadResults();
   }
   protected handleRestartClick(): void {
-    this.quizService.resetQuiz();
-    this.quizService.startQuiz(true);
+    this.quizService.startQuiz();
   }
   protected handleExitClick(): void {
     this.quizService.exitQuiz();
