@@ -34,10 +34,13 @@ it('keeps all bars in a window that is enlarged to 400 %', async () => {
   await expect.poll(() => isAboveToolbar(name)).toBe(true);
   expect(await name.evaluate((card) => card.scrollHeight - card.clientHeight)).toBe(0);
   await page.keyboard.press('Delete');
-  const undo = await page.getByRole('button', { name: 'Undo' }).boundingBox();
+  const undo = page.getByRole('button', { name: 'Undo' });
   const toolbar = await page.getByRole('toolbar').boundingBox();
-  expect(undo!.height).toBeLessThanOrEqual(toolbar!.height);
-  await page.getByRole('button', { name: 'Undo' }).press('Enter');
+  expect((await undo.boundingBox())!.height).toBeLessThanOrEqual(toolbar!.height);
+  await expect
+    .poll(() => undo.evaluate((bar) => bar.getBoundingClientRect().bottom))
+    .toBeLessThan(0);
+  await undo.press('Enter');
   const pin = page.getByRole('button', { name: 'Left ventricle' });
   await pin.focus();
   await expect.poll(() => isAboveToolbar(pin)).toBe(true);
