@@ -34,10 +34,13 @@ it('keeps all bars in a window that is enlarged to 400 %', async () => {
   await expect.poll(() => isAboveToolbar(name)).toBe(true);
   expect(await name.evaluate((card) => card.scrollHeight - card.clientHeight)).toBe(0);
   await page.keyboard.press('Delete');
-  const undo = await page.getByRole('button', { name: 'Undo' }).boundingBox();
+  const undo = page.getByRole('button', { name: 'Undo' });
   const toolbar = await page.getByRole('toolbar').boundingBox();
-  expect(undo!.height).toBeLessThanOrEqual(toolbar!.height);
-  await page.getByRole('button', { name: 'Undo' }).press('Enter');
+  expect((await undo.boundingBox())!.height).toBeLessThanOrEqual(toolbar!.height);
+  await expect
+    .poll(() => undo.evaluate((bar) => bar.getBoundingClientRect().bottom))
+    .toBeLessThan(0);
+  await undo.press('Enter');
   const pin = page.getByRole('button', { name: 'Left ventricle' });
   await pin.focus();
   await expect.poll(() => isAboveToolbar(pin)).toBe(true);
@@ -85,6 +88,32 @@ it('shows a result whole also when people give their browser larger text', async
     return { height: row!.height, isWhole: row!.y + row!.height <= drawer!.y };
   };
   await expect.poll(measure).toEqual({ height: 85, isWhole: true });
+});
+
+it('keeps its buttons in the window with text twice as large', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 740, height: 340 });
+  onTestFinished(close);
+  const browser = await page.context().newCDPSession(page);
+  await browser.send('Page.setFontSizes', { fontSizes: { standard: 32 } });
+  const open = async (name: string) => {
+    await page.getByRole('button', { name: 'View Menu' }).click();
+    await page.getByRole('menuitem', { name }).click();
+  };
+  await open('Help');
+  await page.getByRole('menuitem', { name: 'Launch Tutorial' }).click();
+  await page.getByRole('button', { name: 'Start Tutorial' }).click();
+  await page.getByRole('button', { name: 'Next Tutorial Step' }).waitFor();
+  await expect.poll(() => findOutside(page, '.tour')).toEqual([]);
+  await page.getByRole('button', { name: 'Exit Tutorial' }).click();
+
+  await page.setViewportSize({ width: 320, height: 568 });
+  await open('Anatomy Tree');
+  await expect.poll(() => findOutside(page, '.view-search__header')).toEqual([]);
+  await page.getByRole('button', { name: 'Close Search' }).click();
+
+  await open('Draw');
+  await page.getByRole('button', { name: 'Eraser' }).waitFor();
+  expect(await findOutside(page)).toEqual([]);
 });
 
 it('leaves the model to those who practise on it, however small the window', async () => {
@@ -205,8 +234,8 @@ function findOutside(
   return page.locator(`:is(${parts}) button`).evaluateAll((buttons) =>
     buttons
       .filter((button) => {
-        const { top, left, right } = button.getBoundingClientRect();
-        return top < 0 || left < 0 || right > innerWidth;
+        const { top, left, right, bottom } = button.getBoundingClientRect();
+        return top < 0 || left < 0 || right > innerWidth || bottom > innerHeight;
       })
       .map((button) => button.ariaLabel ?? button.textContent),
   );

@@ -41,7 +41,7 @@ import { QuizLabelAnatomySelectComponent } from './quiz-label-anatomy-select.com
       :host {
         --select-padding: 8px;
         display: grid;
-        grid-template-columns: repeat(auto-fit, minmax(max(112px, 40%), 1fr));
+        grid-template-columns: repeat(auto-fit, minmax(clamp(40%, 7rem, 100%), 1fr));
         column-gap: var(--space-s);
         font-size: 0.8125rem;
       }

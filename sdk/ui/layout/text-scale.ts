@@ -1,4 +1,4 @@
-import { DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
 
 const USUAL_SIZE = 16; // px
 
@@ -11,23 +11,20 @@ export function getTextScale(): number {
 /** What is laid out in pixels and holds text. People may change the text size of their browser at any time. */
 @Injectable({ providedIn: 'root' })
 export class TextRoom {
+  readonly scale = signal(getTextScale());
   /** Of a row that holds two lines, in pixels. */
-  readonly rowHeight = signal(measureRow());
+  readonly rowHeight = computed(() => Math.ceil(42 * this.scale()) + 22);
 
   constructor() {
     // No event tells of another text size: something must grow with it.
     const ruler = document.createElement('div');
     ruler.style.cssText = 'position: fixed; width: 1rem';
     document.body.append(ruler);
-    const observer = new ResizeObserver(() => this.rowHeight.set(measureRow()));
+    const observer = new ResizeObserver(() => this.scale.set(getTextScale()));
     observer.observe(ruler);
     inject(DestroyRef).onDestroy(() => {
       observer.disconnect();
       ruler.remove();
     });
   }
-}
-
-function measureRow(): number {
-  return Math.ceil(42 * getTextScale()) + 22;
 }

@@ -37,6 +37,7 @@ import * as ThumbnailActions from '../../story/pictures/story-thumbnails.actions
 import { EventFenceDirective } from '../../ui/kit/event-fence.directive';
 import { IconComponent } from '../../ui/kit/icon.component';
 import { LayoutService } from '../../ui/layout/layout.service';
+import { TextRoom } from '../../ui/layout/text-scale';
 import { anchorOnHit, pointLabelAt } from './label-anchor';
 import { LabelFollower } from './label-follower';
 import { createLayer, MARGIN } from './label-geometry';
@@ -109,6 +110,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   private readonly layoutService = inject(LayoutService);
   private readonly store = inject(Store);
   private readonly tagPlaces = inject(TagPlaces);
+  private readonly textScale = inject(TextRoom).scale;
 
   private readonly element = viewChild.required<ElementRef<HTMLElement>>('element');
   private readonly pin = viewChild.required<ElementRef<HTMLElement>>('pin');
@@ -156,6 +158,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   });
 
   private readonly layer = computed(() => {
+    this.textScale(); // Labels grow with it.
     const canvas = this.enginePosition();
     const surroundings = {
       isReversed: this.direction() === 'rtl',

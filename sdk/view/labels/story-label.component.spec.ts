@@ -105,6 +105,17 @@ it('has the focus once it is selected, also if the model has hidden it', async (
   expect(document.activeElement).toBe(find('.label__tag'));
 });
 
+it('grows as soon as the browser’s text does', async () => {
+  const { find } = await show(LABEL);
+  const { style } = document.documentElement;
+  style.fontSize = '32px';
+  onTestFinished(() => void style.removeProperty('font-size'));
+  await vi.waitFor(() => {
+    Orvex.events.fire('scene.markers.updated');
+    expect(find('.label').style.transform).toContain('scale(2)');
+  });
+});
+
 it('leaves the model to be turned where its pin is pulled, but not pressed', async () => {
   const { find } = await show(LABEL);
   const canvas = document.createElement('canvas');
