@@ -68,6 +68,20 @@ it('sets texts to the nearer side of the model, until another one has more room 
 });
 
 it.each([
+  ['the nearer side where neither has room', 640, 0.1, 'right'],
+  ['the far side where only that has room', 1000, 0.45, 'left'],
+])('sets a name to %s', (_, width, x, side) => {
+  const model = { ...MODEL, xmin: x - 0.55, xmax: x + 0.45 };
+  const leaves = { getVisibleLeaves: () => [], getBoundaryFromObjects: () => model };
+  const engine = leaves as unknown as EngineService;
+  const canvas = { ...CANVAS, width };
+  Object.assign(Orvex.renderer.canvas, canvas);
+  const label = new StoryLabel('Name');
+  const [way] = findWayBeside([x, 0, 0], label, [], engine, createLayer(canvas))!;
+  expect(way > 0 ? 'right' : 'left').toBe(side);
+});
+
+it.each([
   ['find room on both sides', 3, 3, 1, true],
   ['find none though the other side has some', 2, 4, 1, false],
   ['find none once they are enlarged', 3, 3, 1.5, false],

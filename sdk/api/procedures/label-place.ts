@@ -146,7 +146,7 @@ export function findWayBeside(
   const [near, far] = sides
     .filter(({ excess }) => excess === least)
     .sort((one, other) => Math.abs(one.way) - Math.abs(other.way));
-  const isFar = !!far && near.room <= TEXT_ROOM && far.room > 2 * near.room;
+  const isFar = near.room <= TEXT_ROOM && far?.room > Math.max(TEXT_ROOM, 2 * near.room);
   return [(isFar ? far : near).way, -GAP];
 }
 
