@@ -21,6 +21,7 @@ function findSpotAcross(
   leaves: object[],
   boundary: object,
   findSeen: (x: number) => string | null,
+  isInHollow?: (x: number) => boolean,
 ) {
   const object = { getLeafObjects: () => leaves, getBoundary: () => boundary };
   Orvex.scene.objects['structure'] = object as any;
@@ -28,6 +29,11 @@ function findSpotAcross(
     const place = x / 500 - 1;
     return { objectId: findSeen(place), worldPos: new Float32Array([place, 0, 0]) };
   });
+  const { intersections } = Orvex.math;
+  const hit = intersections.createHit();
+  vi.spyOn(intersections, 'rayObject').mockImplementation((from) =>
+    isInHollow?.(from[0]) ? hit : null,
+  );
   const camera = { getDirection: () => [0, 0, 1] } as unknown as CameraService;
   const spot = findVisibleSpot('structure', camera);
   delete Orvex.scene.objects['structure'];
@@ -50,6 +56,12 @@ it('keeps away from a neighbour that hides most of the structure', () => {
   const atrium = { objectId: 'atrium', shown: true, center: [0, 0, 0], boundary: MODEL };
   const findSeen = (x: number) => (x > 0.09 && x < 0.19 ? 'atrium' : 'trunk');
   expect(findSpotAcross([atrium], MODEL, findSeen)).toBeCloseTo(0.14);
+});
+
+it('keeps out of the open end of a vein, whose near wall would soon hide it', () => {
+  const vein = { objectId: 'vein', shown: true, center: [0, 0, 0], boundary: MODEL };
+  const isInHollow = (x: number) => Math.abs(x) < 0.03;
+  expect(findSpotAcross([vein], MODEL, () => 'vein', isInHollow)).toBeCloseTo(-0.04);
 });
 
 it('sets texts to the nearer side of the model, until another one has more room for them', () => {
