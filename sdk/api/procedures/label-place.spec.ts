@@ -21,6 +21,7 @@ function findSpotAcross(
   leaves: object[],
   boundary: object,
   findSeen: (x: number) => string | null,
+  isInHollow?: (x: number) => boolean,
 ) {
   const object = { getLeafObjects: () => leaves, getBoundary: () => boundary };
   Orvex.scene.objects['structure'] = object as any;
@@ -28,6 +29,11 @@ function findSpotAcross(
     const place = x / 500 - 1;
     return { objectId: findSeen(place), worldPos: new Float32Array([place, 0, 0]) };
   });
+  const { intersections } = Orvex.math;
+  const hit = intersections.createHit();
+  vi.spyOn(intersections, 'rayObject').mockImplementation((from) =>
+    isInHollow?.(from[0]) ? hit : null,
+  );
   const camera = { getDirection: () => [0, 0, 1] } as unknown as CameraService;
   const spot = findVisibleSpot('structure', camera);
   delete Orvex.scene.objects['structure'];
@@ -52,6 +58,12 @@ it('keeps away from a neighbour that hides most of the structure', () => {
   expect(findSpotAcross([atrium], MODEL, findSeen)).toBeCloseTo(0.14);
 });
 
+it('keeps out of the open end of a vein, whose near wall would soon hide it', () => {
+  const vein = { objectId: 'vein', shown: true, center: [0, 0, 0], boundary: MODEL };
+  const isInHollow = (x: number) => Math.abs(x) < 0.03;
+  expect(findSpotAcross([vein], MODEL, () => 'vein', isInHollow)).toBeCloseTo(-0.04);
+});
+
 it('sets texts to the nearer side of the model, until another one has more room for them', () => {
   const leaves = { getVisibleLeaves: () => [], getBoundaryFromObjects: () => MODEL };
   const engine = leaves as unknown as EngineService;
@@ -65,6 +77,20 @@ it('sets texts to the nearer side of the model, until another one has more room 
   expect(place('', -0.1)).toBe('left');
   const nearRight = [TEXT, TEXT, TEXT, '', TEXT, TEXT, TEXT].map((text) => place(text, 0.1));
   expect(nearRight).toEqual(['right', 'right', 'left', 'right', 'left', 'right', 'left']);
+});
+
+it.each([
+  ['the nearer side where neither has room', 640, 0.1, 'right'],
+  ['the far side where only that has room', 1000, 0.45, 'left'],
+])('sets a name to %s', (_, width, x, side) => {
+  const model = { ...MODEL, xmin: x - 0.55, xmax: x + 0.45 };
+  const leaves = { getVisibleLeaves: () => [], getBoundaryFromObjects: () => model };
+  const engine = leaves as unknown as EngineService;
+  const canvas = { ...CANVAS, width };
+  Object.assign(Orvex.renderer.canvas, canvas);
+  const label = new StoryLabel('Name');
+  const [way] = findWayBeside([x, 0, 0], label, [], engine, createLayer(canvas))!;
+  expect(way > 0 ? 'right' : 'left').toBe(side);
 });
 
 it.each([

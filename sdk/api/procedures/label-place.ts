@@ -1,5 +1,6 @@
 import { vec3 } from 'gl-matrix';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
+import { PickResult } from '../../engine-bridge/engine-types';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { StoryLabel } from '../../story/labels/story-label';
 import { anchorOnHit } from '../../view/labels/label-anchor';
@@ -30,6 +31,14 @@ const LETTER_WIDTH = 7;
 const LETTERS_IN_LINE = 24;
 /** Between a spot and what one sees in its place, if that is the spot itself. In the world. */
 const NEAR = 0.3;
+/** So far from a surface, a ray doesn't meet that itself. In the world. */
+const OFF_SURFACE = 0.01;
+/** What turns a way by some ten degrees. */
+const TILTS: vec3[] = [-0.2, 0.2].flatMap((way): vec3[] => [
+  [way, 0, 0],
+  [0, way, 0],
+  [0, 0, way],
+]);
 /** Places in a box, from one side to the other. */
 const STEPS = [0.2, 0.35, 0.5, 0.65, 0.8];
 /** Those nearest to the middle come first. */
@@ -78,19 +87,35 @@ export function findVisibleSpot(objectId: string, cameraService: CameraService) 
     return follow((look(1) - look(-1)) / 2);
   };
   if (seen.length) {
-    const across = center(seen[0], (right - left) / 10, 0);
-    const spot = center(across, 0, (bottom - top) / 10);
+    const [dx, dy] = [(right - left) / 10, (bottom - top) / 10];
+    const spot = center(center(seen[0], dx, 0), 0, dy);
     if (isSeenAt(spot)) seen.unshift(spot);
+    const [x, y] = seen[0];
+    seen.push([x, y - dy], [x, y + dy], [x - dx, y], [x + dx, y]);
   }
+  let inHollow: Partial<StoryLabel> | undefined;
   for (const [x, y] of seen) {
     // The exact place takes longer to find, so only where it is wanted.
     const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true });
-    if (!hit?.objectId) continue;
-    const anchor = anchorOnHit(hit, cameraService.getDirection(hit));
+    if (!hit?.objectId || !parts.has(hit.objectId)) continue;
+    const direction = cameraService.getDirection(hit);
+    const anchor = anchorOnHit(hit, direction);
     // Only a single structure has triangles to ride on.
-    return hit.objectId === objectId ? anchor : { objectId, pos: anchor.pos, dir: anchor.dir };
+    const spot =
+      hit.objectId === objectId ? anchor : { objectId, pos: anchor.pos, dir: anchor.dir };
+    if (!isInHollow(hit, direction)) return spot;
+    inHollow ??= spot;
   }
-  return undefined;
+  return inHollow;
+}
+
+/** As on the far wall of an open vein: as soon as the model moves a little, the near wall hides it. */
+function isInHollow({ objectId, worldPos }: PickResult, direction: vec3): boolean {
+  return TILTS.some((tilt) => {
+    const way = vec3.add(vec3.create(), direction, tilt);
+    const start = vec3.scaleAndAdd(vec3.create(), worldPos as vec3, way, OFF_SURFACE);
+    return !!Orvex.math.intersections.rayObject(start, way, objectId!);
+  });
 }
 
 /** Whether one sees where the label is now, and no other side of its structure before it. */
@@ -146,7 +171,7 @@ export function findWayBeside(
   const [near, far] = sides
     .filter(({ excess }) => excess === least)
     .sort((one, other) => Math.abs(one.way) - Math.abs(other.way));
-  const isFar = !!far && near.room <= TEXT_ROOM && far.room > 2 * near.room;
+  const isFar = near.room <= TEXT_ROOM && far?.room > Math.max(TEXT_ROOM, 2 * near.room);
   return [(isFar ? far : near).way, -GAP];
 }
 

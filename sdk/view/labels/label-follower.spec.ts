@@ -132,11 +132,15 @@ it('goes with what it marks, whoever takes that away', () => {
   expect(isShown).toEqual(['visible', 'hidden', 'visible']);
 });
 
-it('stays while something beats before it, until the camera moves or it is hidden for good', () => {
+it.each([
+  ['something beats before it', { occluded: true }],
+  ['it beats over the edge', { canvasPos: [500, 803] }],
+])('stays while %s, until the camera moves or it is hidden for good', (_, unseen) => {
   const { camera } = Orvex.renderer;
   const now = vi.spyOn(performance, 'now');
-  const { follower, readPlace, elements } = follow([32, 0], [500, 400], 1200);
+  const { follower, readPlace, elements } = follow([32, 0], [500, 797], 1200);
   follower.label!.occludable = true;
+  const seen = { occluded: false, canvasPos: [500, 797] };
   const isShown = [
     [0, false, true],
     [100, true, true],
@@ -147,10 +151,10 @@ it('stays while something beats before it, until the camera moves or it is hidde
     [2100, false, true],
     [2200, true, true],
     [9000, true, true],
-  ].map(([time, occluded, rested]) => {
+  ].map(([time, isUnseen, rested]) => {
     now.mockReturnValue(time as number);
     camera.rested = rested as boolean;
-    Object.assign(follower.marker!, { occluded });
+    Object.assign(follower.marker!, seen, isUnseen && unseen);
     readPlace();
     return elements.label.style.visibility === 'visible';
   });

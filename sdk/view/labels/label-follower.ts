@@ -71,7 +71,7 @@ export class LabelFollower implements FrameFollower {
   private scale = 1;
   private elements: LabelElements | null = null;
   private view: View | null = null;
-  private occludedSince: number | null = null;
+  private unseenSince: number | null = null;
   private shown: boolean | undefined;
   /** Whether what it marks is there to be seen. Unknown while it marks nothing. */
   private objectShown: boolean | undefined;
@@ -226,18 +226,18 @@ export class LabelFollower implements FrameFollower {
     const inView = isInside(x, y, canvas.width, canvas.height);
     this.objectShown = marker.object?.isSeen();
     const isMeantToShow = label.shown !== false && (this.objectShown ?? true);
-    const isShown = inView && !this.isHidden(occluded) && isMeantToShow;
+    const isShown = !this.isHidden(occluded || !inView) && isMeantToShow;
     const corner = isShown ? this.findPlace([x / scale, y / scale], label, layer) : this.corner;
     if (!isShown) this.tagPlaces.remove(this.tagBox);
     return { canvasPos: { x, y }, occluded, inView, isShown, isPositionWanted, corner };
   }
 
-  /** What beats before it may hide it again and again. It would blink. */
-  private isHidden(occluded: boolean): boolean {
-    this.occludedSince = occluded ? (this.occludedSince ?? performance.now()) : null;
-    if (this.occludedSince === null) return false;
+  /** What beats may hide it again and again, or carry it over the edge of the canvas. It would blink. */
+  private isHidden(unseen: boolean): boolean {
+    this.unseenSince = unseen ? (this.unseenSince ?? performance.now()) : null;
+    if (this.unseenSince === null) return false;
     const isSteady = !!this.shown && Orvex.renderer.camera.rested;
-    return !isSteady || performance.now() - this.occludedSince > LONGEST_BEAT;
+    return !isSteady || performance.now() - this.unseenSince > LONGEST_BEAT;
   }
 
   private findPlace(spot: Offset, { offset = [0, 0], theme }: StoryLabel, layer: Layer): Offset {

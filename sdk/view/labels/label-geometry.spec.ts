@@ -85,6 +85,7 @@ it.each([
   ['higher where the column’s toggle stands', 420, [140, 200], [-165, 0], [-108, -32]],
   ['no nearer than they were meant to be', 420, [250, 200], [10, 0], [10, -16]],
   ['above the pin where it would cut them off beside that', 420, [400, 200], [10, 0], [-88, -38]],
+  ['beside a pin where they have no room below it', 1000, [500, 520], [1, 60], [16, -10]],
   ['below its upper edge', 1000, [500, 100], [150, -130], [150, -92]],
   ['above the buttons', 1000, [500, 500], [150, 130], [150, 10]],
 ] as const)('draws tags %s', (_, width, [x, y], [dx, dy], [left, top]) => {

@@ -130,16 +130,20 @@ export function getTagTransform([left, top]: Offset): string {
  * The left upper corner of a tag, seen from its spot. Where the canvas would cut it off, it is drawn nearer, and may lie
  * right above or below its pin.
  */
-export function keepInSight(offset: Offset, [x, y]: Offset, tag: Size, layer: Layer): Offset {
-  const [ownLeft, ownTop] = getTagCorner(offset, tag.width);
-  const top = keepBetween(MARGIN, y + ownTop, layer.height - layer.bars - tag.height);
-  // Above the buttons it may go further out, step by step, or it would jump when the model turns.
+export function keepInSight([dx, dy]: Offset, [x, y]: Offset, tag: Size, layer: Layer): Offset {
+  const ownTop = y + dy - PIN_CENTER;
+  const top = keepBetween(MARGIN, ownTop, layer.height - layer.bars - tag.height);
+  // Where it would come on to its pin from above or below, it goes beside that, step by step.
+  const reach = Math.max(Math.abs(dx), Math.min(Math.abs(top - ownTop), PIN_CENTER));
+  const offset: Offset = [dx > 0 ? reach : -reach, dy];
+  // Above the buttons it may go further out, step by step as well, or it would jump when the model turns.
   const heightAboveButtons = layer.height - layer.cameraBar - top - tag.height;
   const bars = keepBetween(MARGIN, layer.bars - heightAboveButtons, layer.bars);
   const [start, end] = getEdges(layer, bars);
+  const [ownLeft] = getTagCorner(offset, tag.width);
   const left = keepBetween(start - x, ownLeft, end - x - tag.width);
-  // Where it comes on to its pin from beside, it rises above that, step by step as well.
-  const missing = Math.min(Math.abs(offset[0]), SHORTEST_REACH) - getReach(offset, left, tag);
+  // Where it comes on to its pin from beside, it rises above that.
+  const missing = Math.min(reach, SHORTEST_REACH) - getReach(offset, left, tag);
   const needed = top < y + PIN_CENTER ? top + tag.height - (y - PIN_CENTER) : 0;
   const risen = top - keepBetween(0, missing, needed);
   return [left, Math.max(risen, getHighest(x + left, tag.width, layer)) - y];
