@@ -233,9 +233,8 @@ export class QuizService {
   /** What was chosen, faded and shown closely belongs to one question, and so do the tools for it. */
   private tidyScene(): void {
     this.viewService.toggleToolbar('none');
-    // A page may have gone on to another chapter meanwhile.
+    // A page may have gone on to another chapter meanwhile, or have other questions asked.
     const activeId = this.store.selectSnapshot(getActiveQuestionId);
-    // It may be none of those any more that a page wants asked.
     const question = this.store.selectSnapshot(getStoryQuestions).find(({ id }) => id === activeId);
     if (question) this.store.dispatch(new UndoAll(question.chapterId));
     this.viewService.clearSelectedNodes();
