@@ -218,17 +218,16 @@ export function recognizeGestures(
     target[change]('pointercancel', onUp as EventListener, true);
   }
 
-  /** Who has enlarged the page with two fingers must be able to move and shrink it with them, also from here. */
-  function claimTouches(): void {
-    const isEnlarged = visualViewport!.scale > 1;
-    element.style.touchAction = isEnlarged
-      ? 'var(--touches-of-page,) pinch-zoom'
-      : 'var(--touches-of-page, none)';
+  function followZoom(): void {
+    element.classList.toggle('takes-touches--enlarged', visualViewport!.scale > 1);
   }
 
-  const { touchAction, userSelect } = element.style;
-  claimTouches();
-  visualViewport!.addEventListener('resize', claimTouches);
+  const { userSelect } = element.style;
+  // No style of its own: with the variable in it, labels would take the browser twice as long to move.
+  const wasTaking = element.classList.contains('takes-touches');
+  element.classList.add('takes-touches');
+  followZoom();
+  visualViewport!.addEventListener('resize', followZoom);
   if (canPan) {
     element.style.userSelect = 'none';
     element.addEventListener('dragstart', cancel); // of pictures: it would end the pan
@@ -238,10 +237,11 @@ export function recognizeGestures(
   return () => {
     pressed = null;
     listen(window, false);
-    visualViewport!.removeEventListener('resize', claimTouches);
+    visualViewport!.removeEventListener('resize', followZoom);
     element.removeEventListener('pointerdown', onDown);
     element.removeEventListener('dragstart', cancel);
-    Object.assign(element.style, { touchAction, userSelect });
+    element.style.userSelect = userSelect;
+    element.classList.toggle('takes-touches', wasTaking);
   };
 }
 
