@@ -316,7 +316,7 @@ describe('the quiz', () => {
     expect(page().querySelector('[type=submit][disabled]')).not.toBeNull();
     await click('aorta');
     await press('Submit');
-    expect(events.at(-1)).toBe('answerSubmitted aorta');
+    expect(events.slice(-2)).toEqual(['answerSelected aorta', 'answerSubmitted aorta']);
     await press('Next Question');
     await chooseName(0, 'a');
     await chooseName(1, 'b');

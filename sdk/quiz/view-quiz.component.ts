@@ -227,7 +227,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
     if (!submission || !hasSameContent(submission.answer, answer)) {
       this.store.dispatch(new QuizActions.SetActiveSubmission({ questionId: question.id, answer }));
     }
-    if (answer === null || this.store.selectSnapshot(QuizSelectors.getActiveSubmitted)) return;
+    if (answer === null) return;
     this.engineService.fireEvent(EngineEvent.QuizAnswerSelected, {
       questionId: question.id,
       answerId: answer,

@@ -4,7 +4,7 @@ import { QuizService } from '../../quiz/quiz.service';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { QuestionType, QuizQuestion } from '../../story/quiz/quiz-question';
 import * as QuizActions from '../../story/quiz/quiz.actions';
-import { QuizStateDefaults } from '../../story/quiz/quiz.model';
+import { QuizLifecycle, QuizStateDefaults } from '../../story/quiz/quiz.model';
 import { QuizState } from '../../story/quiz/quiz.state';
 import { createQuizProcedures } from './quiz';
 
@@ -30,18 +30,33 @@ it.each([
   },
 );
 
-it('asks the first of other questions that a page sets while the quiz runs', () => {
-  const ask = vi.fn();
+it('goes on with the questions that a page sets while the quiz runs, and begins anew with those answered before', () => {
+  const service = { ask: vi.fn(), startQuiz: vi.fn() };
   const questions = ['one', 'two', 'three'].map((id) => ({ id }) as QuizQuestion);
   TestBed.configureTestingModule({ providers: [provideTestStore([QuizState])] });
-  TestBed.overrideProvider(QuizService, { useValue: { ask } });
+  TestBed.overrideProvider(QuizService, { useValue: service });
   const procedures = TestBed.runInInjectionContext(createQuizProcedures);
-  TestBed.inject(Store).dispatch([
+  const store = TestBed.inject(Store);
+  store.dispatch([
     new QuizActions.SetQuestions(questions),
     new QuizActions.SetQuizActive(true),
     new QuizActions.SetActiveQuestion('one'),
   ]);
   const set = procedures.find(({ procName }) => procName === 'quiz.set')!;
-  for (const startNumber of [1, 2]) set.actionFn({ startNumber, endNumber: 3 }, vi.fn());
-  expect(ask.mock.calls).toEqual([[new QuizActions.SetActiveQuestion('two')]]);
+  const askFrom = (startNumber: number) => set.actionFn({ startNumber, endNumber: 3 }, vi.fn());
+  askFrom(1);
+  expect(service.ask).not.toHaveBeenCalled();
+  askFrom(2);
+  expect(service.ask).toHaveBeenLastCalledWith(new QuizActions.SetActiveQuestion('two'));
+
+  store.dispatch([
+    ...['one', 'two'].map(
+      (questionId) => new QuizActions.SubmitQuestionAnswer({ questionId, answer: [] }),
+    ),
+    new QuizActions.SetQuizLifecycle(QuizLifecycle.Review),
+  ]);
+  askFrom(3);
+  expect(service.ask).toHaveBeenLastCalledWith(new QuizActions.SetActiveQuestion('three'));
+  set.actionFn({ startNumber: 1, endNumber: 2 }, vi.fn());
+  expect(service.startQuiz).toHaveBeenCalledOnce();
 });

@@ -3,12 +3,15 @@ import { Store } from '@ngxs/store';
 import { QuizService } from '../../quiz/quiz.service';
 import * as QuizActions from '../../story/quiz/quiz.actions';
 import { QuestionType } from '../../story/quiz/quiz-question';
+import { QuizLifecycle } from '../../story/quiz/quiz.model';
 import {
   getActiveQuestionId,
   getAllQuestions,
+  getLifecycle,
   getQuizModeActive,
   getQuizSettings,
   getStoryQuestions,
+  hasQuestionRemaining,
   hasQuiz,
 } from '../../story/quiz/quiz.selectors';
 import { acknowledge, ApiProcedureDescriptor, extend, toProcedures } from '../api-procedure';
@@ -55,10 +58,11 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     const isRestricted = isRange && start !== undefined && end !== undefined;
     store.dispatch(new QuizActions.SetQuizQuestionsMode(isRestricted ? 'restricted' : 'all'));
     const activeId = store.selectSnapshot(getActiveQuestionId);
-    if (!isRange || !activeId || findQuestion(activeId)) return;
-    const isOpen = store.selectSnapshot(getQuizModeActive);
-    if (isOpen) quizService.ask(new QuizActions.SetActiveQuestion(range[0].id));
-    else activate(range[0].id);
+    const isOver = store.selectSnapshot(getLifecycle) === QuizLifecycle.Review;
+    if (!isRange || !activeId || (findQuestion(activeId) && !isOver)) return;
+    if (!store.selectSnapshot(getQuizModeActive)) activate(range[0].id);
+    else if (isOver && !store.selectSnapshot(hasQuestionRemaining)) quizService.startQuiz();
+    else quizService.ask(new QuizActions.SetActiveQuestion(range[0].id));
   };
 
   return toProcedures({
