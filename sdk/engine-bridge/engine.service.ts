@@ -266,6 +266,7 @@ export class EngineService {
   }
   /** Holds what flows on while a chapter rests, until something plays again. */
   pauseFreeAnimations(): void {
+    if (!Orvex.timeline.playfree) return;
     Orvex.timeline.pauseFreeAnimations();
     Orvex.events.once('timeline.played', () => Orvex.timeline.playFreeAnimations());
   }

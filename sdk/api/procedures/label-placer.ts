@@ -150,11 +150,13 @@ export function createLabelPlacer() {
   };
   /** Whoever flies to a structure wants to see its labels: from there, an edge may hide where they are. */
   const uncover = (objectId: string | null | undefined) => {
-    const labels = getAll().filter((label) => label.objectId === objectId);
-    if (labels.length) lookAhead();
+    const labels = getAll().filter(
+      (label) => label.objectId === objectId && placements.has(getLabelKey(label)),
+    );
+    if (!labels.length) return;
+    lookAhead();
     for (const label of labels) {
-      const placement = placements.get(getLabelKey(label));
-      if (placement && !isSpotSeen(label)) placement.modelScale = 0;
+      if (!isSpotSeen(label)) placements.get(getLabelKey(label))!.modelScale = 0;
     }
     placeAgain();
   };
