@@ -125,8 +125,8 @@ export function createApiEvents(): ApiEventDescriptor[] {
      */
     'timeline.completed': { mapFn: isTrue },
     /**
-     * A chapter begins: another one, or the same anew. Chapters are counted from 0. It also comes once when all
-     * chapters have loaded.
+     * A chapter is set up: another one, or the same anew. Chapters are counted from 0. It also comes once when all
+     * chapters have loaded, but not when the animation of the open chapter begins again.
      * @example viewer.on('timeline.chapterTransition', ({ currentChapter }) => console.log(currentChapter));
      */
     'timeline.chapterTransition': from(

@@ -64,9 +64,8 @@ export class QuizService {
   startQuiz(): void {
     const [first] = this.store.selectSnapshot(getAllQuestions);
     if (!first) return;
-    const isAgain = this.store.selectSnapshot(getQuizModeActive);
-    if (this.store.selectSnapshot(getLifecycle) === QuizLifecycle.Review) this.resetQuiz();
-    if (!isAgain) this.detour = null;
+    if (this.store.selectSnapshot(getQuizModeActive)) this.resetQuiz();
+    else this.detour = null;
     this.shownId = null;
     this.viewService.clearView();
     // Embedding pages may begin it while somebody draws.

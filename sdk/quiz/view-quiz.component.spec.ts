@@ -31,7 +31,7 @@ import { getContextLabel, getSelectedLabel } from '../story/labels/labels.select
 import { StoryLabel } from '../story/labels/story-label';
 import { QuestionType, QuizQuestion, QuizSettings } from '../story/quiz/quiz-question';
 import * as QuizActions from '../story/quiz/quiz.actions';
-import { getActiveSubmission } from '../story/quiz/quiz.selectors';
+import { getActiveSubmission, getAllSubmissions } from '../story/quiz/quiz.selectors';
 import { ClipboardService } from '../ui/clipboard/clipboard.service';
 import { DrawerPanel } from '../ui/view-service/drawer-panel';
 import { ViewService } from '../ui/view-service/view.service';
@@ -490,6 +490,16 @@ describe('the quiz', () => {
     service.startQuiz();
     service.exitQuiz();
     expect(chapterId()).toBe('c1');
+  });
+
+  it('begins anew for the next one, also from an explanation', async () => {
+    await begin([choose, read]);
+    await press('Four');
+    await press('Submit');
+    service.startQuiz();
+    await fixture.whenStable();
+    expect(page().querySelector('[type=submit][disabled]')).not.toBeNull();
+    expect(store.selectSnapshot(getAllSubmissions)).toEqual([]);
   });
 
   it('takes the name of what was clicked along when it ends', async () => {

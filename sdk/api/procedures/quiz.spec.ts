@@ -30,33 +30,23 @@ it.each([
   },
 );
 
-it('goes on with the questions that a page sets while the quiz runs, and begins anew with those answered before', () => {
-  const service = { ask: vi.fn(), startQuiz: vi.fn() };
+it('begins with other questions that a page sets while the quiz runs, and with any after the results', () => {
+  const startQuiz = vi.fn();
   const questions = ['one', 'two', 'three'].map((id) => ({ id }) as QuizQuestion);
   TestBed.configureTestingModule({ providers: [provideTestStore([QuizState])] });
-  TestBed.overrideProvider(QuizService, { useValue: service });
+  TestBed.overrideProvider(QuizService, { useValue: { startQuiz } });
   const procedures = TestBed.runInInjectionContext(createQuizProcedures);
   const store = TestBed.inject(Store);
   store.dispatch([
     new QuizActions.SetQuestions(questions),
     new QuizActions.SetQuizActive(true),
-    new QuizActions.SetActiveQuestion('one'),
+    new QuizActions.SetActiveQuestion('two'),
   ]);
   const set = procedures.find(({ procName }) => procName === 'quiz.set')!;
-  const askFrom = (startNumber: number) => set.actionFn({ startNumber, endNumber: 3 }, vi.fn());
-  askFrom(1);
-  expect(service.ask).not.toHaveBeenCalled();
-  askFrom(2);
-  expect(service.ask).toHaveBeenLastCalledWith(new QuizActions.SetActiveQuestion('two'));
-
-  store.dispatch([
-    ...['one', 'two'].map(
-      (questionId) => new QuizActions.SubmitQuestionAnswer({ questionId, answer: [] }),
-    ),
-    new QuizActions.SetQuizLifecycle(QuizLifecycle.Review),
-  ]);
-  askFrom(3);
-  expect(service.ask).toHaveBeenLastCalledWith(new QuizActions.SetActiveQuestion('three'));
-  set.actionFn({ startNumber: 1, endNumber: 2 }, vi.fn());
-  expect(service.startQuiz).toHaveBeenCalledOnce();
+  const counts = [1, 3, 2].map((startNumber) => {
+    if (startNumber === 2) store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Review));
+    set.actionFn({ startNumber, endNumber: 3 }, vi.fn());
+    return startQuiz.mock.calls.length;
+  });
+  expect(counts).toEqual([0, 1, 2]);
 });

@@ -11,7 +11,6 @@ import {
   getQuizModeActive,
   getQuizSettings,
   getStoryQuestions,
-  hasQuestionRemaining,
   hasQuiz,
 } from '../../story/quiz/quiz.selectors';
 import { acknowledge, ApiProcedureDescriptor, extend, toProcedures } from '../api-procedure';
@@ -60,9 +59,8 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     const activeId = store.selectSnapshot(getActiveQuestionId);
     const isOver = store.selectSnapshot(getLifecycle) === QuizLifecycle.Review;
     if (!isRange || !activeId || (findQuestion(activeId) && !isOver)) return;
-    if (!store.selectSnapshot(getQuizModeActive)) activate(range[0].id);
-    else if (isOver && !store.selectSnapshot(hasQuestionRemaining)) quizService.startQuiz();
-    else quizService.ask(new QuizActions.SetActiveQuestion(range[0].id));
+    if (store.selectSnapshot(getQuizModeActive)) quizService.startQuiz();
+    else activate(range[0].id);
   };
 
   return toProcedures({

@@ -123,9 +123,10 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
         if (time === undefined) return true;
         const target = clamp(time);
         const isStart = target === 0;
-        return selectThen(findChapter(target, isStart ? 'later' : undefined), () =>
-          animationService.scrub({ time: target, which: isStart ? 'second' : 'first' }),
-        );
+        return selectThen(findChapter(target, isStart ? 'later' : undefined), () => {
+          animationService.scrub({ time: target, which: isStart ? 'second' : 'first' });
+          engineService.pauseFreeAnimations();
+        });
       }),
       /**
        * Goes to the next chapter.
