@@ -457,7 +457,8 @@ describe('ViewWhiteboardComponent', () => {
     // The chapter keeps its own picture.
     expect(requests[0].chapterId).toBe('');
     const { x, y } = button.getBoundingClientRect();
-    expect(document.elementFromPoint(x + 9, y + 9)?.className).toContain('--exporting');
+    const below = [x + 9, 9].map((left) => document.elementFromPoint(left, y + 9)?.tagName);
+    expect(below).toEqual(['APP-VIEW-WHITEBOARD-TOOLS', 'CANVAS']);
     const blob = new Blob(['x'], { type: 'image/png' });
     store.dispatch(new TakePictureSuccess('c1', blob, requests[0].dimensions));
     await vi.waitFor(() =>
