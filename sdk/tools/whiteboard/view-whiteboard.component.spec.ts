@@ -172,6 +172,18 @@ describe('ViewWhiteboardComponent', () => {
     expect(store.selectSnapshot(getWhiteboardHasPaint)).toBe(false);
   });
 
+  it('keeps an enlarged page cleared, also when a second finger shrinks it', async () => {
+    vi.spyOn(visualViewport!, 'scale', 'get').mockReturnValue(2);
+    await press(150, 150);
+    await touch('touchStart', [50, 50]);
+    await touch('touchMove', [80, 50]);
+    page().querySelector<HTMLElement>('[aria-label=Clear]')!.click();
+    await touch('touchStart', [80, 50], [150, 250]);
+    await touch('touchMove', [100, 50], [130, 250]);
+    await touch('touchEnd');
+    expect(colorAt(150, 150)[3]).toBe(0);
+  });
+
   it('keeps what is drawn on the model, whatever size the window gets', async () => {
     const { innerWidth: width, innerHeight: height } = window; // Upright
     const [red, nothing] = [

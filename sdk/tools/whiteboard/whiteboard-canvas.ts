@@ -74,6 +74,7 @@ export class WhiteboardCanvas {
 
   clear(): void {
     this.marks = [];
+    this.beforeStrokes &&= [];
     this.redraw();
   }
   /** Slow: reads every pixel. */
