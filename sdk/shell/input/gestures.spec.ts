@@ -179,18 +179,20 @@ describe('recognizeGestures', () => {
   });
 
   it.each([
-    ['mouse', 'touch'],
-    ['touch', 'mouse'],
-    ['mouse', 'pen'],
-  ])('follows a %s on when a %s draws beside it, unless it left without a word', (...by) => {
+    ['mouse', 'touch', 100],
+    ['touch', 'mouse', 100],
+    ['mouse', 'pen', 100],
+    ['touch', 'pen', 900],
+    ['pen', 'touch', 900],
+  ])('follows a %s on when a %s draws at %i, unless it left without a word', (one, other, x) => {
     start(['pan', 'panend']);
-    const [first, second] = by.map((pointerType, pointerId) => {
+    const [first, second] = [one, other].map((pointerType, pointerId) => {
       return { pointerId, pointerType, isPrimary: true, buttons: 1 };
     });
     const swipe = () => {
-      send('pointerdown', 100, second);
-      send('pointermove', 150, second);
-      send('pointerup', 150, second);
+      send('pointerdown', x, second);
+      send('pointermove', x + 50, second);
+      send('pointerup', x + 50, second);
     };
     const clock = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(0);
     send('pointerdown', 10, first);
@@ -199,11 +201,11 @@ describe('recognizeGestures', () => {
     send('pointermove', 60, first);
     expect(types()).not.toContain('panend');
     expect(gestures.at(-1)!.pointers).toMatchObject([{ start: { x: 10 }, x: 60 }]);
-    expect(gestures[0].pointers).toMatchObject([{ x: 10 }, { start: { x: 100 }, x: 150 }]);
+    expect(gestures[0].pointers).toMatchObject([{ x: 10 }, { start: { x }, x: x + 50 }]);
 
     clock.mockReturnValue(20_000);
     swipe();
-    expect(gestures.at(-1)!.pointers).toMatchObject([{ start: { x: 100 }, x: 150 }]);
+    expect(gestures.at(-1)!.pointers).toMatchObject([{ start: { x }, x: x + 50 }]);
     clock.mockRestore();
   });
 

@@ -45,6 +45,8 @@ const DOUBLE_TAP_INTERVAL = 300; // ms
 const DOUBLE_TAP_DISTANCE = 50; // px
 /** Nobody rests a pen so long without any movement: what is silent for longer has left without a word. */
 const LONGEST_SILENCE = 10_000; // ms
+/** From a pen to what may be its hand: nearly the whole of a tablet. On a large board, others draw further away. */
+const HAND_REACH = 800; // px
 
 /**
  * Recognises gestures of mouse, pen and fingers that begin on the element, and follows them wherever they go. A pan
@@ -115,10 +117,11 @@ export function recognizeGestures(
   }
 
   /** Whether the end of the pointer that was there before was never told, or it has to make room. */
-  function isOver(pointer: Pointer, { pointerType, isPrimary, timeStamp }: PointerEvent): boolean {
+  function isOver(pointer: Pointer, event: PointerEvent): boolean {
+    const { pointerType, isPrimary, timeStamp } = event;
     if (pointer.type === pointerType) return isPrimary;
     // Two people draw with mouse and finger. They pinch nothing, and a pen comes after the hand that holds it.
-    const isHand = pointerType === 'pen' && pointer.type === 'touch';
+    const isHand = pointerType === 'pen' && pointer.type === 'touch' && isInReach(pointer, event);
     return canPinch || isHand || isSilent(pointer, timeStamp);
   }
 
@@ -246,8 +249,13 @@ export function recognizeGestures(
 }
 
 /** Whether the touch is that of the hand that holds the pen. */
-function isHeldBy(pen: Pointer, { pointerType, timeStamp }: PointerEvent): boolean {
-  return pen.type === 'pen' && pointerType === 'touch' && !isSilent(pen, timeStamp);
+function isHeldBy(pen: Pointer, event: PointerEvent): boolean {
+  const isPair = pen.type === 'pen' && event.pointerType === 'touch';
+  return isPair && isInReach(pen, event) && !isSilent(pen, event.timeStamp);
+}
+
+function isInReach({ x, y }: Pointer, { clientX, clientY }: PointerEvent): boolean {
+  return Math.hypot(clientX - x, clientY - y) < HAND_REACH;
 }
 
 function isSilent({ time }: Pointer, now: number): boolean {
