@@ -99,7 +99,8 @@ export function recognizeGestures(
   function onDown(event: PointerEvent): void {
     if (event.button !== 0) return;
     if (track.pointers.some((pointer) => isHeldBy(pointer, event))) return;
-    for (const pointer of track.pointers) if (isOver(pointer, event)) lift(pointer.id, event);
+    const over = track.pointers.filter((pointer) => isOver(pointer, event));
+    for (const { id } of over) lift(id, event);
     const isFirst = !track.pointers.length;
     if (isFirst) {
       track.start(event.timeStamp);
@@ -108,7 +109,7 @@ export function recognizeGestures(
       track.rest(event.timeStamp);
       finish(event);
     }
-    track.add(event);
+    track.add(event, Math.min(event.timeStamp, ...over.map(({ since }) => since)));
     reported.clear();
     if (isFirst || !canPinch) tapping.add(event.pointerId);
     else tapping.clear();

@@ -10,6 +10,8 @@ export interface Pointer extends Point {
   type: string;
   /** Where it was pressed. */
   start: Point;
+  /** Since when it is down, or the hand that holds it. */
+  since: number;
   /** When it was last heard of. */
   time: number;
 }
@@ -42,9 +44,10 @@ export class PointerTrack {
     return this.pointers.some((pointer) => pointer.id === id);
   }
 
-  add({ pointerId: id, pointerType: type, clientX, clientY, timeStamp: time }: PointerEvent): void {
+  add(event: PointerEvent, since = event.timeStamp): void {
+    const { pointerId: id, pointerType: type, clientX, clientY, timeStamp: time } = event;
     const start = { x: clientX, y: clientY };
-    this.pointers = [...this.pointers, { id, type, start, time, ...start }];
+    this.pointers = [...this.pointers, { id, type, start, since, time, ...start }];
     this.rebase(time);
   }
 

@@ -376,6 +376,28 @@ describe('ViewWhiteboardComponent', () => {
     expect(document.activeElement).toBe(texts()[0]);
   });
 
+  it.each([
+    ['before', ['touch', 'pen']],
+    ['after', ['pen', 'touch']],
+  ])('only ends a text with a pen whose hand lands %s it', async (_, pointerTypes) => {
+    await setMode(Text);
+    await press(100, 100);
+    texts()[0].textContent = 'Aorta';
+    const canvas = page().querySelector('canvas')!;
+    const send = (type: string, pointerType: string) => {
+      const init = { pointerId: pointerType.length, pointerType, isPrimary: true, bubbles: true };
+      canvas.dispatchEvent(new PointerEvent(type, { ...init, clientX: 300, clientY: 200 }));
+    };
+    for (const pointerType of pointerTypes) send('pointerdown', pointerType);
+    send('pointerup', 'pen');
+    await fixture.whenStable();
+    expect(texts()).toHaveLength(1);
+    send('pointerdown', 'pen');
+    send('pointerup', 'pen');
+    await fixture.whenStable();
+    expect(texts()).toHaveLength(2);
+  });
+
   it('draws and writes with the press that closes an open menu', async () => {
     const isMenuOpen = () => !!page().querySelector('[aria-expanded=true]');
     for (const tool of ['Brush', 'Text']) {
