@@ -85,6 +85,23 @@ describe('recognizeGestures', () => {
     expect(gestures.filter(({ isFinal }) => isFinal)).toHaveLength(1);
   });
 
+  it('takes a turn of the window for no movement', () => {
+    start(['pan']);
+    const resting = { pointerId: 2 };
+    send('pointerdown', 10);
+    send('pointerdown', 20, resting);
+    send('pointermove', 50);
+    vi.spyOn(window, 'innerWidth', 'get').mockReturnValue(1180);
+    send('pointermove', 700);
+    send('pointermove', 720);
+    send('pointermove', 740);
+    expect(gestures.map(({ deltaX }) => deltaX)).toEqual([20, 20, 30]);
+    expect(gestures.at(-1)!.pointers).toMatchObject([{ start: { x: 700 }, x: 720 }]);
+    send('pointermove', 300, resting);
+    expect(gestures.at(-1)!.deltaX).toBe(40);
+    expect(gestures.at(-1)!.pointers).toMatchObject([{ x: 740 }, { start: { x: 300 }, x: 300 }]);
+  });
+
   it.each([
     ['each of several fingers', [], [150, 50]],
     ['none of fingers that may pinch', PINCH_TYPES, []],

@@ -75,7 +75,7 @@ export function recognizeGestures(
     type: keyof GestureHandlers,
     srcEvent: PointerEvent,
     isFinal = false,
-    { center, pointers }: Pick<Gesture, 'center' | 'pointers'> = track,
+    { center, pointers } = { center: track.center, pointers: track.placed },
   ): void {
     const handler = handlers[type];
     if (!handler) return;
