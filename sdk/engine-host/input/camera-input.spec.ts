@@ -11,7 +11,10 @@ import {
   ScrollCaptureMode,
 } from '../../engine-bridge/engine/engine.model';
 import { EngineState } from '../../engine-bridge/engine/engine.state';
+import { ViewWindow } from '../../shell/elements/ui-elements';
 import { touch } from '../../shell/testing/real-input';
+import { ToggleWindow } from '../../shell/view/view.actions';
+import { ViewState } from '../../shell/view/view.state';
 import { StoryChaptersStateDefaults } from '../../story/chapters/story-chapters.model';
 import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
 import { EngineComponent } from '../engine.component';
@@ -32,7 +35,7 @@ describe('camera input', () => {
     now = performance.now();
     vi.spyOn(performance, 'now').mockImplementation(() => now);
     vi.spyOn(window, 'requestAnimationFrame').mockImplementation((run) => callbacks.push(run));
-    fixture = createHost([EngineState, EngineCameraState, StoryChaptersState]);
+    fixture = createHost([EngineState, EngineCameraState, StoryChaptersState, ViewState]);
     element = fixture.nativeElement;
     const position = new EngineRect(0, 0, 400, 300, EngineVisibility.Shown);
     TestBed.inject(Store).dispatch(new EngineActions.SetEnginePosition(position));
@@ -268,6 +271,27 @@ describe('camera input', () => {
     );
     expect(camera.lookDistance).toBeLessThan(75);
     await touch('touchEnd');
+  });
+
+  it('stands still under a drawing, also for a finger that began before', async () => {
+    const draw = (isOpen: boolean) =>
+      TestBed.inject(Store).dispatch(new ToggleWindow(ViewWindow.Whiteboard, isOpen));
+    const swipe = async () => {
+      const { eye } = camera;
+      await run(60, 0.1, () => touch('touchMove', [(x += 5), 50]));
+      return camera.eye.x !== eye.x;
+    };
+    let x = 50;
+    await touch('touchStart', [x, 50]);
+    const moves = [await swipe()];
+    draw(true);
+    moves.push(await swipe());
+    await touch('touchEnd');
+    draw(false);
+    await touch('touchStart', [x, 50]);
+    moves.push(await swipe());
+    await touch('touchEnd');
+    expect(moves).toEqual([true, false, true]);
   });
 
   it('turns as far for a swipe that a busy page is told at once', async () => {

@@ -8,7 +8,15 @@ import { FRAME_TIME, GestureMotionScale } from '../../engine-bridge/camera/motio
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
-import { Gesture, recognizeGestures, TAP_DISTANCE } from '../../shell/input/gestures';
+import { ViewWindow } from '../../shell/elements/ui-elements';
+import {
+  Gesture,
+  GestureHandlers,
+  recognizeGestures,
+  TAP_DISTANCE,
+} from '../../shell/input/gestures';
+import { createListener } from '../../shell/store/create-listener';
+import { shouldWindowOpen } from '../../shell/view/view.selectors';
 import type { EngineComponent } from '../engine.component';
 import { CameraMotor } from './camera-motor';
 import { gatherFingers } from './gather-fingers';
@@ -66,8 +74,7 @@ export function bindOrvexInteractions(host: EngineComponent): void {
     if (node) store.dispatch(new EngineActions.FlyToObject(node.id));
   };
 
-  const canvas = host.canvas().nativeElement;
-  const stop = recognizeGestures(canvas, {
+  const handlers: GestureHandlers = {
     singletap: clickNode,
     doubletap: (gesture) => {
       // Who hides or fades one structure after another taps quickly, and wants to stay here.
@@ -122,6 +129,13 @@ export function bindOrvexInteractions(host: EngineComponent): void {
       else coast({ zoom: Math.hypot(velocityX, velocityY) * Zoom * direction });
       motor.pinchTicks = PINCH_TICKS;
     },
+  };
+  const canvas = host.canvas().nativeElement;
+  let stop = () => {};
+  // Under a drawing the model stands still, also for hands that began to move it before.
+  createListener().select(shouldWindowOpen(ViewWindow.Whiteboard), (isDrawing) => {
+    stop();
+    stop = isDrawing ? () => {} : recognizeGestures(canvas, handlers);
   });
   const stopGathering = gatherFingers(host.element().nativeElement, canvas);
   // Only what stays behind after a pinch is kept still: a new finger means to move the model.

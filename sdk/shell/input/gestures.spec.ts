@@ -85,6 +85,23 @@ describe('recognizeGestures', () => {
     expect(gestures.filter(({ isFinal }) => isFinal)).toHaveLength(1);
   });
 
+  it('takes a turn of the window for no movement', () => {
+    start(['pan']);
+    const resting = { pointerId: 2 };
+    send('pointerdown', 10);
+    send('pointerdown', 20, resting);
+    send('pointermove', 50);
+    vi.spyOn(window, 'innerWidth', 'get').mockReturnValue(1180);
+    send('pointermove', 700);
+    send('pointermove', 720);
+    send('pointermove', 740);
+    expect(gestures.map(({ deltaX }) => deltaX)).toEqual([20, 20, 30]);
+    expect(gestures.at(-1)!.pointers).toMatchObject([{ start: { x: 700 }, x: 720 }]);
+    send('pointermove', 300, resting);
+    expect(gestures.at(-1)!.deltaX).toBe(40);
+    expect(gestures.at(-1)!.pointers).toMatchObject([{ x: 740 }, { start: { x: 300 }, x: 300 }]);
+  });
+
   it.each([
     ['each of several fingers', [], [150, 50]],
     ['none of fingers that may pinch', PINCH_TYPES, []],
@@ -179,18 +196,20 @@ describe('recognizeGestures', () => {
   });
 
   it.each([
-    ['mouse', 'touch'],
-    ['touch', 'mouse'],
-    ['mouse', 'pen'],
-  ])('follows a %s on when a %s draws beside it, unless it left without a word', (...by) => {
+    ['mouse', 'touch', 100],
+    ['touch', 'mouse', 100],
+    ['mouse', 'pen', 100],
+    ['touch', 'pen', 900],
+    ['pen', 'touch', 900],
+  ])('follows a %s on when a %s draws at %i, unless it left without a word', (one, other, x) => {
     start(['pan', 'panend']);
-    const [first, second] = by.map((pointerType, pointerId) => {
+    const [first, second] = [one, other].map((pointerType, pointerId) => {
       return { pointerId, pointerType, isPrimary: true, buttons: 1 };
     });
     const swipe = () => {
-      send('pointerdown', 100, second);
-      send('pointermove', 150, second);
-      send('pointerup', 150, second);
+      send('pointerdown', x, second);
+      send('pointermove', x + 50, second);
+      send('pointerup', x + 50, second);
     };
     const clock = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(0);
     send('pointerdown', 10, first);
@@ -199,11 +218,11 @@ describe('recognizeGestures', () => {
     send('pointermove', 60, first);
     expect(types()).not.toContain('panend');
     expect(gestures.at(-1)!.pointers).toMatchObject([{ start: { x: 10 }, x: 60 }]);
-    expect(gestures[0].pointers).toMatchObject([{ x: 10 }, { start: { x: 100 }, x: 150 }]);
+    expect(gestures[0].pointers).toMatchObject([{ x: 10 }, { start: { x }, x: x + 50 }]);
 
     clock.mockReturnValue(20_000);
     swipe();
-    expect(gestures.at(-1)!.pointers).toMatchObject([{ start: { x: 100 }, x: 150 }]);
+    expect(gestures.at(-1)!.pointers).toMatchObject([{ start: { x }, x: x + 50 }]);
     clock.mockRestore();
   });
 

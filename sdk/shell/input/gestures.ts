@@ -45,6 +45,8 @@ const DOUBLE_TAP_INTERVAL = 300; // ms
 const DOUBLE_TAP_DISTANCE = 50; // px
 /** Nobody rests a pen so long without any movement: what is silent for longer has left without a word. */
 const LONGEST_SILENCE = 10_000; // ms
+/** From a pen to what may be its hand: nearly the whole of a tablet. On a large board, others draw further away. */
+const HAND_REACH = 800; // px
 
 /**
  * Recognises gestures of mouse, pen and fingers that begin on the element, and follows them wherever they go. A pan
@@ -73,7 +75,7 @@ export function recognizeGestures(
     type: keyof GestureHandlers,
     srcEvent: PointerEvent,
     isFinal = false,
-    { center, pointers }: Pick<Gesture, 'center' | 'pointers'> = track,
+    { center, pointers } = { center: track.center, pointers: track.placed },
   ): void {
     const handler = handlers[type];
     if (!handler) return;
@@ -97,7 +99,8 @@ export function recognizeGestures(
   function onDown(event: PointerEvent): void {
     if (event.button !== 0) return;
     if (track.pointers.some((pointer) => isHeldBy(pointer, event))) return;
-    for (const pointer of track.pointers) if (isOver(pointer, event)) lift(pointer.id, event);
+    const over = track.pointers.filter((pointer) => isOver(pointer, event));
+    for (const { id } of over) lift(id, event);
     const isFirst = !track.pointers.length;
     if (isFirst) {
       track.start(event.timeStamp);
@@ -106,7 +109,7 @@ export function recognizeGestures(
       track.rest(event.timeStamp);
       finish(event);
     }
-    track.add(event);
+    track.add(event, Math.min(event.timeStamp, ...over.map(({ since }) => since)));
     reported.clear();
     if (isFirst || !canPinch) tapping.add(event.pointerId);
     else tapping.clear();
@@ -115,10 +118,11 @@ export function recognizeGestures(
   }
 
   /** Whether the end of the pointer that was there before was never told, or it has to make room. */
-  function isOver(pointer: Pointer, { pointerType, isPrimary, timeStamp }: PointerEvent): boolean {
+  function isOver(pointer: Pointer, event: PointerEvent): boolean {
+    const { pointerType, isPrimary, timeStamp } = event;
     if (pointer.type === pointerType) return isPrimary;
     // Two people draw with mouse and finger. They pinch nothing, and a pen comes after the hand that holds it.
-    const isHand = pointerType === 'pen' && pointer.type === 'touch';
+    const isHand = pointerType === 'pen' && pointer.type === 'touch' && isInReach(pointer, event);
     return canPinch || isHand || isSilent(pointer, timeStamp);
   }
 
@@ -246,8 +250,13 @@ export function recognizeGestures(
 }
 
 /** Whether the touch is that of the hand that holds the pen. */
-function isHeldBy(pen: Pointer, { pointerType, timeStamp }: PointerEvent): boolean {
-  return pen.type === 'pen' && pointerType === 'touch' && !isSilent(pen, timeStamp);
+function isHeldBy(pen: Pointer, event: PointerEvent): boolean {
+  const isPair = pen.type === 'pen' && event.pointerType === 'touch';
+  return isPair && isInReach(pen, event) && !isSilent(pen, event.timeStamp);
+}
+
+function isInReach({ x, y }: Pointer, { clientX, clientY }: PointerEvent): boolean {
+  return Math.hypot(clientX - x, clientY - y) < HAND_REACH;
 }
 
 function isSilent({ time }: Pointer, now: number): boolean {

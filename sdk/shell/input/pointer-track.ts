@@ -8,10 +8,14 @@ export interface Pointer extends Point {
   id: number;
   /** Of mouse, pen or finger: "mouse", "pen" or "touch". */
   type: string;
-  /** Where it was pressed. */
+  /** Where it was pressed, or first heard of in a window of this size. */
   start: Point;
+  /** Since when it is down, or the hand that holds it. */
+  since: number;
   /** When it was last heard of. */
   time: number;
+  /** What its place is counted in. */
+  windowSize: string;
 }
 
 const VELOCITY_WINDOW = 25; // ms
@@ -38,13 +42,21 @@ export class PointerTrack {
     this.scale = 1;
   }
 
+  /** Those whose place is known: who rests while the window changes its size tells nothing. */
+  get placed(): Pointer[] {
+    const windowSize = getWindowSize();
+    return this.pointers.filter((pointer) => pointer.windowSize === windowSize);
+  }
+
   has(id: number): boolean {
     return this.pointers.some((pointer) => pointer.id === id);
   }
 
-  add({ pointerId: id, pointerType: type, clientX, clientY, timeStamp: time }: PointerEvent): void {
+  add(event: PointerEvent, since = event.timeStamp): void {
+    const { pointerId: id, pointerType: type, clientX, clientY, timeStamp: time } = event;
     const start = { x: clientX, y: clientY };
-    this.pointers = [...this.pointers, { id, type, start, time, ...start }];
+    const windowSize = getWindowSize();
+    this.pointers = [...this.pointers, { id, type, start, since, time, windowSize, ...start }];
     this.rebase(time);
   }
 
@@ -55,10 +67,16 @@ export class PointerTrack {
 
   /** A busy page gets several movements in one event. */
   move(event: PointerEvent): void {
+    const { id, since, windowSize } = this.pointers.find(({ id }) => id === event.pointerId)!;
+    if (windowSize !== getWindowSize()) {
+      // From its place in the other window, it has gone no way.
+      this.remove(id, event.timeStamp);
+      return this.add(event, since);
+    }
     const moves = event.getCoalescedEvents?.() ?? [];
     for (const { clientX: x, clientY: y, timeStamp: time } of moves.length ? moves : [event]) {
       this.pointers = this.pointers.map((pointer) =>
-        pointer.id === event.pointerId ? { ...pointer, x, y, time } : pointer,
+        pointer.id === id ? { ...pointer, x, y, time } : pointer,
       );
       this.center = findCenter(this.pointers);
       this.samples.push({ ...this.center, time });
@@ -102,6 +120,10 @@ export class PointerTrack {
     };
     this.rest(now);
   }
+}
+
+function getWindowSize(): string {
+  return `${window.innerWidth} ${window.innerHeight}`;
 }
 
 function findCenter(points: Point[]): Point {

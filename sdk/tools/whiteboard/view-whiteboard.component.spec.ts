@@ -172,6 +172,18 @@ describe('ViewWhiteboardComponent', () => {
     expect(store.selectSnapshot(getWhiteboardHasPaint)).toBe(false);
   });
 
+  it('keeps an enlarged page cleared, also when a second finger shrinks it', async () => {
+    vi.spyOn(visualViewport!, 'scale', 'get').mockReturnValue(2);
+    await press(150, 150);
+    await touch('touchStart', [50, 50]);
+    await touch('touchMove', [80, 50]);
+    page().querySelector<HTMLElement>('[aria-label=Clear]')!.click();
+    await touch('touchStart', [80, 50], [150, 250]);
+    await touch('touchMove', [100, 50], [130, 250]);
+    await touch('touchEnd');
+    expect(colorAt(150, 150)[3]).toBe(0);
+  });
+
   it('keeps what is drawn on the model, whatever size the window gets', async () => {
     const { innerWidth: width, innerHeight: height } = window; // Upright
     const [red, nothing] = [
@@ -364,6 +376,28 @@ describe('ViewWhiteboardComponent', () => {
     expect(document.activeElement).toBe(texts()[0]);
   });
 
+  it.each([
+    ['before', ['touch', 'pen']],
+    ['after', ['pen', 'touch']],
+  ])('only ends a text with a pen whose hand lands %s it', async (_, pointerTypes) => {
+    await setMode(Text);
+    await press(100, 100);
+    texts()[0].textContent = 'Aorta';
+    const canvas = page().querySelector('canvas')!;
+    const send = (type: string, pointerType: string) => {
+      const init = { pointerId: pointerType.length, pointerType, isPrimary: true, bubbles: true };
+      canvas.dispatchEvent(new PointerEvent(type, { ...init, clientX: 300, clientY: 200 }));
+    };
+    for (const pointerType of pointerTypes) send('pointerdown', pointerType);
+    send('pointerup', 'pen');
+    await fixture.whenStable();
+    expect(texts()).toHaveLength(1);
+    send('pointerdown', 'pen');
+    send('pointerup', 'pen');
+    await fixture.whenStable();
+    expect(texts()).toHaveLength(2);
+  });
+
   it('draws and writes with the press that closes an open menu', async () => {
     const isMenuOpen = () => !!page().querySelector('[aria-expanded=true]');
     for (const tool of ['Brush', 'Text']) {
@@ -457,7 +491,8 @@ describe('ViewWhiteboardComponent', () => {
     // The chapter keeps its own picture.
     expect(requests[0].chapterId).toBe('');
     const { x, y } = button.getBoundingClientRect();
-    expect(document.elementFromPoint(x + 9, y + 9)?.className).toContain('--exporting');
+    const below = [x + 9, 9].map((left) => document.elementFromPoint(left, y + 9)?.tagName);
+    expect(below).toEqual(['APP-VIEW-WHITEBOARD-TOOLS', 'CANVAS']);
     const blob = new Blob(['x'], { type: 'image/png' });
     store.dispatch(new TakePictureSuccess('c1', blob, requests[0].dimensions));
     await vi.waitFor(() =>

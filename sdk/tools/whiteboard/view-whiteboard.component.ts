@@ -93,7 +93,8 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   });
   /** The text that follows changes of colour and size. */
   private activeLabelId: string | undefined;
-  private hasLetGo = false;
+  /** When somebody last ended a text. */
+  private textEnd = 0;
   protected readonly exporting = signal(false);
   protected readonly mode = this.store.selectSignal(ViewSelectors.getWhiteboardAnnotateMode);
   protected readonly cursor = computed(() => CURSORS[this.mode()]);
@@ -151,13 +152,13 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   }
 
   /** A press beside the text ends it, whatever the mode. */
-  protected letGoOfText(): void {
-    this.hasLetGo = this.labels().some(({ id }) => id === this.activeLabelId);
+  protected letGoOfText({ timeStamp }: PointerEvent): void {
+    if (this.labels().some(({ id }) => id === this.activeLabelId)) this.textEnd = timeStamp;
     this.activeLabelId = undefined;
   }
   /** The first tap beside a text does no more, nor does a hand that has rested there while somebody began another. */
-  private handleTap({ center }: Gesture): void {
-    if (!this.hasLetGo && !this.activeLabelId) this.addLabel(center);
+  private handleTap({ center, pointers: [{ since }] }: Gesture): void {
+    if (since > this.textEnd && !this.activeLabelId) this.addLabel(center);
   }
   protected addLabel(pos: Point): void {
     const label: WhiteboardLabel = {

@@ -74,6 +74,7 @@ export class WhiteboardCanvas {
 
   clear(): void {
     this.marks = [];
+    this.beforeStrokes &&= [];
     this.redraw();
   }
   /** Slow: reads every pixel. */
@@ -89,8 +90,8 @@ export class WhiteboardCanvas {
     return recognizeGestures(
       this.canvas,
       {
-        singletap: ({ pointers }) => {
-          for (const place of pointers) this.drawLine(place, place);
+        singletap: ({ center }) => {
+          this.drawLine(center, center);
           this.onDrawn(true);
         },
         panstart: () => this.startStrokes(),
