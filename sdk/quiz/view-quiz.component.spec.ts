@@ -493,12 +493,14 @@ describe('the quiz', () => {
   });
 
   it('begins anew for the next one, also from an explanation', async () => {
-    await begin([choose, read]);
+    await begin([read, choose]);
+    await press('Next Question');
     await press('Four');
     await press('Submit');
+    events = [];
     service.startQuiz();
     await fixture.whenStable();
-    expect(page().querySelector('[type=submit][disabled]')).not.toBeNull();
+    expect(events).toEqual(['answerSelected -', `questionLoaded ${read.id}`]);
     expect(store.selectSnapshot(getAllSubmissions)).toEqual([]);
   });
 

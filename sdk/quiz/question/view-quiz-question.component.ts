@@ -44,6 +44,7 @@ export class ViewQuizQuestionComponent implements ControlValueAccessor {
   /** Whoever sets it, the form is told. */
   @Input()
   set value(value: ComposedAnswer) {
+    if (hasSameContent(value, this.current())) return;
     this.current.set(value);
     this.report(value);
   }
@@ -72,7 +73,7 @@ export class ViewQuizQuestionComponent implements ControlValueAccessor {
   }
 
   writeValue(value: ComposedAnswer): void {
-    this.value = value;
+    this.current.set(value);
   }
   registerOnChange(report: (value: ComposedAnswer) => void): void {
     this.report = report;
