@@ -91,10 +91,14 @@ it('shows a result whole also when people give their browser larger text', async
 });
 
 it('keeps its buttons in the window with text twice as large', async () => {
-  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 740, height: 340 });
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 568, height: 320 });
   onTestFinished(close);
   const browser = await page.context().newCDPSession(page);
   await browser.send('Page.setFontSizes', { fontSizes: { standard: 32 } });
+  await page.getByRole('button', { name: 'Zoom Out' }).waitFor();
+  await expect.poll(() => findOutside(page)).toEqual([]);
+
+  await page.setViewportSize({ width: 740, height: 340 });
   const open = async (name: string) => {
     await page.getByRole('button', { name: 'View Menu' }).click();
     await page.getByRole('menuitem', { name }).click();
