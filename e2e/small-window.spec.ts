@@ -105,7 +105,10 @@ it('keeps its buttons in the window with text twice as large', async () => {
   };
   await open('Help');
   await page.getByRole('menuitem', { name: 'Launch Tutorial' }).click();
-  await page.getByRole('button', { name: 'Start Tutorial' }).click();
+  const start = page.getByRole('button', { name: 'Start Tutorial' });
+  await start.waitFor();
+  await expect.poll(() => findOutside(page, '.tour')).toEqual([]);
+  await start.click();
   await page.getByRole('button', { name: 'Next Tutorial Step' }).waitFor();
   await expect.poll(() => findOutside(page, '.tour')).toEqual([]);
   await page.getByRole('button', { name: 'Exit Tutorial' }).click();
