@@ -123,6 +123,28 @@ it('keeps its buttons in the window with text twice as large', async () => {
   expect(await findOutside(page)).toEqual([]);
 });
 
+it('shows the aim also where the name of what it chose lies on it', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 568, height: 320 });
+  onTestFinished(close);
+  const browser = await page.context().newCDPSession(page);
+  await browser.send('Page.setFontSizes', { fontSizes: { standard: 24 } });
+  await page.getByRole('button', { name: 'Pause Animation' }).click();
+  const aim = page.getByRole('button', { name: 'Select the structure in the middle' });
+  await aim.press('Enter');
+  const name = page.locator('.label--context .label__tag');
+  await name.waitFor();
+  const { x, y } = (await aim.boundingBox())!;
+  const look = () => page.screenshot({ clip: { x: x + 8, y: y + 8, width: 24, height: 24 } });
+  const isSeen = async () => {
+    const picture = await look();
+    await name.evaluate((card) => (card.style.opacity = '0'));
+    const whole = await look();
+    await name.evaluate((card) => (card.style.opacity = ''));
+    return picture.equals(whole);
+  };
+  await expect.poll(isSeen).toBe(true);
+});
+
 it('leaves the model to those who practise on it, however small the window', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 568, height: 320 });
   onTestFinished(close);
