@@ -91,17 +91,24 @@ it('shows a result whole also when people give their browser larger text', async
 });
 
 it('keeps its buttons in the window with text twice as large', async () => {
-  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 740, height: 340 });
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 568, height: 320 });
   onTestFinished(close);
   const browser = await page.context().newCDPSession(page);
   await browser.send('Page.setFontSizes', { fontSizes: { standard: 32 } });
+  await page.getByRole('button', { name: 'Zoom Out' }).waitFor();
+  await expect.poll(() => findOutside(page)).toEqual([]);
+
+  await page.setViewportSize({ width: 740, height: 340 });
   const open = async (name: string) => {
     await page.getByRole('button', { name: 'View Menu' }).click();
     await page.getByRole('menuitem', { name }).click();
   };
   await open('Help');
   await page.getByRole('menuitem', { name: 'Launch Tutorial' }).click();
-  await page.getByRole('button', { name: 'Start Tutorial' }).click();
+  const start = page.getByRole('button', { name: 'Start Tutorial' });
+  await start.waitFor();
+  await expect.poll(() => findOutside(page, '.tour')).toEqual([]);
+  await start.click();
   await page.getByRole('button', { name: 'Next Tutorial Step' }).waitFor();
   await expect.poll(() => findOutside(page, '.tour')).toEqual([]);
   await page.getByRole('button', { name: 'Exit Tutorial' }).click();
@@ -114,6 +121,28 @@ it('keeps its buttons in the window with text twice as large', async () => {
   await open('Draw');
   await page.getByRole('button', { name: 'Eraser' }).waitFor();
   expect(await findOutside(page)).toEqual([]);
+});
+
+it('shows the aim also where the name of what it chose lies on it', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 568, height: 320 });
+  onTestFinished(close);
+  const browser = await page.context().newCDPSession(page);
+  await browser.send('Page.setFontSizes', { fontSizes: { standard: 24 } });
+  await page.getByRole('button', { name: 'Pause Animation' }).click();
+  const aim = page.getByRole('button', { name: 'Select the structure in the middle' });
+  await aim.press('Enter');
+  const name = page.locator('.label--context .label__tag');
+  await name.waitFor();
+  const { x, y } = (await aim.boundingBox())!;
+  const look = () => page.screenshot({ clip: { x: x + 8, y: y + 8, width: 24, height: 24 } });
+  const isSeen = async () => {
+    const picture = await look();
+    await name.evaluate((card) => (card.style.opacity = '0'));
+    const whole = await look();
+    await name.evaluate((card) => (card.style.opacity = ''));
+    return picture.equals(whole);
+  };
+  await expect.poll(isSeen).toBe(true);
 });
 
 it('leaves the model to those who practise on it, however small the window', async () => {

@@ -4,6 +4,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
+  ElementRef,
   inject,
   signal,
   viewChild,
@@ -111,6 +112,9 @@ export class ViewTourComponent {
   });
 
   private readonly card = viewChild.required(CdkTrapFocus);
+  private readonly box = viewChild.required<unknown, ElementRef<HTMLElement>>(CdkTrapFocus, {
+    read: ElementRef,
+  });
 
   constructor() {
     afterRenderEffect(() => {
@@ -118,6 +122,9 @@ export class ViewTourComponent {
       this.started();
       this.ended();
       this.card().focusTrap.focusInitialElement({ preventScroll: true });
+      // It stands at the end, which a low window may not show.
+      const { nativeElement } = this.box();
+      nativeElement.scrollTop = nativeElement.scrollHeight;
     });
     closeOnEscape(signal(true), () => this.viewService.toggleTutorial(false));
     this.store.dispatch(new ViewActions.TutorialSeen(true));

@@ -27,6 +27,9 @@ const ZOOM_VELOCITY = { in: -8, out: 8 };
       padding: 0;
       list-style: none;
     }
+    .camera-bar > li {
+      display: flex; /* On a line of text, a button would take up more room the larger that is. */
+    }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

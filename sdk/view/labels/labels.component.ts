@@ -75,6 +75,13 @@ import { StoryLabelComponent } from './story-label.component';
     .labels__label--hidden {
       display: none;
     }
+    /* Where there is no room beside it, the card of what was chosen leaves a hole for the aim. */
+    app-aim:has(:focus-visible) + .labels > app-context-label {
+      position: absolute;
+      inset: 0;
+      z-index: 12;
+      mask: radial-gradient(circle, transparent 26px, black 27px);
+    }
   `,
   host: { '[inert]': 'layoutService.isUIHidden()' }, // Something covers them.
   changeDetection: ChangeDetectionStrategy.OnPush,
