@@ -201,9 +201,7 @@ export class EngineService {
     const tops = objects.flatMap((object) =>
       isDissolved(object.objectId) ? (object.objects ?? []) : [object],
     );
-    const graph = this.getSceneGraph(tops);
-    this.graphService.resetDepth(graph);
-    return graph;
+    return this.getSceneGraph(tops);
   }
 
   getNode(graph: TreeGraph, id: string): TreeGraphNode | null {

@@ -60,11 +60,14 @@ export const Election = {
     return parents.filter((id) => graph.nodes[id].depth === depth);
   },
 
+  decide(votesFor: number, votesAgainst: number, rule: ElectionRule = 'majorityWins'): boolean {
+    return RULES[rule](votesFor, votesAgainst);
+  },
+
   buildElectionResult(id: string, tally: Tally, rules: RuleMap): ElectionResults {
     const results: ElectionResults = {};
     for (const [key, { votesFor, votesAgainst }] of Object.entries(tally)) {
-      const rule = RULES[rules[key] ?? 'majorityWins'];
-      const result = rule(votesFor.length, votesAgainst.length);
+      const result = Election.decide(votesFor.length, votesAgainst.length, rules[key]);
       const dissenters = result ? votesAgainst : votesFor;
       results[key] = { id, result, dissenters, voters: [...votesFor, ...votesAgainst] };
     }

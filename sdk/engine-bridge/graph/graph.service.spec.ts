@@ -213,6 +213,15 @@ describe('GraphService', () => {
     expect(service.getLeaves(graph)).toEqual(['body']);
   });
 
+  it('counts anew how deep nodes lie', () => {
+    const graph = createBody();
+    graph.successors['body'] = ['arm'];
+    graph.successors['hand'].push('head');
+    graph.predecessors['head'] = 'hand';
+    service.resetDepth(graph);
+    expect(Object.values(graph.nodes).map(({ depth }) => depth)).toEqual([0, 1, 2, 3, 3, 2, 3]);
+  });
+
   it('makes ids fit for attributes', () => {
     expect(service.sanitizeNodeID('a|:b|:c|d:e')).toBe('a_b_c|d:e');
   });

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { Election, ElectionResults, RuleMap, Voters } from './election';
+import { Election, ElectionResults, RuleMap, Voter, Voters } from './election';
 import { GraphUtils } from './graph-utils';
 import { copyTable, createTable, TreeGraph, TreeGraphNode } from './tree-graph';
 
@@ -133,15 +133,17 @@ export class GraphService {
 
   /** Lets all groups follow what is in them. Keeps no record, which would take several times as long. */
   settleGroups(graph: TreeGraph, rules: RuleMap): void {
-    const groups: string[] = [];
-    GraphUtils.depthFirst(graph, (id) => {
-      if (id in graph.successors) groups.push(id);
-    });
-    for (const results of this.getElectionResults(graph, createTable(), groups.reverse(), rules)) {
-      for (const [flag, { id, result }] of Object.entries(results)) {
-        graph.nodes[id].boolState[flag] = result;
+    const settle = (id: string): Voter => {
+      const { boolState } = graph.nodes[id];
+      const voters = graph.successors[id]?.map(settle);
+      if (!voters) return boolState;
+      for (const [flag, rule] of Object.entries(rules)) {
+        const votesFor = voters.filter((voter) => voter[flag]).length;
+        boolState[flag] = Election.decide(votesFor, voters.length - votesFor, rule);
       }
-    }
+      return boolState;
+    };
+    GraphUtils.getRoots(graph).forEach(settle);
   }
 
   calculateGraphStateMap(
