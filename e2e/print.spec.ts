@@ -30,18 +30,7 @@ it('prints the whole model with its labels, and the text beside it, also when th
   await page.locator('app-view-labels:visible').waitFor();
   expect(await page.locator(':text-is("Blood rich in oxygen"):visible').count()).toBe(0);
 
-  // A small frame leaves it as large as on the screen, above its title
-  await page.emulateMedia({ media: 'screen' });
-  await page.setViewportSize({ width: 440, height: 330 });
-  const shown = { x: 0, y: 0, width: 440, height: 266 };
-  await expect.poll(() => box('#theCanvas')).toEqual(shown);
-  await page.emulateMedia({ media: 'print' });
-  await expect.poll(() => box('#theCanvas')).toEqual(shown);
-  const title = await box('h1:visible');
-  expect(title.y).toBeGreaterThan(266);
-  expect(title.y + title.height).toBeLessThan(330);
-
-  // Without a text, it has the paper to itself
+  // Without a text, the model has the paper to itself
   await page.emulateMedia({ media: 'screen' });
   await page.evaluate(() => Orvex.rpc.call(null, 'ui.setDisplay', { all: false }));
   const readWidth = async () => (await box('#theCanvas')).width;
@@ -79,6 +68,62 @@ it('prints the whole text also in a frame, and the model above it', async () => 
   await page.locator('iframe').evaluate((frame) => (frame.style.height = '250px'));
   await page.emulateMedia({ media: 'print' });
   await expect.poll(readEnd).toBeLessThan(250);
+});
+
+it('prints frames that are small, narrow, or hidden on the screen', async () => {
+  const { page, close } = await openPage('/orvex-api.min.js');
+  onTestFinished(close);
+  await page.setContent(`<iframe src="/sdk/?id=${HEART}" width="440" height="330"></iframe>`);
+  const hide = await page.addStyleTag({ content: '@media screen { iframe { display: none } }' });
+  const viewer = page.frames()[1];
+  const box = (selector: string) =>
+    viewer
+      .locator(selector)
+      .last()
+      .evaluate((element) => {
+        const { top, bottom, width, height } = element.getBoundingClientRect();
+        return { top, bottom, width, height };
+      });
+  const call = (name: string, params?: object) =>
+    viewer.evaluate(([name, params]) => void Orvex.rpc.call(null, name, params), [
+      name,
+      params,
+    ] as const);
+
+  const isThere = () => viewer.evaluate(() => 'Orvex' in window && Orvex.renderer.canIRender());
+  await expect.poll(isThere, { timeout: 60_000 }).toBe(true);
+  await page.emulateMedia({ media: 'print' });
+  await expect.poll(async () => (await box('#theCanvas')).height).toBeGreaterThan(200);
+
+  // The model stays as large as on the screen, above its title
+  await page.emulateMedia({ media: 'screen' });
+  await hide.evaluate((style) => (style as HTMLElement).remove());
+  const shown = { top: 0, bottom: 266, width: 440, height: 266 };
+  await expect.poll(() => box('#theCanvas')).toEqual(shown);
+  await page.emulateMedia({ media: 'print' });
+  await expect.poll(() => box('#theCanvas')).toEqual(shown);
+  const title = await box('h1:visible');
+  expect(title.top).toBeGreaterThan(266);
+  expect(title.bottom).toBeLessThan(330);
+
+  // A question has all its answers
+  await page.emulateMedia({ media: 'screen' });
+  await call('quiz.set', { startNumber: 3, endNumber: 3 });
+  await call('quiz.enter');
+  await viewer.getByText('Name the numbered parts').first().waitFor();
+  await page.emulateMedia({ media: 'print' });
+  await expect.poll(async () => (await box('.view-quiz-slot')).bottom).toBeLessThan(330);
+  expect((await box('#theCanvas')).height).toBeGreaterThan(80);
+
+  // Without a text, the model stands in the middle
+  await page.emulateMedia({ media: 'screen' });
+  await call('quiz.exit');
+  await call('ui.setDisplay', { all: false });
+  const whole = { top: 0, bottom: 330, width: 440, height: 330 };
+  await expect.poll(() => box('#theCanvas')).toEqual(whole);
+  await page.emulateMedia({ media: 'print' });
+  await page.locator('iframe').evaluate((frame) => (frame.style.height = '530px'));
+  await expect.poll(() => box('#theCanvas')).toEqual({ ...whole, top: 100, bottom: 430 });
 });
 
 it('prints neither the search, nor the black that the browser puts behind a full screen', async () => {

@@ -1,15 +1,22 @@
 import { ApplicationRef, inject } from '@angular/core';
-import { fromEvent } from 'rxjs';
+import { Store } from '@ngxs/store';
+import { filter, fromEvent } from 'rxjs';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
+import { SetEnginePosition } from '../engine-bridge/engine/engine.actions';
+import { EngineRect, EngineVisibility } from '../engine-bridge/engine/engine.model';
 import { createListener } from '../shell/store/create-listener';
 
 /** Browsers let a frame rest until somebody scrolls to it. On paper it stands with the others. */
 export function bindPrinting(): void {
   const app = inject(ApplicationRef);
   const engineService = inject(EngineService);
+  const store = inject(Store);
+  const listener = createListener();
+  const paper = matchMedia('print');
+  const hasSize = () => Orvex.renderer.canvas.width > 0;
 
-  createListener().follow(fromEvent(window, 'beforeprint'), () => {
+  const draw = () => {
     const { renderer } = Orvex;
     if (!renderer.canIRender()) return;
     renderer.fitCanvas();
@@ -22,5 +29,13 @@ export function bindPrinting(): void {
     renderer.forceRenderFrame();
     // Browsers leave a canvas that was never on the screen off the paper, unless its picture has been read.
     new OffscreenCanvas(1, 1).getContext('2d')!.drawImage(renderer.canvas.canvas!, 0, 0);
+  };
+  listener.follow(fromEvent(window, 'beforeprint').pipe(filter(hasSize)), draw);
+  // A frame that the screen hides has a size only from now on.
+  listener.follow(fromEvent(paper, 'change'), () => {
+    if (!paper.matches || hasSize()) return;
+    const place = new EngineRect(0, 0, innerWidth, innerHeight, EngineVisibility.Shown);
+    store.dispatch(new SetEnginePosition(place));
+    draw();
   });
 }
