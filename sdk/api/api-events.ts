@@ -167,7 +167,7 @@ export function createApiEvents(): ApiEventDescriptor[] {
     'labels.shown': {},
     'labels.hidden': {},
     /**
-     * The quiz begins, or is shown again.
+     * The quiz begins, or is shown again. It doesn't come when people take it once more from its results.
      * @example viewer.on('quiz.entered', ({ questions }) => console.log(questions.length));
      */
     'quiz.entered': { mapFn: () => store.selectSnapshot(getApiQuizState) },

@@ -30,7 +30,7 @@ it.each([
   },
 );
 
-it('begins with other questions that a page sets while the quiz runs, and with any after the results', () => {
+it('begins with the questions that a page sets where they are others, or the quiz is over', () => {
   const startQuiz = vi.fn();
   const questions = ['one', 'two', 'three'].map((id) => ({ id }) as QuizQuestion);
   TestBed.configureTestingModule({ providers: [provideTestStore([QuizState])] });
@@ -43,10 +43,24 @@ it('begins with other questions that a page sets while the quiz runs, and with a
     new QuizActions.SetActiveQuestion('two'),
   ]);
   const set = procedures.find(({ procName }) => procName === 'quiz.set')!;
-  const counts = [1, 3, 2].map((startNumber) => {
-    if (startNumber === 2) store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Review));
-    set.actionFn({ startNumber, endNumber: 3 }, vi.fn());
-    return startQuiz.mock.calls.length;
-  });
-  expect(counts).toEqual([0, 1, 2]);
+  const begins = (startNumber: number, endNumber: number, ...before: object[]) => {
+    startQuiz.mockClear();
+    store.dispatch(before);
+    set.actionFn({ startNumber, endNumber }, vi.fn());
+    return startQuiz.mock.calls.length === 1;
+  };
+  const { Explanation, Review } = QuizLifecycle;
+  expect([
+    begins(1, 3),
+    begins(3, 3),
+    begins(1, 3, new QuizActions.SetQuizLifecycle(Review)),
+    // A locked quiz of one question ends with its explanation.
+    begins(
+      2,
+      2,
+      new QuizActions.SetQuizLocked(true),
+      new QuizActions.SetQuizLifecycle(Explanation),
+    ),
+    begins(2, 2, new QuizActions.SubmitQuestionAnswer({ questionId: 'two', answer: [] })),
+  ]).toEqual([false, true, true, false, true]);
 });

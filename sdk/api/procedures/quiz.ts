@@ -9,8 +9,10 @@ import {
   getAllQuestions,
   getLifecycle,
   getQuizModeActive,
+  getQuizReviewEnabled,
   getQuizSettings,
   getStoryQuestions,
+  hasQuestionRemaining,
   hasQuiz,
 } from '../../story/quiz/quiz.selectors';
 import { acknowledge, ApiProcedureDescriptor, extend, toProcedures } from '../api-procedure';
@@ -57,7 +59,9 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     const isRestricted = isRange && start !== undefined && end !== undefined;
     store.dispatch(new QuizActions.SetQuizQuestionsMode(isRestricted ? 'restricted' : 'all'));
     const activeId = store.selectSnapshot(getActiveQuestionId);
-    const isOver = store.selectSnapshot(getLifecycle) === QuizLifecycle.Review;
+    const goesOn =
+      store.selectSnapshot(hasQuestionRemaining) || store.selectSnapshot(getQuizReviewEnabled);
+    const isOver = !goesOn || store.selectSnapshot(getLifecycle) === QuizLifecycle.Review;
     if (!isRange || !activeId || (findQuestion(activeId) && !isOver)) return;
     if (store.selectSnapshot(getQuizModeActive)) quizService.startQuiz();
     else activate(range[0].id);
