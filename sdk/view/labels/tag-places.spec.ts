@@ -1,7 +1,13 @@
 import { TagBox, TagPlaces } from './tag-places';
 
-const makeBox = (top: number, changes: Partial<TagBox> = {}) =>
-  Object.assign(new TagBox(), { top, width: 100, height: 20, lowest: 400, ...changes });
+const makeBox = (top: number, changes: Partial<TagBox> = {}) => {
+  const calm = { calmTop: top, calmPinY: changes.pinY ?? 0 };
+  return Object.assign(
+    new TagBox(),
+    { top, ...calm, width: 100, height: 20, lowest: 400 },
+    changes,
+  );
+};
 
 function arrange(boxes: TagBox[], places = new TagPlaces()): number[] {
   for (const box of boxes) places.put(box);
@@ -34,7 +40,8 @@ it('lets tags glide while their pins beat', () => {
   const boxes = pins.map((pinY) => makeBox(pinY, { pinY }));
   const frames = Array.from({ length: 100 }, (_, frame) => {
     boxes.forEach((box, index) => {
-      box.top = box.pinY = pins[index] + 6 * Math.sin(frame / 5 + index);
+      const y = pins[index] + 6 * Math.sin(frame / 5 + index);
+      Object.assign(box, { top: y, pinY: y, calmTop: y, calmPinY: y });
     });
     return arrange(boxes, places);
   });

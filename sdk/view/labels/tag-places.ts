@@ -16,7 +16,10 @@ export class TagBox {
   highest = 0;
   lowest = 0;
   drop = 0;
-  /** Where tag and pin are, but for what the heart moves them to and fro. */
+  /** Where tag and pin would be if nothing beat. */
+  calmTop = 0;
+  calmPinY = 0;
+  /** The same, but for small moves to and fro. They tell the order. */
   steadyTop = 0;
   steadyPinY = 0;
 }
@@ -32,8 +35,8 @@ interface Pair {
 const GAP = 4;
 /** So far beside one another, tags may stand at the same height. Nearer ones go apart step by step, or they would jump. */
 const ASIDE = 8;
-/** The heart moves what lies on it by less than twice as much. */
-const BEAT = 8;
+/** Tags change their order only once their places are so far past one another. */
+const SLACK = 8;
 
 /**
  * Keeps tags from covering one another's text. They stay in the order of their own places, half-way between where those
@@ -48,7 +51,7 @@ export class TagPlaces {
 
   /** All say where they belong before anybody asks where they stand. */
   put(box: TagBox): void {
-    if (!this.boxes.has(box)) [box.steadyTop, box.steadyPinY] = [box.top, box.pinY];
+    if (!this.boxes.has(box)) [box.steadyTop, box.steadyPinY] = [box.calmTop, box.calmPinY];
     this.boxes.add(box);
     this.isArranged = false;
   }
@@ -67,8 +70,8 @@ export class TagPlaces {
 
   private arrange(): void {
     for (const box of this.boxes) {
-      box.steadyTop = keepBetween(box.top - BEAT, box.steadyTop, box.top + BEAT);
-      box.steadyPinY = keepBetween(box.pinY - BEAT, box.steadyPinY, box.pinY + BEAT);
+      box.steadyTop = keepBetween(box.calmTop - SLACK, box.steadyTop, box.calmTop + SLACK);
+      box.steadyPinY = keepBetween(box.calmPinY - SLACK, box.steadyPinY, box.calmPinY + SLACK);
     }
     const boxes = [...this.boxes].sort(
       (one, other) => one.steadyTop - other.steadyTop || one.steadyPinY - other.steadyPinY,
