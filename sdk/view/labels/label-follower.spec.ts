@@ -171,7 +171,7 @@ it('gives way to another name, but not on to its own pin', () => {
   const tagPlaces = new TagPlaces();
   const labels = [0, 1].map(() => follow([-165, -45], [60, 400], 360, 1, tagPlaces));
   for (const { readPlace } of labels) readPlace();
-  expect(labels.map(({ readPlace }) => readPlace()[1])).toEqual([-78, -34]);
+  expect(labels.map(({ readPlace }) => readPlace()[1])).toEqual([-85, -41]);
 });
 
 it('keeps the order of names while the heart beats one past another', () => {

@@ -9,6 +9,9 @@ const makeBox = (top: number, changes: Partial<TagBox> = {}) => {
   );
 };
 
+/** Of a tag far away. */
+const makePin = (pinY: number) => makeBox(300, { left: 200, pinX: 50, pinY, pinRadius: 10 });
+
 function arrange(boxes: TagBox[], places = new TagPlaces()): number[] {
   for (const box of boxes) places.put(box);
   return boxes.map((box) => box.top + places.findDrop(box));
@@ -29,7 +32,13 @@ it.each([
     [0, 10, 20].map((top) => makeBox(top, { lowest: 50 })),
     [0, 15, 30],
   ],
-  ['off the pins of others', [makeBox(100), makeBox(300, { pinY: 122, pinRadius: 10 })], [88, 300]],
+  ['off the pins of others', [makeBox(100), makePin(122)], [88, 300]],
+  ['to the free side of two pins', [makeBox(100), makePin(106), makePin(116)], [72, 288, 312]],
+  [
+    'off a pin, and others out of their way',
+    [makeBox(100), makeBox(110), makePin(90)],
+    [104, 128, 300],
+  ],
 ])('puts tags %s', (_, boxes, tops) => {
   expect(arrange(boxes)).toEqual(tops);
 });
