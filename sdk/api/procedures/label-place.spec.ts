@@ -41,15 +41,24 @@ function findSpotAcross(
 }
 
 it('finds one of the parts of a group that has nothing in its middle', () => {
+  const { math, renderer, scene } = Orvex;
+  const renderables = [{ getRenderObject: () => ({ getIndices: () => [0, 1, 2] }) }];
   const createHand = (objectId: string, x: number) => ({
-    ...{ objectId, shown: true, center: [x, 0, 0] },
+    ...{ objectId, shown: true, center: [x, 0, 0], renderables },
     boundary: { ...MODEL, xmin: x - 0.05, xmax: x + 0.05 },
+    barycentricToWorldSpace: () => [x, 0, 0],
   });
   const hands = [createHand('right', -0.6), createHand('left', 0.6)];
+  for (const hand of hands) scene.objects[hand.objectId] = hand as any;
+  vi.spyOn(scene, 'getEnabledLeaves').mockReturnValue(['left', 'right']);
+  vi.spyOn(scene, 'getBoundary').mockReturnValue(MODEL);
+  vi.spyOn(renderer.clip, 'findCut').mockReturnValue(0);
+  vi.spyOn(math.intersections, 'findObstacle').mockReturnValue(null);
   const findHand = (x: number) =>
     hands.find(({ boundary: { xmin, xmax } }) => x > xmin && x < xmax)?.objectId ?? null;
   const boundary = { ...MODEL, xmin: -0.65, xmax: 0.65 };
   expect(findSpotAcross(hands, boundary, findHand)).toBeCloseTo(-0.6);
+  for (const { objectId } of hands) delete scene.objects[objectId];
 });
 
 it('keeps away from a neighbour that hides most of the structure', () => {

@@ -13,6 +13,7 @@ import {
   PIN_RADIUS,
   Size,
 } from '../../view/labels/label-geometry';
+import { findSeenPlaces } from '../../view/labels/surface-spot';
 import { getCanvasPos } from './canvas-projection';
 
 type Box = ReturnType<EngineService['getBoundaryFromObjects']>;
@@ -31,6 +32,8 @@ const LETTER_WIDTH = 7;
 const LETTERS_IN_LINE = 24;
 /** Between a spot and what one sees in its place, if that is the spot itself. In the world. */
 const NEAR = 0.3;
+/** Nearer to the edge of a structure, its neighbour would soon hide a spot. In pixels. */
+const EDGE = 2;
 /** So far from a surface, a ray doesn't meet that itself. In the world. */
 const OFF_SURFACE = 0.01;
 /** What turns a way by some ten degrees. */
@@ -51,50 +54,9 @@ const PLACES = STEPS.flatMap((across) => STEPS.map((down) => [across, down])).so
  * edge, a pin would point at the neighbour as well, and vanish whenever that moves. Undefined where something hides it.
  */
 export function findVisibleSpot(objectId: string, cameraService: CameraService) {
-  const shown = getShownParts(objectId);
-  const parts = new Set(shown.map((leaf) => leaf.objectId));
-  if (!parts.size) return undefined;
-  const box = project(Orvex.scene.objects[objectId].getBoundary());
-  const { width, height } = Orvex.renderer.canvas;
-  const [left, right] = [Math.max(box.left, 0), Math.min(box.right, width)];
-  const [top, bottom] = [Math.max(box.top, 0), Math.min(box.bottom, height)];
-  const isSeenAt = ([x, y]: number[]) => {
-    const seenId = Orvex.renderer.pick.corePick(x, y)?.objectId;
-    return !!seenId && parts.has(seenId);
-  };
-  const isSeenAround = ([x, y]: number[]) =>
-    [-PIN_RADIUS, PIN_RADIUS].every((way) => isSeenAt([x + way, y]) && isSeenAt([x, y + way]));
-  const seen: number[][] = [];
-  for (const [across, down] of PLACES) {
-    const spot = [left + across * (right - left), top + down * (bottom - top)];
-    if (!isSeenAt(spot)) continue;
-    seen.push(spot);
-    if (!isSeenAround(spot)) continue;
-    seen.unshift(spot);
-    break;
-  }
-  if (!seen.length) {
-    // Hands, and other parts that lie apart, have nothing of theirs between them.
-    const middles = shown.slice(0, PLACES.length).map(({ center }) => getCanvasPos([...center]));
-    const middle = middles.find(isSeenAt);
-    if (middle) seen.push(middle);
-  }
-  /** Half-way between the ends of what one sees to both sides of a spot. */
-  const center = ([x, y]: number[], dx: number, dy: number) => {
-    const follow = (steps: number) => [x + steps * dx, y + steps * dy];
-    const look = (way: number) =>
-      isSeenAt(follow(way)) ? 1 + Number(isSeenAt(follow(2 * way))) : 0;
-    return follow((look(1) - look(-1)) / 2);
-  };
-  if (seen.length) {
-    const [dx, dy] = [(right - left) / 10, (bottom - top) / 10];
-    const spot = center(center(seen[0], dx, 0), 0, dy);
-    if (isSeenAt(spot)) seen.unshift(spot);
-    const [x, y] = seen[0];
-    seen.push([x, y - dy], [x, y + dy], [x - dx, y], [x + dx, y]);
-  }
+  const parts = new Set(getShownParts(objectId).map((leaf) => leaf.objectId));
   let inHollow: Partial<StoryLabel> | undefined;
-  for (const [x, y] of seen) {
+  for (const [x, y] of parts.size ? findSeenPixels(objectId, parts) : []) {
     // The exact place takes longer to find, so only where it is wanted.
     const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true });
     if (!hit?.objectId || !parts.has(hit.objectId)) continue;
@@ -107,6 +69,63 @@ export function findVisibleSpot(objectId: string, cameraService: CameraService) 
     inHollow ??= spot;
   }
   return inHollow;
+}
+
+/** On the canvas. The best ones come first, and some of the last ones may miss the structure. */
+function findSeenPixels(objectId: string, parts: Set<string>): number[][] {
+  const box = project(Orvex.scene.objects[objectId].getBoundary());
+  const { width, height } = Orvex.renderer.canvas;
+  const [left, right] = [Math.max(box.left, 0), Math.min(box.right, width)];
+  const [top, bottom] = [Math.max(box.top, 0), Math.min(box.bottom, height)];
+  const isSeenAt = ([x, y]: number[]) => {
+    const seenId = Orvex.renderer.pick.corePick(x, y)?.objectId;
+    return !!seenId && parts.has(seenId);
+  };
+  const isSeenAround = ([x, y]: number[], radius: number) =>
+    [-radius, radius].every((way) => isSeenAt([x + way, y]) && isSeenAt([x, y + way]));
+  const seen: number[][] = [];
+  const find = (spots: number[][], radius: number) =>
+    spots.find((spot) => {
+      if (!isSeenAt(spot)) return false;
+      seen.push(spot);
+      return isSeenAround(spot, radius);
+    });
+  const inBox = PLACES.map(([across, down]) => [
+    left + across * (right - left),
+    top + down * (bottom - top),
+  ]);
+  // What is thin or bent, or lies apart as hands do, may pass by all of these.
+  const findOnSurface = () => {
+    const places = findSeenPlaces(objectId, findMiddle(objectId));
+    return find(
+      places.map((place) => getCanvasPos([...place])),
+      EDGE,
+    );
+  };
+  const best =
+    find(inBox, PIN_RADIUS) ??
+    seen.find((spot) => isSeenAround(spot, EDGE)) ??
+    findOnSurface() ??
+    seen[0];
+  if (!best) return [];
+  const isWide = isSeenAround(best, PIN_RADIUS);
+  const [dx, dy] = isWide ? [(right - left) / 10, (bottom - top) / 10] : [EDGE, EDGE];
+  /** Half-way between the ends of what one sees to both sides of a spot. */
+  const center = ([x, y]: number[], dx: number, dy: number) => {
+    const follow = (steps: number) => [x + steps * dx, y + steps * dy];
+    const look = (way: number) =>
+      isSeenAt(follow(way)) ? 1 + Number(isSeenAt(follow(2 * way))) : 0;
+    return follow((look(1) - look(-1)) / 2);
+  };
+  const middle = center(center(best, dx, 0), 0, dy);
+  const [x, y] = isSeenAt(middle) ? middle : best;
+  const around = [
+    [x, y - dy],
+    [x, y + dy],
+    [x - dx, y],
+    [x + dx, y],
+  ];
+  return [[x, y], best, ...seen, ...around];
 }
 
 /** As on the far wall of an open vein: as soon as the model moves a little, the near wall hides it. */

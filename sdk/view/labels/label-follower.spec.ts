@@ -171,5 +171,24 @@ it('gives way to another name, but not on to its own pin', () => {
   const tagPlaces = new TagPlaces();
   const labels = [0, 1].map(() => follow([-165, -45], [60, 400], 360, 1, tagPlaces));
   for (const { readPlace } of labels) readPlace();
-  expect(labels.map(({ readPlace }) => readPlace()[1])).toEqual([-78, -34]);
+  expect(labels.map(({ readPlace }) => readPlace()[1])).toEqual([-85, -41]);
+});
+
+it('keeps the order of names while the heart beats one past another', () => {
+  lookAlongZ();
+  const tagPlaces = new TagPlaces();
+  const labels = [400, 410].map((y) => {
+    const label = follow([100, 0], [500, y], 1200, 1, tagPlaces);
+    Object.assign(label.follower.marker!, { built: true, pos: [500, y, 0] });
+    return label;
+  });
+  const [beating, still] = labels;
+  const isAbove = Array.from({ length: 40 }, (_, frame) => {
+    const y = 400 + 30 * Math.sin(frame / 4);
+    Object.assign(beating.follower.marker!, { canvasPos: [500, y], pos: [500, y, 0] });
+    for (const { follower } of labels) follower.measure();
+    return y + beating.readPlace()[1] < 410 + still.readPlace()[1];
+  });
+  expect(isAbove).not.toContain(false);
+  vi.restoreAllMocks();
 });

@@ -1,6 +1,7 @@
 import type { FrameFollower } from '../../shell/frames/frame.service';
 import { CONTEXT_LABEL_ID } from '../../story/labels/labels.model';
 import { LabelTheme, PinType, StoryLabel } from '../../story/labels/story-label';
+import { Beat } from './beat';
 import {
   BoxSide,
   chooseBoxSide,
@@ -82,6 +83,8 @@ export class LabelFollower implements FrameFollower {
   private tag: Size = { width: 0, height: 0 };
   /** Of a context label. */
   private readonly steadySpot = new SteadySpot();
+  /** Of all others. */
+  private readonly beat = new Beat();
   /** Decided when a context label appears, or it would jump to and fro while the model turns. */
   private boxSide: BoxSide | null = null;
   /** At that time. What comes later makes the box grow downwards, so that its buttons stay where they are. */
@@ -240,13 +243,22 @@ export class LabelFollower implements FrameFollower {
     return !isSteady || performance.now() - this.unseenSince > LONGEST_BEAT;
   }
 
-  private findPlace(spot: Offset, { offset = [0, 0], theme }: StoryLabel, layer: Layer): Offset {
-    const corner =
-      theme === LabelTheme.Context
-        ? this.getBoxCorner(spot, offset, layer)
-        : (this.drag?.to ?? keepInSight(offset, spot, this.tag, layer));
+  private findPlace(spot: Offset, label: StoryLabel, layer: Layer): Offset {
+    const { tagBox } = this;
+    const corner = this.findCorner(spot, label, layer);
+    const isBox = label.theme === LabelTheme.Context;
+    const beat = isBox ? 0 : this.beat.measure(this.marker!) / layer.scale;
+    const calmSpot: Offset = [spot[0], spot[1] - beat];
+    const calmCorner = beat ? this.findCorner(calmSpot, label, layer) : corner;
+    tagBox.calmTop = (calmSpot[1] + calmCorner[1]) * layer.scale;
+    tagBox.calmPinY = calmSpot[1] * layer.scale;
     this.claim(spot, corner, layer);
     return corner;
+  }
+
+  private findCorner(spot: Offset, { offset = [0, 0], theme }: StoryLabel, layer: Layer): Offset {
+    if (theme === LabelTheme.Context) return this.getBoxCorner(spot, offset, layer);
+    return this.drag?.to ?? keepInSight(offset, spot, this.tag, layer);
   }
 
   private draw(corner: Offset): void {

@@ -5,33 +5,43 @@ import { Vec3Converter } from '../../engine-bridge/camera/vec3-converter';
 import { SceneLeaf } from '../../engine-bridge/engine-types';
 
 /** As many places of a structure are looked at. */
-const PLACES = 64;
+const PLACES = 256;
 /** How far before a place something else must lie to hide it, as a share of the way from outside. */
 const TOLERANCE = 0.001;
 
-/**
- * The place on a structure that is nearest to its middle, which bent ones pass by. If the camera sees any of it from its
- * side of the model, it is one of those places.
- */
+/** The place on a structure that is nearest to its middle, which bent ones pass by. If it can, it is one that is seen. */
 export function findSurfaceSpot(objectId: string, middle: vec3): vec3 {
-  const { math, scene } = Orvex;
+  const places = findPlaces(objectId, middle);
+  return places.find(createLook()) ?? places[0] ?? middle;
+}
+
+/** The nearest to its middle first. If the camera sees any of a structure from its side of the model, there are some. */
+export function findSeenPlaces(objectId: string, middle: vec3): vec3[] {
+  return findPlaces(objectId, middle).filter(createLook());
+}
+
+/** Tells whether the camera sees a place from its side of the model. */
+function createLook(): (place: vec3) => boolean {
   const eye = Vec3Converter.toArray(getPoseAhead().eye);
   const outwards = vec3.create();
-  const leaves = scene.getEnabledLeaves(objectId).map((id) => scene.objects[id] as SceneLeaf);
-  const places = leaves
-    .flatMap((leaf) => spreadPlaces(leaf, PLACES / leaves.length))
-    .sort((one, other) => vec3.sqrDist(one, middle) - vec3.sqrDist(other, middle));
   let obstacle: SceneLeaf | null = null;
-  const seen = places.find((place) => {
+  return (place) => {
     vec3.normalize(outwards, vec3.subtract(outwards, eye, place));
     const sight = lookFromOutside(place, outwards);
     if (!sight || sight.reach < 0) return false;
     sight.reach *= 1 - TOLERANCE;
     // What hides one place mostly hides the next one, too.
-    obstacle = math.intersections.findObstacle(sight, obstacle);
+    obstacle = Orvex.math.intersections.findObstacle(sight, obstacle);
     return !obstacle;
-  });
-  return seen ?? places[0] ?? middle;
+  };
+}
+
+function findPlaces(objectId: string, middle: vec3): vec3[] {
+  const { scene } = Orvex;
+  const leaves = scene.getEnabledLeaves(objectId).map((id) => scene.objects[id] as SceneLeaf);
+  return leaves
+    .flatMap((leaf) => spreadPlaces(leaf, PLACES / leaves.length))
+    .sort((one, other) => vec3.sqrDist(one, middle) - vec3.sqrDist(other, middle));
 }
 
 /** In triangles from all over its meshes. */

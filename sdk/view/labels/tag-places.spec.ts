@@ -1,7 +1,16 @@
 import { TagBox, TagPlaces } from './tag-places';
 
-const makeBox = (top: number, changes: Partial<TagBox> = {}) =>
-  Object.assign(new TagBox(), { top, width: 100, height: 20, lowest: 400, ...changes });
+const makeBox = (top: number, changes: Partial<TagBox> = {}) => {
+  const calm = { calmTop: top, calmPinY: changes.pinY ?? 0 };
+  return Object.assign(
+    new TagBox(),
+    { top, ...calm, width: 100, height: 20, lowest: 400 },
+    changes,
+  );
+};
+
+/** Of a tag far away. */
+const makePin = (pinY: number) => makeBox(300, { left: 200, pinX: 50, pinY, pinRadius: 10 });
 
 function arrange(boxes: TagBox[], places = new TagPlaces()): number[] {
   for (const box of boxes) places.put(box);
@@ -23,7 +32,13 @@ it.each([
     [0, 10, 20].map((top) => makeBox(top, { lowest: 50 })),
     [0, 15, 30],
   ],
-  ['off the pins of others', [makeBox(100), makeBox(300, { pinY: 122, pinRadius: 10 })], [88, 300]],
+  ['off the pins of others', [makeBox(100), makePin(122)], [88, 300]],
+  ['to the free side of two pins', [makeBox(100), makePin(106), makePin(116)], [72, 288, 312]],
+  [
+    'off a pin, and others out of their way',
+    [makeBox(100), makeBox(110), makePin(90)],
+    [104, 128, 300],
+  ],
 ])('puts tags %s', (_, boxes, tops) => {
   expect(arrange(boxes)).toEqual(tops);
 });
@@ -34,7 +49,8 @@ it('lets tags glide while their pins beat', () => {
   const boxes = pins.map((pinY) => makeBox(pinY, { pinY }));
   const frames = Array.from({ length: 100 }, (_, frame) => {
     boxes.forEach((box, index) => {
-      box.top = box.pinY = pins[index] + 6 * Math.sin(frame / 5 + index);
+      const y = pins[index] + 6 * Math.sin(frame / 5 + index);
+      Object.assign(box, { top: y, pinY: y, calmTop: y, calmPinY: y });
     });
     return arrange(boxes, places);
   });

@@ -16,7 +16,10 @@ export class TagBox {
   highest = 0;
   lowest = 0;
   drop = 0;
-  /** Where tag and pin are, but for what the heart moves them to and fro. */
+  /** Where tag and pin would be if nothing beat. */
+  calmTop = 0;
+  calmPinY = 0;
+  /** The same, but for small moves to and fro. They tell the order. */
   steadyTop = 0;
   steadyPinY = 0;
 }
@@ -29,11 +32,14 @@ interface Pair {
   distance: number;
 }
 
+/** The highest and the lowest place of a tag's upper edge. */
+type Range = [highest: number, lowest: number];
+
 const GAP = 4;
 /** So far beside one another, tags may stand at the same height. Nearer ones go apart step by step, or they would jump. */
 const ASIDE = 8;
-/** The heart moves what lies on it by less than twice as much. */
-const BEAT = 8;
+/** Tags change their order only once their places are so far past one another. */
+const SLACK = 8;
 
 /**
  * Keeps tags from covering one another's text. They stay in the order of their own places, half-way between where those
@@ -48,7 +54,7 @@ export class TagPlaces {
 
   /** All say where they belong before anybody asks where they stand. */
   put(box: TagBox): void {
-    if (!this.boxes.has(box)) [box.steadyTop, box.steadyPinY] = [box.top, box.pinY];
+    if (!this.boxes.has(box)) [box.steadyTop, box.steadyPinY] = [box.calmTop, box.calmPinY];
     this.boxes.add(box);
     this.isArranged = false;
   }
@@ -67,51 +73,100 @@ export class TagPlaces {
 
   private arrange(): void {
     for (const box of this.boxes) {
-      box.steadyTop = keepBetween(box.top - BEAT, box.steadyTop, box.top + BEAT);
-      box.steadyPinY = keepBetween(box.pinY - BEAT, box.steadyPinY, box.pinY + BEAT);
+      box.steadyTop = keepBetween(box.calmTop - SLACK, box.steadyTop, box.calmTop + SLACK);
+      box.steadyPinY = keepBetween(box.calmPinY - SLACK, box.steadyPinY, box.calmPinY + SLACK);
     }
     const boxes = [...this.boxes].sort(
       (one, other) => one.steadyTop - other.steadyTop || one.steadyPinY - other.steadyPinY,
     );
     const pairs = findPairs(boxes);
-    const highest = boxes.map((box) => box.highest);
-    const lowest = boxes.map((box) => box.lowest - box.height);
-    const first = pushDown(pairs, highest);
-    const last = pushUp(pairs, lowest);
-    for (let index = 0; index < boxes.length; index++) {
-      const excess = first[index] - last[index];
-      if (excess <= 0) continue;
-      // Without room for all, they cover one another evenly.
-      const above = first[index] - highest[index];
-      const below = lowest[index] - last[index];
-      first[index] -= (excess * above) / (above + below || 1);
-      last[index] = first[index];
-    }
-    const keep = (top: number, index: number) => keepBetween(first[index], top, last[index]);
-    const own = boxes.map((box, index) => keep(this.clearPins(box), index));
-    const down = pushDown(pairs, own).map(keep);
-    const up = pushUp(pairs, own).map(keep);
-    boxes.forEach((box, index) => (box.drop = (down[index] + up[index]) / 2 - box.top));
+    const room = findRoom(
+      pairs,
+      boxes.map(({ highest, lowest, height }) => [highest, lowest - height]),
+    );
+    const pins = boxes.filter(({ pinRadius }) => pinRadius);
+    pins.sort((one, other) => one.steadyPinY - other.steadyPinY);
+    const free = findRoom(
+      pairs,
+      boxes.map((box, index) => clearPins(box, pins, room[index])),
+    );
+    const own = boxes.map(({ top }, index) => keepIn(free[index], top));
+    const down = pushDown(pairs, own);
+    const up = pushUp(pairs, own);
+    boxes.forEach((box, index) => {
+      const [first, last] = [down, up].map((tops) => keepIn(room[index], tops[index]));
+      box.drop = (first + last) / 2 - box.top;
+    });
   }
+}
 
-  /** Its own place, off the pins of other labels. */
-  private clearPins(box: TagBox): number {
-    const { left, top, width, height } = box;
-    const middle = box.steadyTop + height / 2;
-    let highest = -Infinity;
-    let lowest = Infinity;
-    for (const other of this.boxes) {
-      const { pinX, pinY, pinRadius } = other;
-      if (!pinRadius || other === box) continue;
-      const aside = Math.max(left - pinX, pinX - left - width, pinRadius) - pinRadius;
-      if (aside >= ASIDE) continue;
-      const reach = pinRadius + GAP;
-      const way = ((2 * reach + height) * aside) / ASIDE;
-      if (middle > other.steadyPinY) highest = Math.max(highest, pinY + reach - way);
-      else lowest = Math.min(lowest, pinY - reach - height + way);
-    }
-    return highest > lowest ? (highest + lowest) / 2 : keepBetween(highest, top, lowest);
+function keepIn([highest, lowest]: Range, top: number): number {
+  return keepBetween(highest, top, lowest);
+}
+
+/** What the others leave of each range. Without room for all, they cover one another evenly. */
+function findRoom(pairs: Pair[], ranges: Range[]): Range[] {
+  const first = pushDown(
+    pairs,
+    ranges.map(([highest]) => highest),
+  );
+  const last = pushUp(
+    pairs,
+    ranges.map(([, lowest]) => lowest),
+  );
+  return ranges.map(([highest, lowest], index) => {
+    const excess = first[index] - last[index];
+    if (excess <= 0) return [first[index], last[index]];
+    const above = first[index] - highest;
+    const below = lowest - last[index];
+    const top = first[index] - (excess * above) / (above + below || 1);
+    return [top, top];
+  });
+}
+
+/** What the pins of other labels leave of a tag's room. The further beside the tag they are, the less they count. */
+function clearPins(box: TagBox, pins: TagBox[], room: Range): Range {
+  const near = pins.filter((pin) => pin !== box && getAside(pin, box) < ASIDE);
+  if (!near.length) return room;
+  const steps = [0, ...near.map((pin) => getAside(pin, box)), ASIDE].sort((a, b) => a - b);
+  const free: Range = [0, 0];
+  for (let index = 1; index < steps.length; index++) {
+    const from = steps[index - 1];
+    const share = (steps[index] - from) / ASIDE;
+    if (!share) continue;
+    const counting = near.filter((pin) => getAside(pin, box) <= from);
+    const [highest, lowest] = findGap(box, counting, room);
+    free[0] += share * highest;
+    free[1] += share * lowest;
   }
+  return free;
+}
+
+function getAside({ pinX, pinRadius }: TagBox, { left, width }: TagBox): number {
+  return Math.max(left - pinX, pinX - left - width, pinRadius) - pinRadius;
+}
+
+/** What is free around the nearest place off all pins. They come from the highest to the lowest. */
+function findGap({ steadyTop, height }: TagBox, pins: TagBox[], room: Range): Range {
+  const half = height / 2;
+  const middle = steadyTop + half;
+  const stepOff =
+    (way: number) =>
+    (place: number, { steadyPinY, pinRadius }: TagBox) => {
+      const reach = pinRadius + GAP + half;
+      return Math.abs(place - steadyPinY) < reach ? steadyPinY + way * reach : place;
+    };
+  const [above, below] = [pins.reduceRight(stepOff(-1), middle), pins.reduce(stepOff(1), middle)];
+  const [place = middle] = [above, below]
+    .filter((place) => keepIn(room, place - half) === place - half)
+    .sort((one, other) => Math.abs(one - middle) - Math.abs(other - middle));
+  let [highest, lowest] = room;
+  for (const { steadyPinY, pinY, pinRadius } of pins) {
+    const reach = pinRadius + GAP;
+    if (place > steadyPinY) highest = Math.max(highest, pinY + reach);
+    else lowest = Math.min(lowest, pinY - reach - height);
+  }
+  return [highest, lowest];
 }
 
 /** Of all tags that are near enough sideways to meet. */
