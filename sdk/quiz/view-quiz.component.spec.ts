@@ -499,8 +499,8 @@ describe('the quiz', () => {
     await press('Submit');
     events = [];
     service.startQuiz();
-    await fixture.whenStable();
-    expect(events).toEqual(['answerSelected -', `questionLoaded ${read.id}`]);
+    await vi.waitFor(() => expect(events).toHaveLength(2));
+    expect(events).toEqual([`questionLoaded ${read.id}`, 'answerSelected -']);
     expect(store.selectSnapshot(getAllSubmissions)).toEqual([]);
   });
 

@@ -114,6 +114,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
 
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
   private isNew = true;
+  private toldAnswer: ComposedAnswer = null;
   private hasEnded = false;
 
   constructor() {
@@ -208,8 +209,8 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
       this.control.reset();
       this.store.dispatch(new QuizActions.SetActiveSubmission());
     }
-    if (question.type === QuestionType.Instructions) this.control.setValue('-');
     this.engineService.fireEvent(EngineEvent.QuizQuestionLoaded, question);
+    if (question.type === QuestionType.Instructions) this.control.setValue('-');
   }
 
   /** It was begun on another screen: the device was turned, or the column folded. */
@@ -227,7 +228,9 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
     if (!submission || !hasSameContent(submission.answer, answer)) {
       this.store.dispatch(new QuizActions.SetActiveSubmission({ questionId: question.id, answer }));
     }
-    if (answer === null) return;
+    const isTold = hasSameContent(answer, this.toldAnswer);
+    this.toldAnswer = answer;
+    if (answer === null || isTold) return;
     this.engineService.fireEvent(EngineEvent.QuizAnswerSelected, {
       questionId: question.id,
       answerId: answer,

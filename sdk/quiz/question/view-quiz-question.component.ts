@@ -44,7 +44,6 @@ export class ViewQuizQuestionComponent implements ControlValueAccessor {
   /** Whoever sets it, the form is told. */
   @Input()
   set value(value: ComposedAnswer) {
-    if (hasSameContent(value, this.current())) return;
     this.current.set(value);
     this.report(value);
   }
@@ -73,7 +72,7 @@ export class ViewQuizQuestionComponent implements ControlValueAccessor {
   }
 
   writeValue(value: ComposedAnswer): void {
-    this.current.set(value);
+    this.value = value;
   }
   registerOnChange(report: (value: ComposedAnswer) => void): void {
     this.report = report;
