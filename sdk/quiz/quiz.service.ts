@@ -118,6 +118,7 @@ export class QuizService {
     const from = this.detour?.to === selectedId ? this.detour.from : selectedId;
     this.detour = { from, to: chapterId };
     this.store.dispatch(new SelectChapterById(chapterId));
+    this.viewService.clearSelectedNodes(); // those chosen there before
     // Its steps can be undone once the engine is there, too.
     setTimeout(() => this.showWhole(chapterId));
   }

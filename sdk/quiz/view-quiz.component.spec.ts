@@ -359,8 +359,8 @@ describe('the quiz', () => {
       store.dispatch(new ChapterActions.SelectChapterById(chapterId));
       store.dispatch(new NodeActions.UpdateNodesShown(false, ['aorta']));
       store.dispatch(new NodeActions.UpdateNodesShown(false, ['heart'], null, false)); // the page around it
+      store.dispatch(new NodeActions.UpdateNodeSelected('vein', true));
     }
-    store.dispatch(new NodeActions.UpdateNodeSelected('vein', true));
     const scene = () => {
       const { aorta, vein, heart } = store.selectSnapshot(getNodes);
       return { isShown: aorta.shown && heart.shown, isMarked: vein.checked };
@@ -502,6 +502,13 @@ describe('the quiz', () => {
     await vi.waitFor(() => expect(events).toHaveLength(2));
     expect(events).toEqual([`questionLoaded ${read.id}`, 'answerSelected -']);
     expect(store.selectSnapshot(getAllSubmissions)).toEqual([]);
+  });
+
+  it('offers its tools to each one who takes the same question', async () => {
+    await begin([pick]);
+    service.startQuiz();
+    await fixture.whenStable();
+    expect(store.selectSnapshot(getUI).tools.status).toBe('show');
   });
 
   it('takes the name of what was clicked along when it ends', async () => {

@@ -22,6 +22,7 @@ import { EngineService } from '../engine-bridge/engine.service';
 import { EngineTool } from '../engine-bridge/engine/engine.model';
 import { getActiveTool } from '../engine-bridge/engine/engine.selectors';
 import { getCheckedNodeIds } from '../engine-bridge/nodes/engine-nodes.selectors';
+import { UIElement } from '../shell/elements/ui-elements';
 import { createListener } from '../shell/store/create-listener';
 import { hasSameContent } from '../shell/store/has-same-content';
 import { ComposedAnswer, QuestionType, QuizQuestion } from '../story/quiz/quiz-question';
@@ -202,6 +203,9 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
   private loadQuestion(question: QuizQuestion): void {
     this.quizService.showQuestion(question);
     this.backgrounds.setBackground(question);
+    if (question.type === QuestionType.SelectAnatomy) {
+      this.viewService.toggleToolbar(UIElement.Tools);
+    }
     const draft = this.store.selectSnapshot(QuizSelectors.getActiveDraft);
     if (draft) {
       this.resumeAnswer(question, draft.answer);

@@ -240,6 +240,7 @@ export const heartChapters: ChapterRecord[] = [
           near: [-3.6, 134.5, -1.6],
           description: 'Lets the blood into the left ventricle, and not back.',
           offset: [170, -150],
+          flyTo: view([-4.6, 136, -17], [-3, 133.8, -3]),
         },
         {
           on: 'Tricuspid_Valve',
@@ -247,6 +248,7 @@ export const heartChapters: ChapterRecord[] = [
           near: [2.6, 132, -2.4],
           description: 'Does the same on the right.',
           offset: [-120, 170],
+          flyTo: view([0.5, 135, -17], [1.2, 132.6, -3]),
         },
       ],
       quizQuestions: [

@@ -12,12 +12,10 @@ import { ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { Store } from '@ngxs/store';
 import { distinctUntilChanged, EMPTY, map, Observable, skip, timer } from 'rxjs';
 import { getCheckedNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
-import { UIElement } from '../../shell/elements/ui-elements';
 import { hasSameContent } from '../../shell/store/has-same-content';
 import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { getCorrectAnswer } from '../../story/quiz/is-answer-correct';
 import { ComposedAnswer, QuestionType, QuizQuestion } from '../../story/quiz/quiz-question';
-import { ViewService } from '../../ui/view-service/view.service';
 import { ViewQuizObjectTreeComponent } from '../view-quiz-object-tree.component';
 import { ViewQuizPromptComponent } from '../view-quiz-prompt.component';
 import { ViewQuizLabelAnatomyComponent } from './view-quiz-label-anatomy.component';
@@ -54,7 +52,6 @@ export class ViewQuizQuestionComponent implements ControlValueAccessor {
   protected readonly disabled = signal(false);
 
   private readonly store = inject(Store);
-  private readonly viewService = inject(ViewService);
   private report: (value: ComposedAnswer) => void = () => {};
   protected touch: () => void = () => {};
 
@@ -62,9 +59,6 @@ export class ViewQuizQuestionComponent implements ControlValueAccessor {
     effect((onCleanup) => {
       const question = this.question();
       untracked(() => {
-        if (question.type === QuestionType.SelectAnatomy) {
-          this.viewService.toggleToolbar(UIElement.Tools);
-        }
         const answers = this.followAnswers(question).subscribe((answer) => (this.value = answer));
         onCleanup(() => answers.unsubscribe());
       });
