@@ -34,6 +34,7 @@ it.each([
   ],
   ['off the pins of others', [makeBox(100), makePin(122)], [88, 300]],
   ['to the free side of two pins', [makeBox(100), makePin(106), makePin(116)], [72, 288, 312]],
+  ['off a pin at the end of their room', [makeBox(100, { lowest: 100 }), makePin(75)], [41, 300]],
   [
     'off a pin, and others out of their way',
     [makeBox(100), makeBox(110), makePin(90)],

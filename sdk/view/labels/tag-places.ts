@@ -149,7 +149,7 @@ function getAside({ pinX, pinRadius }: TagBox, { left, width }: TagBox): number 
 /** What is free around the nearest place off all pins. They come from the highest to the lowest. */
 function findGap({ steadyTop, height }: TagBox, pins: TagBox[], room: Range): Range {
   const half = height / 2;
-  const middle = steadyTop + half;
+  const middle = keepIn(room, steadyTop) + half;
   const stepOff =
     (way: number) =>
     (place: number, { steadyPinY, pinRadius }: TagBox) => {
