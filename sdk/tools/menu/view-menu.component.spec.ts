@@ -5,6 +5,7 @@ import { ContentViewMode } from '../../shell/content-items/content-item';
 import { BreakpointSize } from '../../shell/elements/breakpoint.model';
 import { FullscreenUtils } from '../../shell/elements/fullscreen-utils';
 import { DefaultUIConfig, MediaTemplate } from '../../shell/elements/ui-elements';
+import { mouse } from '../../shell/testing/real-input';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { HelpTab, SearchDisplayMode, ViewStateDefaults } from '../../shell/view/view.model';
 import { MATERIAL_DEFAULTS } from '../../ui/shared-material.module';
@@ -120,6 +121,28 @@ describe('ViewMenuComponent', () => {
     const submenu = [...document.querySelectorAll('.mat-mdc-menu-panel')].at(-1)!;
     const { right } = find('Settings').getBoundingClientRect();
     expect(submenu.getBoundingClientRect().left).toBeCloseTo(right, 0);
+  });
+
+  it('keeps a submenu open on the straight way there, until the mouse rests on another entry', async () => {
+    const { fixture } = await open();
+    const moveTo = async (text: string) => {
+      for (const motion of document.getAnimations()) motion.finish();
+      const { x, y, width, height } = find(text).getBoundingClientRect();
+      await mouse('mouseMoved', [x + width / 2, y + height / 2], 'none');
+      await vi.waitFor(() => expect(find(text).matches(':hover')).toBe(true), 3000);
+      await fixture.whenStable();
+    };
+    const isOpen = (text: string) => find(text).ariaExpanded === 'true';
+    await moveTo('Help');
+    await vi.waitFor(() => expect(isOpen('Help')).toBe(true));
+    await moveTo('Settings');
+    await moveTo('Launch Tutorial');
+    await new Promise((resolve) => setTimeout(resolve, 400));
+    expect(isOpen('Help')).toBe(true);
+    await moveTo('Settings');
+    await vi.waitFor(() => expect(isOpen('Settings')).toBe(true), 3000);
+    expect(isOpen('Help')).toBe(false);
+    await mouse('mouseMoved', [1, innerHeight - 1], 'none');
   });
 
   it('closes with two presses of Escape out of a submenu, however soon', async () => {

@@ -230,6 +230,36 @@ describe('ViewWhiteboardComponent', () => {
     expect(placeOf()).toEqual([250, 300]);
   });
 
+  it.each([
+    ['move', [10, 20, 0, 0]],
+    ['se', [0, 0, 10, 20]],
+  ])('drags a text by "%s" from where it is when the tablet is turned', async (name, change) => {
+    const { innerWidth: width, innerHeight: height } = window;
+    await setMode(Text);
+    await press(100, 100);
+    const [text] = texts();
+    text.textContent = 'Aorta';
+    const measure = () => {
+      const { x, y, width, height } = text.getBoundingClientRect();
+      return [x, y, width, height];
+    };
+    const handle = page().querySelector(`.whiteboard-label__handle--${name}`)!;
+    const send = async (type: string, clientX: number, clientY: number) => {
+      const init = { pointerId: 1, pointerType: 'touch', clientX, clientY, bubbles: true };
+      handle.dispatchEvent(new PointerEvent(type, init));
+      await fixture.whenStable();
+    };
+    await send('pointerdown', 150, 90);
+    await send('pointermove', 180, 120);
+    await resizeTo(height, width);
+    const before = measure();
+    await send('pointermove', 300, 20);
+    await send('pointermove', 310, 40);
+    await send('pointerup', 310, 40);
+    const way = measure().map((value, index) => Math.round(value - before[index]));
+    expect(way).toEqual(change);
+  });
+
   it('shows what one writes above the tools, with the keyboard of a phone and without', async () => {
     const { innerWidth, innerHeight } = window;
     await setMode(Text);

@@ -13,12 +13,23 @@ export class WhiteboardHandleDirective implements OnInit, OnDestroy {
 
   ngOnInit(): void {
     let start = this.appWhiteboardHandle();
+    /** Where the finger was then. In a window of another size, both are counted anew. */
+    let begin: Point | undefined;
     this.stop = recognizeGestures(
       this.element,
       {
-        panstart: () => (start = this.appWhiteboardHandle()),
-        pan: ({ deltaX, deltaY }) =>
-          this.dragged.emit({ x: start.x + deltaX, y: start.y + deltaY }),
+        pan: ({ pointers }) => {
+          const finger = pointers.at(0);
+          if (!finger) return; // It has rested since the window changed.
+          if (finger.start !== begin) {
+            begin = finger.start;
+            start = this.appWhiteboardHandle();
+          }
+          this.dragged.emit({
+            x: start.x + finger.x - begin.x,
+            y: start.y + finger.y - begin.y,
+          });
+        },
       },
       { panThreshold: 0 },
     );
