@@ -31,11 +31,10 @@ export function bindPrinting(): void {
     new OffscreenCanvas(1, 1).getContext('2d')!.drawImage(renderer.canvas.canvas!, 0, 0);
   };
   listener.follow(fromEvent(window, 'beforeprint').pipe(filter(hasSize)), draw);
-  // A frame that the screen hides has a size only from now on.
-  listener.follow(fromEvent(paper, 'change'), () => {
-    if (!paper.matches || hasSize()) return;
+  // Before it, the page may have given the canvas another size. A frame that the screen hides has one only from now on.
+  listener.follow(fromEvent(paper, 'change').pipe(filter(() => paper.matches)), () => {
     const place = new EngineRect(0, 0, innerWidth, innerHeight, EngineVisibility.Shown);
-    store.dispatch(new SetEnginePosition(place));
+    if (!hasSize()) store.dispatch(new SetEnginePosition(place));
     draw();
   });
 }

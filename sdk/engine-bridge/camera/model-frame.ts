@@ -5,7 +5,9 @@ import { findCanvas } from '../find-canvas';
  * middle, and their unit is the thousandth part of the way to what one sees.
  */
 export function getModelFrame(): DOMMatrix {
-  const { left, top, width, height } = findCanvas().getBoundingClientRect();
+  const { clientWidth: width, clientHeight: height, parentElement } = findCanvas();
+  // On paper, the window is scaled with all that lies in it.
+  const { offsetLeft: left, offsetTop: top } = parentElement!;
   // While a picture is taken, the camera may have another angle.
   const angle: number = Orvex.properties.properties['camera.optics.fov'];
   const scale = height / 2000 / Math.tan((angle * Math.PI) / 360);

@@ -228,6 +228,11 @@ describe('ViewWhiteboardComponent', () => {
     expect(placeOf()[1]).toBeGreaterThanOrEqual(0);
     await resizeTo(width, height);
     expect(placeOf()).toEqual([250, 300]);
+    // Paper scales them with the model.
+    engine.style.scale = '0.5';
+    Orvex.events.fire('canvas.resized', { canvasWidth: width, canvasHeight: height });
+    await fixture.whenStable();
+    expect(placeOf()).toEqual([250, 300]);
   });
 
   it.each([

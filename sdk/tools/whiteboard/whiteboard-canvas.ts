@@ -38,6 +38,7 @@ export class WhiteboardCanvas {
   redraw(): void {
     const { canvas, context } = this;
     Object.assign(canvas, { width: window.innerWidth, height: window.innerHeight }); // Empties it.
+    context.putImageData(new ImageData(1, 1), 0, 0); // Without it, what is drawn for paper covers the model in white.
     context.setTransform(getModelFrame());
     context.lineCap = 'round';
     for (const mark of this.marks) this.drawMark(mark);

@@ -36,7 +36,7 @@ function follow(
     follower.write();
     return elements.tag.style.transform.match(/-?[\d.]+/g)!.map((n) => Number(n) * fixedScale);
   };
-  return { follower, readPlace, elements };
+  return { follower, readPlace, elements, situation };
 }
 
 /** The canvas shows the world's x and y. */
@@ -93,6 +93,16 @@ it('keeps the upper edge of a name above its structure when more comes into the 
   follower.resize();
   expect(readPlace()).toEqual(place);
   vi.restoreAllMocks();
+});
+
+it('measures a name again that was in a hidden frame', () => {
+  const { follower, readPlace, elements, situation } = follow([-150, -130], [500, 400], 1200);
+  const place = readPlace();
+  Object.assign(elements.tag, { offsetWidth: 0 });
+  follower.resize();
+  Object.assign(elements.tag, { offsetWidth: 100 });
+  situation.layer = createLayer({ width: 1200, height: 800 }, 1);
+  expect(readPlace()).toEqual(place);
 });
 
 it('moves on to the face of a cut that takes its spot away', () => {

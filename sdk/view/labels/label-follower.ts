@@ -79,7 +79,8 @@ export class LabelFollower implements FrameFollower {
   private lastDisplay: LabelDisplayUpdate | null = null;
   private lastPosition: LabelPositionUpdate | null = null;
   private canvas: Size | null = null;
-  private isMeasured = false;
+  /** A hidden frame, where nothing has a size, gets another canvas when it is seen or printed. */
+  private measuredOn: Size | null = null;
   private tag: Size = { width: 0, height: 0 };
   /** Of a context label. */
   private readonly steadySpot = new SteadySpot();
@@ -121,7 +122,7 @@ export class LabelFollower implements FrameFollower {
     this.removeMarker();
     this.boxSide = null;
     this.drawn = [];
-    this.isMeasured = false;
+    this.measuredOn = null;
     this.marker = Orvex.scene.markers.create({
       id,
       pos,
@@ -151,7 +152,7 @@ export class LabelFollower implements FrameFollower {
 
   /** The tag has another size. */
   resize(): void {
-    this.isMeasured = false;
+    this.measuredOn = null;
     this.measure();
     this.write();
   }
@@ -200,9 +201,10 @@ export class LabelFollower implements FrameFollower {
   }
 
   private readSizes(): void {
+    const canvas = this.getSituation().layer?.canvas;
     // Takes long.
-    if (!this.elements || this.isMeasured) return;
-    this.isMeasured = true;
+    if (!this.elements || !canvas || canvas === this.measuredOn) return;
+    this.measuredOn = canvas;
     this.tag = { width: this.elements.tag.offsetWidth, height: this.elements.tag.offsetHeight };
     this.titleHeight = this.elements.title.offsetHeight;
   }

@@ -4,7 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { MatMenu, MatMenuTrigger } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { ToggleLabels } from '../../engine-bridge/engine/engine.actions';
+import { SetEnginePosition, ToggleLabels } from '../../engine-bridge/engine/engine.actions';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { LayoutService } from '../../ui/layout/layout.service';
 import { PageRuler } from '../../ui/layout/page-ruler';
@@ -72,6 +72,25 @@ it('lets a tooltip and an open menu go with their buttons when the model gets an
   await vi.waitFor(() => expect(getTooltipTop()).toBeLessThan(150));
   // There is no room above any more.
   await vi.waitFor(() => expect(measure('[role=menu]').top).toBeCloseTo(100, 0));
+});
+
+it('prints the model in the place that a panel leaves to it once it has come in', () => {
+  TestBed.configureTestingModule({ providers: [provideTestStore([])] });
+  TestBed.overrideProvider(ViewService, { useValue: { resetLayout: vi.fn() } });
+  const nativeElement = document.body.appendChild(document.createElement('div'));
+  nativeElement.style.cssText = 'height: 400px; transition: height 60s';
+  const engineContainer = () => ({ nativeElement });
+  TestBed.runInInjectionContext(() => watchLayout({ engineContainer } as never));
+  const heights: number[] = [];
+  TestBed.inject(Actions)
+    .pipe(ofActionDispatched(SetEnginePosition))
+    .subscribe(({ position }) => heights.push(position.height));
+
+  nativeElement.getBoundingClientRect();
+  nativeElement.style.height = '100px';
+  window.dispatchEvent(new Event('beforeprint'));
+  expect(heights).toEqual([100]);
+  nativeElement.remove();
 });
 
 it.each([

@@ -1,6 +1,6 @@
 import { afterNextRender, inject, Injector } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { debounceTime, Observable } from 'rxjs';
+import { debounceTime, fromEvent, Observable } from 'rxjs';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineRect, EngineVisibility } from '../../engine-bridge/engine/engine.model';
 import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
@@ -43,6 +43,11 @@ export function watchLayout(page: ViewPageComponent): void {
   listener.select(getLoadingChunk, () => {
     fitCanvas();
     afterNextRender({ read: fitCanvas }, { injector });
+  });
+  // In a frame that rests, what has opened meanwhile is still on its way.
+  listener.follow(fromEvent(window, 'beforeprint'), () => {
+    for (const move of document.getAnimations()) if (move instanceof CSSTransition) move.finish();
+    fitCanvas();
   });
 
   // Each chapter and window begins with the labels on, also after an embedding page has switched them off.
