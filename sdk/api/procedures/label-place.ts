@@ -118,14 +118,15 @@ function findSeenPixels(objectId: string, parts: Set<string>): number[][] {
     return follow((look(1) - look(-1)) / 2);
   };
   const middle = center(center(best, dx, 0), 0, dy);
-  const [x, y] = isSeenAt(middle) ? middle : best;
+  const spot = isSeenAt(middle) ? middle : best;
+  const [x, y] = spot;
   const around = [
     [x, y - dy],
     [x, y + dy],
     [x - dx, y],
     [x + dx, y],
   ];
-  return [[x, y], best, ...seen, ...around];
+  return [...new Set([spot, best, ...seen, ...around])];
 }
 
 /** As on the far wall of an open vein: as soon as the model moves a little, the near wall hides it. */

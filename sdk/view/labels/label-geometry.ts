@@ -111,11 +111,6 @@ export function getScaleTransform(scale: number): string {
   return `translate(${shift}px, ${shift}px) scale(${scale})`;
 }
 
-/** The left upper corner of a tag, seen from its spot: it stands beyond the offset, on the side to which that points. */
-function getTagCorner([dx, dy]: Offset, tagWidth: number): Offset {
-  return [dx > 0 ? dx : dx - tagWidth, dy - PIN_CENTER];
-}
-
 /** The offset for a tag that was put there. One that lies on its spot goes to the nearer side. */
 export function getTagOffset([left, top]: Offset, tagWidth: number): [number, number] {
   const isOnRight = left + tagWidth / 2 > 0;
@@ -130,17 +125,18 @@ export function getTagTransform([left, top]: Offset): string {
  * The left upper corner of a tag, seen from its spot. Where the canvas would cut it off, it is drawn nearer, and may lie
  * right above or below its pin.
  */
-export function keepInSight([dx, dy]: Offset, [x, y]: Offset, tag: Size, layer: Layer): Offset {
+export function keepInSight(offset: Offset, [x, y]: Offset, tag: Size, layer: Layer): Offset {
+  const [dx, dy] = offset;
   const ownTop = y + dy - PIN_CENTER;
   const top = keepBetween(MARGIN, ownTop, layer.height - layer.bars - tag.height);
   // Where it would come on to its pin from above or below, it goes beside that, step by step.
   const reach = Math.max(Math.abs(dx), Math.min(Math.abs(top - ownTop), PIN_CENTER));
-  const offset: Offset = [dx > 0 ? reach : -reach, dy];
   // Above the buttons it may go further out, step by step as well, or it would jump when the model turns.
   const heightAboveButtons = layer.height - layer.cameraBar - top - tag.height;
   const bars = keepBetween(MARGIN, layer.bars - heightAboveButtons, layer.bars);
   const [start, end] = getEdges(layer, bars);
-  const [ownLeft] = getTagCorner(offset, tag.width);
+  // It stands beyond the offset, on the side to which that points.
+  const ownLeft = dx > 0 ? reach : -reach - tag.width;
   const left = keepBetween(start - x, ownLeft, end - x - tag.width);
   // Where it comes on to its pin from beside, it rises above that.
   const missing = Math.min(reach, SHORTEST_REACH) - getReach(offset, left, tag);
