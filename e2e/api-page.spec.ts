@@ -31,7 +31,8 @@ it('shows lines that all run in a page of another origin', async () => {
 
   await page.evaluate(() => {
     const send = viewer.send.bind(viewer);
-    Object.assign(window, { answers: {} });
+    // While the browser prints, it drops what the frame says.
+    Object.assign(window, { answers: {}, print: () => {} });
     viewer.send = (name: string, ...given: any[]) => {
       const callback = typeof given.at(-1) === 'function' ? given.pop() : () => {};
       return send(name, given[0], (answer) => {
@@ -50,7 +51,8 @@ it('shows lines that all run in a page of another origin', async () => {
     await page.evaluate(line);
     await loaded;
     if (method === 'send' && !silent.includes(name)) {
-      await page.waitForFunction((call) => call in answers, name);
+      const answered = page.waitForFunction((call) => call in answers, name);
+      await expect(answered, `An answer to ${name}`).resolves.toBeTruthy();
     }
   }
   const all = await page.evaluate(() => answers);

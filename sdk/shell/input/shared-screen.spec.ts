@@ -48,6 +48,7 @@ describe('clickForEachFinger', () => {
   });
 
   it('counts quick taps, leads into fields, and leaves disabled buttons alone', async () => {
+    vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(0); // quick, on any machine
     const details: number[] = [];
     document.body.onclick = ({ detail }) => details.push(detail);
     const [field, disabled] = [document.createElement('select'), document.createElement('button')];
