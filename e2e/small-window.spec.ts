@@ -73,6 +73,11 @@ it('keeps search, tree and help within the enlarged page of a phone', async () =
   await page.getByRole('heading', { name: 'Rotate' }).waitFor();
   const help = page.locator('.help-dialog');
   await expect.poll(() => help.evaluate((dialog) => dialog.scrollWidth)).toBe(195);
+  await page.getByRole('tab', { name: 'Keyboard Shortcuts' }).click();
+  await page.getByRole('heading', { name: 'Tools' }).waitFor();
+  const around = page.locator('.mat-mdc-dialog-surface');
+  await around.evaluate((surface) => surface.scrollTo(0, 1000));
+  expect(await around.evaluate((surface) => surface.scrollTop)).toBe(0);
 });
 
 it('shows a result whole also when people give their browser larger text', async () => {
@@ -80,8 +85,7 @@ it('shows a result whole also when people give their browser larger text', async
   onTestFinished(close);
   await page.getByRole('button', { name: 'View Menu' }).click();
   await page.getByRole('menuitem', { name: 'Search' }).click();
-  const browser = await page.context().newCDPSession(page);
-  await browser.send('Page.setFontSizes', { fontSizes: { standard: 24 } });
+  await setTextSize(page, 24);
   const measure = async () => {
     const row = await page.locator('.tree-node').first().boundingBox();
     const drawer = await page.locator('.view-drawer').boundingBox();
@@ -93,8 +97,7 @@ it('shows a result whole also when people give their browser larger text', async
 it('keeps its buttons in the window with text twice as large', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 568, height: 320 });
   onTestFinished(close);
-  const browser = await page.context().newCDPSession(page);
-  await browser.send('Page.setFontSizes', { fontSizes: { standard: 32 } });
+  await setTextSize(page, 32);
   await page.getByRole('button', { name: 'Zoom Out' }).waitFor();
   await expect.poll(() => findOutside(page)).toEqual([]);
 
@@ -126,8 +129,7 @@ it('keeps its buttons in the window with text twice as large', async () => {
 it('shows the aim also where the name of what it chose lies on it', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 568, height: 320 });
   onTestFinished(close);
-  const browser = await page.context().newCDPSession(page);
-  await browser.send('Page.setFontSizes', { fontSizes: { standard: 24 } });
+  await setTextSize(page, 24);
   await page.getByRole('button', { name: 'Pause Animation' }).click();
   const aim = page.getByRole('button', { name: 'Select the structure in the middle' });
   await aim.press('Enter');
@@ -247,6 +249,12 @@ function countInSight(page: Page): Promise<number> {
         return isUncovered && bottom <= innerHeight;
       }).length,
   );
+}
+
+/** As people can in their browser's settings. */
+async function setTextSize(page: Page, standard: number): Promise<void> {
+  const browser = await page.context().newCDPSession(page);
+  await browser.send('Page.setFontSizes', { fontSizes: { standard } });
 }
 
 async function isAboveToolbar(element: Locator): Promise<boolean> {
