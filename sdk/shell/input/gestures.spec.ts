@@ -226,6 +226,21 @@ describe('recognizeGestures', () => {
     clock.mockRestore();
   });
 
+  it.each([
+    ['lets go of a hand that has slipped', 60, ['pen']],
+    ['follows a finger on that has drawn a line', 160, ['touch', 'pen']],
+  ])('%s when a pen comes near', (_, x, expected) => {
+    start(['pan']);
+    const finger = { pointerId: 1, pointerType: 'touch', isPrimary: true };
+    const pen = { pointerId: 2, pointerType: 'pen', isPrimary: true, buttons: 1 };
+    send('pointerdown', 10, finger);
+    send('pointermove', x, finger);
+    send('pointerdown', 300, pen);
+    send('pointermove', 330, pen);
+    send('pointermove', 200, finger);
+    expect(gestures.at(-1)!.pointers.map(({ type }) => type)).toEqual(expected);
+  });
+
   it('tells a press that is held, which is no tap', () => {
     vi.useFakeTimers();
     start(TYPES);

@@ -47,6 +47,8 @@ const DOUBLE_TAP_DISTANCE = 50; // px
 const LONGEST_SILENCE = 10_000; // ms
 /** From a pen to what may be its hand: nearly the whole of a tablet. On a large board, others draw further away. */
 const HAND_REACH = 800; // px
+/** A hand hardly moves before its pen comes. What has gone further draws. */
+const LONGEST_SLIP = 100; // px
 
 /**
  * Recognises gestures of mouse, pen and fingers that begin on the element, and follows them wherever they go. A pan
@@ -122,7 +124,8 @@ export function recognizeGestures(
     const { pointerType, isPrimary, timeStamp } = event;
     if (pointer.type === pointerType) return isPrimary;
     // Two people draw with mouse and finger. They pinch nothing, and a pen comes after the hand that holds it.
-    const isHand = pointerType === 'pen' && pointer.type === 'touch' && isInReach(pointer, event);
+    const mayRest = pointer.type === 'touch' && getWay(pointer) < LONGEST_SLIP;
+    const isHand = pointerType === 'pen' && mayRest && isInReach(pointer, event);
     return canPinch || isHand || isSilent(pointer, timeStamp);
   }
 
@@ -166,9 +169,9 @@ export function recognizeGestures(
   }
 
   /** A mouse that has panned was meant to. A finger only trembles that little. */
-  function hasLeft({ type, start, x, y }: Pointer): boolean {
-    const distance = Math.hypot(x - start.x, y - start.y);
-    return distance >= (canPan && type === 'mouse' ? panThreshold : TAP_DISTANCE);
+  function hasLeft(pointer: Pointer): boolean {
+    const isMouse = pointer.type === 'mouse';
+    return getWay(pointer) >= (canPan && isMouse ? panThreshold : TAP_DISTANCE);
   }
 
   function onUp(event: PointerEvent): void {
@@ -247,6 +250,11 @@ export function recognizeGestures(
     element.style.userSelect = userSelect;
     element.classList.toggle('takes-touches', wasTaking);
   };
+}
+
+/** How far it is from where it was pressed. */
+function getWay({ start, x, y }: Pointer): number {
+  return Math.hypot(x - start.x, y - start.y);
 }
 
 /** Whether the touch is that of the hand that holds the pen. */
