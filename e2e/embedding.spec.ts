@@ -374,6 +374,12 @@ it('tells of everything that happens', async () => {
 
   await call('quiz.set', { startNumber: 1 });
   await call('quiz.enter');
+  const nextPupil = page.evaluate(() => {
+    const isEntered = new Promise((resolve) => api.on('quiz.entered', resolve));
+    for (const step of ['quiz.exit', 'quiz.enter']) api.send(step);
+    return isEntered;
+  });
+  expect(await nextPupil).toMatchObject(quiz);
   await call('quiz.select', 'question-chambers');
   await viewer.getByRole('radio').first().check();
   const { questions } = await call('quiz.info');

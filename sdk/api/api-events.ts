@@ -167,7 +167,8 @@ export function createApiEvents(): ApiEventDescriptor[] {
     'labels.shown': {},
     'labels.hidden': {},
     /**
-     * The quiz begins, or is shown again. It doesn't come when people take it once more from its results.
+     * The quiz begins, or is shown again. It doesn't come when people take it once more from its results, nor with
+     * `quiz.enter` in a running quiz: send `quiz.exit` first.
      * @example viewer.on('quiz.entered', ({ questions }) => console.log(questions.length));
      */
     'quiz.entered': { mapFn: () => store.selectSnapshot(getApiQuizState) },

@@ -76,7 +76,7 @@ export class QuizService {
     this.viewService.toggleColumn(true);
     // It would look like a hint.
     this.viewService.clearSelectedNodes();
-    this.showWhole(first.chapterId);
+    this.showWhole(first.chapterId, true);
     this.store.dispatch(new QuizActions.SetQuizActive(true));
     this.viewService.toggleToolbar('none');
     this.store.dispatch(new QuizActions.SetActiveQuestion(first.id));
@@ -122,8 +122,11 @@ export class QuizService {
     // Its steps can be undone once the engine is there, too.
     setTimeout(() => this.showWhole(chapterId));
   }
-  /** What people have hidden in a chapter, or the page around it, may be what the question is about. */
-  private showWhole(chapterId: string): void {
+  /**
+   * What people have hidden in a chapter, or the page around it, may be what the question is about. Where they have been
+   * already, they may also have turned the model.
+   */
+  private showWhole(chapterId: string, isTurned = false): void {
     if (chapterId !== this.store.selectSnapshot(getSelectedChapterId)) return;
     const hasSteps = this.store.selectSnapshot(canUndo);
     if (hasSteps) this.viewService.clearFadedNodes();
@@ -135,7 +138,7 @@ export class QuizService {
     });
     const patch = Object.fromEntries(changed.map(({ objectId, shown }) => [objectId, shown]));
     this.store.dispatch(new NodeActions.UpdateNodesShown(true, null, patch, false));
-    if (hasSteps || changed.length) this.viewService.resetCamera();
+    if (isTurned || hasSteps || changed.length) this.viewService.resetCamera();
   }
   /** Whoever has gone on to another chapter meanwhile stays there. */
   private endDetour(): void {
@@ -190,7 +193,7 @@ export class QuizService {
   ask(step: QuestionStep): void {
     const explained = this.store.selectSnapshot(getActiveExplained);
     this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
-    this.tidyScene();
+    if (explained || this.leadsOn(step)) this.tidyScene();
     this.shownId = null;
     this.store.dispatch(step);
     const activeId = this.store.selectSnapshot(getActiveQuestionId);
@@ -199,6 +202,14 @@ export class QuizService {
     const question = this.store.selectSnapshot(getActiveQuestion);
     if (question) this.showQuestion(question);
     this.comeBack();
+  }
+  /** Else people go on with what they have begun to answer. */
+  private leadsOn(step: QuestionStep): boolean {
+    const activeId = this.store.selectSnapshot(getActiveQuestionId);
+    if (step instanceof QuizActions.SetActiveQuestion) return step.questionId !== activeId;
+    const questions = this.store.selectSnapshot(getAllQuestions);
+    const end = step instanceof QuizActions.NextQuestion ? questions.at(-1) : questions[0];
+    return end?.id !== activeId;
   }
   /** Screens only hear of it when there was another question, or none, meanwhile. */
   private askAgain(questionId: string): void {

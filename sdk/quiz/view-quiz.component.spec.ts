@@ -327,6 +327,16 @@ describe('the quiz', () => {
     expect(store.selectSnapshot(getActiveSubmission)?.answer).toEqual(['', 'a']);
   });
 
+  it('leaves alone what is answered of a question that a page leads to already', async () => {
+    await begin([{ ...pick, chapterId: 'c1' }]);
+    await click('aorta');
+    service.ask(new QuizActions.SetActiveQuestion(pick.id));
+    service.ask(new QuizActions.PreviousQuestion());
+    service.nextQuestion();
+    expect(store.selectSnapshot(getActiveSubmission)?.answer).toEqual(['aorta']);
+    expect(store.selectSnapshot(getUI).tools.status).toBe('show');
+  });
+
   it('takes what is checked on the model for the answer, in the chapter of the question', async () => {
     store.dispatch(new NodeActions.UpdateNodesChecked(true, ['heart']));
     await begin([pick]);
@@ -502,6 +512,18 @@ describe('the quiz', () => {
     await vi.waitFor(() => expect(events).toHaveLength(2));
     expect(events).toEqual([`questionLoaded ${read.id}`, 'answerSelected -']);
     expect(store.selectSnapshot(getAllSubmissions)).toEqual([]);
+  });
+
+  it('begins with the view of the chapter, however the model was turned before', async () => {
+    const point = { x: 0, y: 0, z: 0 };
+    const location = { eye: { ...point, z: 9 }, look: point, up: { ...point, y: 1 } };
+    store.dispatch(new ChapterActions.SetChapters([{ id: 'c1', camera: { location } }] as never));
+    const flights: unknown[] = [];
+    const actions = TestBed.inject(Actions).pipe(ofActionDispatched(SetCamera));
+    actions.subscribe(({ camera }) => flights.push(camera));
+    await begin([choose]);
+    service.startQuiz();
+    expect(flights).toEqual([location, location]);
   });
 
   it('offers its tools to each one who takes the same question', async () => {

@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { ApplicationRef, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { QuizService } from '../../quiz/quiz.service';
 import * as QuizActions from '../../story/quiz/quiz.actions';
@@ -32,6 +32,7 @@ const QUIZ = {
 export function createQuizProcedures(): ApiProcedureDescriptor[] {
   const store = inject(Store);
   const quizService = inject(QuizService);
+  const app = inject(ApplicationRef);
   const getState = () => store.selectSnapshot(getApiQuizState);
   const getQuestion = () => store.selectSnapshot(getCurrentQuestion);
 
@@ -101,7 +102,11 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
      * Goes back to the story.
      * @example viewer.send('quiz.exit');
      */
-    'quiz.exit': acknowledge(() => quizService.exitQuiz()),
+    'quiz.exit': acknowledge(() => {
+      quizService.exitQuiz();
+      // Its screen goes before the page can begin it for the next pupil.
+      app.tick();
+    }),
     /**
      * Shows a question of the running quiz, by its id.
      * @example viewer.send('quiz.select', 'question-pulse');
@@ -142,7 +147,8 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     },
     /**
      * Asks only some of the questions, counted from 1, and sets how the quiz goes. People can't leave a `locked` quiz.
-     * One of a single question ends with the explanation of the answer, without results and `quiz.completed`.
+     * One of a single question, or with `settings: { showSummary: false }`, ends with the explanation of the last answer,
+     * without results and `quiz.completed`.
      * @example viewer.send('quiz.set', { startNumber: 1, endNumber: 2 });
      */
     'quiz.set': taking(QUIZ, ({ settings, startNumber, endNumber, locked }, warn) => {
