@@ -57,23 +57,44 @@ it('prints the whole text also in a frame, and the model above it', async () => 
       .locator(selector)
       .first()
       .evaluate((element) => element.getBoundingClientRect().toJSON() as DOMRect);
+  const readNameHeight = async () => (await measure('.label__title')).height;
+  await expect.poll(readNameHeight).toBeGreaterThan(15); // 7 pt
   const model = await measure('#theCanvas');
-  expect(model.height).toBeGreaterThan(100);
+  expect(model.height).toBeGreaterThan(150);
   expect((await measure('h1:visible')).top).toBeGreaterThanOrEqual(model.bottom);
   const readEnd = async () => (await measure(':text-is("Blood poor in oxygen"):visible')).bottom;
   expect(await readEnd()).toBeLessThan(400);
 
   // A text that would take more than three quarters of it gets smaller
   await page.emulateMedia({ media: 'screen' });
+  await expect.poll(readNameHeight).toBe(22);
   await page.locator('iframe').evaluate((frame) => (frame.style.height = '250px'));
   await page.emulateMedia({ media: 'print' });
   await expect.poll(readEnd).toBeLessThan(250);
+
+  // What people have drawn around a name stays there
+  await page.emulateMedia({ media: 'screen' });
+  await page.locator('iframe').evaluate((frame) => (frame.style.height = '400px'));
+  await viewer.getByRole('button', { name: 'View Menu' }).click();
+  await viewer.getByRole('menuitem', { name: 'Draw' }).click();
+  await viewer.getByRole('button', { name: 'Close Whiteboard' }).waitFor();
+  const readPlace = async () => {
+    const [name, drawing] = [await measure('.label__title'), await measure('.view-whiteboard')];
+    return (name.left - drawing.left) / drawing.width;
+  };
+  await waitForRest(viewer);
+  const place = await readPlace();
+  await page.emulateMedia({ media: 'print' });
+  await viewer.evaluate(() => new Promise(requestAnimationFrame));
+  expect(await readPlace()).toBeCloseTo(place, 1);
 });
 
 it('prints frames that are small, narrow, or hidden on the screen', async () => {
-  const { page, close } = await openPage('/orvex-api.min.js');
+  const { page, problems, close } = await openPage('/orvex-api.min.js');
   onTestFinished(close);
-  await page.setContent(`<iframe src="/sdk/?id=${HEART}" width="440" height="330"></iframe>`);
+  await page.setContent(
+    `<details><iframe src="/sdk/?id=${HEART}" width="440" height="330"></iframe></details>`,
+  );
   const hide = await page.addStyleTag({ content: '@media screen { iframe { display: none } }' });
   const viewer = page.frames()[1];
   const box = (selector: string) =>
@@ -92,16 +113,23 @@ it('prints frames that are small, narrow, or hidden on the screen', async () => 
 
   const isThere = () => viewer.evaluate(() => 'Orvex' in window && Orvex.renderer.canIRender());
   await expect.poll(isThere, { timeout: 60_000 }).toBe(true);
+  problems.splice(0);
+  await page.pdf();
+  expect(problems).toEqual([]);
+  await page.locator('details').evaluate((details) => details.toggleAttribute('open'));
   await page.emulateMedia({ media: 'print' });
   await expect.poll(async () => (await box('#theCanvas')).height).toBeGreaterThan(200);
 
-  // The model stays as large as on the screen, above its title
+  // The model stays as large as on the screen, above its title, and has the names for which the screen has no room
   await page.emulateMedia({ media: 'screen' });
   await hide.evaluate((style) => (style as HTMLElement).remove());
   const shown = { top: 0, bottom: 266, width: 440, height: 266 };
   await expect.poll(() => box('#theCanvas')).toEqual(shown);
+  const name = viewer.locator('.label__title', { hasText: 'Left ventricle' });
+  await name.waitFor({ state: 'hidden' });
   await page.emulateMedia({ media: 'print' });
   await expect.poll(() => box('#theCanvas')).toEqual(shown);
+  await name.waitFor();
   const title = await box('h1:visible');
   expect(title.top).toBeGreaterThan(266);
   expect(title.bottom).toBeLessThan(330);

@@ -1,17 +1,23 @@
 import { ApplicationRef, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { filter, fromEvent } from 'rxjs';
+import { fromEvent } from 'rxjs';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
 import { SetEnginePosition } from '../engine-bridge/engine/engine.actions';
 import { EngineRect, EngineVisibility } from '../engine-bridge/engine/engine.model';
+import { ViewWindow } from '../shell/elements/ui-elements';
 import { createListener } from '../shell/store/create-listener';
+import { shouldWindowOpen } from '../shell/view/view.selectors';
+import { getEmbedded } from '../shell/widget/widget.selectors';
+import { TagPlaces } from '../view/labels/tag-places';
+import { fitPrintedText } from '../view/view-page/printed-text';
 
 /** Browsers let a frame rest until somebody scrolls to it. On paper it stands with the others. */
 export function bindPrinting(): void {
   const app = inject(ApplicationRef);
   const engineService = inject(EngineService);
   const store = inject(Store);
+  const { paperScale } = inject(TagPlaces);
   const listener = createListener();
   const paper = matchMedia('print');
   const hasSize = () => Orvex.renderer.canvas.width > 0;
@@ -20,6 +26,7 @@ export function bindPrinting(): void {
     const { renderer } = Orvex;
     if (!renderer.canIRender()) return;
     renderer.fitCanvas();
+    if (!hasSize()) return;
     // Flights and labels may have waited for a frame. On paper, they have arrived.
     engineService.fireEvent(EngineEvent.Tick);
     renderer.camera.fly.lookAhead();
@@ -30,11 +37,20 @@ export function bindPrinting(): void {
     // Browsers leave a canvas that was never on the screen off the paper, unless its picture has been read.
     new OffscreenCanvas(1, 1).getContext('2d')!.drawImage(renderer.canvas.canvas!, 0, 0);
   };
-  listener.follow(fromEvent(window, 'beforeprint').pipe(filter(hasSize)), draw);
+  listener.follow(fromEvent(window, 'beforeprint'), draw);
   // Before it, the page may have given the canvas another size. A frame that the screen hides has one only from now on.
-  listener.follow(fromEvent(paper, 'change').pipe(filter(() => paper.matches)), () => {
+  listener.follow(fromEvent(paper, 'change'), () => {
+    if (!paper.matches) return paperScale.set(undefined);
     const place = new EngineRect(0, 0, innerWidth, innerHeight, EngineVisibility.Shown);
     if (!hasSize()) store.dispatch(new SetEnginePosition(place));
+    if (store.selectSnapshot(getEmbedded)) fitPrintedText();
+    // What is drawn around a name stays there.
+    const isDrawnOn = store.selectSnapshot(shouldWindowOpen(ViewWindow.Whiteboard));
+    if (!isDrawnOn) paperScale.set(measureScale(Orvex.renderer.canvas.canvas));
     draw();
   });
+}
+
+function measureScale(canvas: HTMLElement | null): number | undefined {
+  return canvas ? canvas.getBoundingClientRect().width / canvas.offsetWidth : undefined;
 }

@@ -166,6 +166,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
       hasAudioButton: this.layoutService.isVisible(UIElement.Audio),
       hasUndoBar: this.canUndo() && this.layoutService.isVisible(UIElement.Undo),
       titleCard: this.tagPlaces.titleCard(),
+      paperScale: this.tagPlaces.paperScale(),
     };
     return canvas ? createLayer(canvas, this.fixedScale(), surroundings) : null;
   });

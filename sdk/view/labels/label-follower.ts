@@ -80,7 +80,7 @@ export class LabelFollower implements FrameFollower {
   private lastPosition: LabelPositionUpdate | null = null;
   private canvas: Size | null = null;
   /** A hidden frame, where nothing has a size, gets another canvas when it is seen or printed. */
-  private measuredOn: Size | null = null;
+  private measuredOn: Layer | null = null;
   private tag: Size = { width: 0, height: 0 };
   /** Of a context label. */
   private readonly steadySpot = new SteadySpot();
@@ -201,10 +201,10 @@ export class LabelFollower implements FrameFollower {
   }
 
   private readSizes(): void {
-    const canvas = this.getSituation().layer?.canvas;
+    const { layer } = this.getSituation();
     // Takes long.
-    if (!this.elements || !canvas || canvas === this.measuredOn) return;
-    this.measuredOn = canvas;
+    if (!this.elements || !layer || layer === this.measuredOn) return;
+    this.measuredOn = layer;
     this.tag = { width: this.elements.tag.offsetWidth, height: this.elements.tag.offsetHeight };
     this.titleHeight = this.elements.title.offsetHeight;
   }
@@ -219,7 +219,7 @@ export class LabelFollower implements FrameFollower {
     // Of many labels most are hidden. Asking where they are takes long.
     if (canBeOccluded && marker.occluded && this.shown === false && !isPositionWanted) return null;
     const { canvas, scale } = layer;
-    if (canvas !== this.canvas) this.boxSide = null;
+    if (canvas !== this.canvas || scale !== this.scale) this.boxSide = null;
     this.canvas = canvas;
     this.scale = scale;
     const isBox = label.theme === LabelTheme.Context;

@@ -20,6 +20,8 @@ export interface Surroundings {
   hasUndoBar?: boolean;
   /** Takes as much of the upper corner where lines begin. The sound's button stands beside it then. */
   titleCard?: Size;
+  /** How many times as large as on the screen the canvas is on paper. */
+  paperScale?: number;
 }
 
 /** What labels lie on. The larger they are drawn, the smaller it is to them, and so are its buttons. */
@@ -66,6 +68,10 @@ export const PIN_RADIUS = 10;
 const WIDEST_UNSCALED = 1440;
 /** And with the browser's text, as long as a canvas is wider than this to them. */
 const ROOM_FOR_TEXT = 320;
+/** On paper, they shrink with canvases narrower than this, in pixels. */
+const ROOM_ON_PAPER = 560;
+/** Of a name, that is 7.5 pt. */
+const SMALLEST_PRINTED = 10 / 14;
 /** Pages can have them this many times as large. */
 const LARGEST = 3;
 /** How far above the bottom of the title its underline lies. */
@@ -79,8 +85,8 @@ export function createLayer(
   fixedScale?: number | null,
   surroundings?: Surroundings,
 ): Layer {
-  const scale = getLabelScale(fixedScale, canvas.width);
-  const titleCard = surroundings?.titleCard;
+  const { titleCard, paperScale } = surroundings ?? {};
+  const scale = getLabelScale(fixedScale, canvas.width, paperScale);
   return {
     ...surroundings,
     titleCard: titleCard && { width: titleCard.width / scale, height: titleCard.height / scale },
@@ -97,11 +103,26 @@ export function createLayer(
   };
 }
 
-/** Labels that were any larger would cover the model. */
-function getLabelScale(fixedScale: number | null | undefined, canvasWidth: number): number {
+/** Labels that were any larger would cover the model, and any smaller ones on paper couldn't be read. */
+function getLabelScale(
+  fixedScale: number | null | undefined,
+  canvasWidth: number,
+  paperScale?: number,
+): number {
+  const ownScale = paperScale
+    ? getPrintedScale(canvasWidth * paperScale) / paperScale
+    : getScreenScale(canvasWidth);
+  if (!fixedScale || fixedScale < 0) return ownScale;
+  return keepBetween(paperScale ? ownScale : 0, fixedScale, LARGEST * ownScale);
+}
+
+function getScreenScale(canvasWidth: number): number {
   const textScale = Math.min(getTextScale(), canvasWidth / ROOM_FOR_TEXT);
-  const ownScale = Math.max(1, canvasWidth / WIDEST_UNSCALED, textScale);
-  return fixedScale && fixedScale > 0 ? Math.min(fixedScale, LARGEST * ownScale) : ownScale;
+  return Math.max(1, canvasWidth / WIDEST_UNSCALED, textScale);
+}
+
+function getPrintedScale(printedWidth: number): number {
+  return Math.max(SMALLEST_PRINTED, Math.min(getTextScale(), printedWidth / ROOM_ON_PAPER));
 }
 
 /** Scales a label about its pin's centre. */

@@ -25,6 +25,7 @@ import { LabelEventsService } from './label-events.service';
 import { LabelTapsService } from './label-taps.service';
 import { QuizLabelsComponent } from './quiz/quiz-labels.component';
 import { StoryLabelComponent } from './story-label.component';
+import { TagPlaces } from './tag-places';
 
 /** Lies over the canvas, and holds every label that is fixed to the model. */
 @Component({
@@ -95,6 +96,7 @@ export class LabelsComponent implements OnInit {
   private readonly labelTaps = inject(LabelTapsService);
   private readonly router = inject(Router);
   private readonly store = inject(Store);
+  private readonly tagPlaces = inject(TagPlaces);
 
   private readonly ui = this.store.selectSignal(ViewSelectors.getUI);
   private readonly readyState = this.store.selectSignal(
@@ -111,7 +113,9 @@ export class LabelsComponent implements OnInit {
   );
 
   protected readonly labels = this.store.selectSignal(LabelSelectors.getChapterLabels);
-  protected readonly collapsed = this.store.selectSignal(LabelSelectors.getLabelsCollapsed);
+  private readonly folded = this.store.selectSignal(LabelSelectors.getLabelsCollapsed);
+  /** On paper, nobody can unfold them. */
+  protected readonly collapsed = computed(() => this.folded() && !this.tagPlaces.paperScale());
   protected readonly collapsedMode = this.store.selectSignal(LabelSelectors.getLabelsCollapsedMode);
   protected readonly draggable = this.store.selectSignal(LabelSelectors.getLabelsDraggable);
 

@@ -51,6 +51,8 @@ export class TagPlaces {
   private isArranged = false;
   /** How much the card that holds the chapter's title alone takes of its corner, in pixels. */
   readonly titleCard = signal<Size | undefined>(undefined);
+  /** How many times as large as on the screen the canvas is on paper, while it is printed. */
+  readonly paperScale = signal<number | undefined>(undefined);
 
   /** All say where they belong before anybody asks where they stand. */
   put(box: TagBox): void {

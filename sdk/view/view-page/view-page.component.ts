@@ -87,7 +87,6 @@ import { watchLayout } from './layout-changes';
 import { watchLoading } from './loading';
 import { watchNetwork } from './network';
 import { watchNodes } from './node-changes';
-import { watchPrintedText } from './printed-text';
 import { watchReadingDirection } from './reading-direction';
 import { watchTitleCard } from './title-card';
 import { watchTour } from './tour-scene';
@@ -318,7 +317,6 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
     watchLoading();
     watchGraphics();
     watchLabelSpace();
-    watchPrintedText();
     watchTitleCard(computed(() => (this.isPanelIn() ? undefined : this.titleCard())));
     watchNodes();
     watchChapters();
