@@ -97,6 +97,8 @@ export class LabelFollower implements FrameFollower {
   private drag: { from: Offset; to: Offset } | null = null;
   /** What the elements were last moved by. Even the same style again would cost the browser time. */
   private drawn: number[] = [];
+  /** The tag hangs from its wire. */
+  private isHanging = false;
   private drawnSpot: Offset | null = null;
   private readonly tagBox = new TagBox();
 
@@ -268,14 +270,17 @@ export class LabelFollower implements FrameFollower {
     const { label, tag: tagElement, wire } = this.elements!;
     const drop = this.tagPlaces.findDrop(tagBox) / scale;
     const [left, top] = [Math.round(corner[0]), Math.round(corner[1] + drop)];
-    const drawn = [left, top, tag.width, tag.height, scale, titleHeight];
+    const drawn = [scale, left, top, tag.width, tag.height, titleHeight];
     if (areEqual(drawn, this.drawn)) return;
+    if (scale !== this.drawn[0]) label.style.transform = getScaleTransform(scale);
     this.drawn = drawn;
     this.corner = [left, top];
-    label.style.transform = getScaleTransform(scale);
     tagElement.style.transform = getTagTransform(this.corner);
     const isHanging = top > 0 && isInLine(this.corner, tag);
-    tagElement.classList.toggle('label__tag--hanging', isHanging);
+    if (isHanging !== this.isHanging) {
+      tagElement.classList.toggle('label__tag--hanging', isHanging);
+      this.isHanging = isHanging;
+    }
     wire.style.transform = getWireTransform(this.corner, tag, this.label!.theme, titleHeight);
   }
 
