@@ -35,7 +35,7 @@ function findSpotAcross(
     isInHollow?.(from[0]) ? hit : null,
   );
   const camera = { getDirection: () => [0, 0, 1] } as unknown as CameraService;
-  const spot = findVisibleSpot('structure', camera);
+  const spot = findVisibleSpot('structure', camera, createLayer(CANVAS));
   delete Orvex.scene.objects['structure'];
   return spot?.pos?.[0];
 }
@@ -71,6 +71,16 @@ it('keeps out of the open end of a vein, whose near wall would soon hide it', ()
   const vein = { objectId: 'vein', shown: true, center: [0, 0, 0], boundary: MODEL };
   const isInHollow = (x: number) => Math.abs(x) < 0.03;
   expect(findSpotAcross([vein], MODEL, () => 'vein', isInHollow)).toBeCloseTo(-0.04);
+});
+
+it.each([
+  ['keeps clear of the buttons', 0.8, 0.83],
+  ['lies under the buttons where the structure does', 0.9, 0.95],
+])('%s', (_, xmin, expected) => {
+  const boundary = { ...MODEL, xmin, xmax: 1, ymin: -0.7, ymax: -0.4 };
+  const vein = { objectId: 'vein', shown: true, center: [0, 0, 0], boundary };
+  vi.spyOn(Orvex.scene, 'getEnabledLeaves').mockReturnValue([]);
+  expect(findSpotAcross([vein], boundary, () => 'vein')).toBeCloseTo(expected);
 });
 
 it('sets texts to the nearer side of the model, until another one has more room for them', () => {

@@ -53,10 +53,13 @@ const PLACES = STEPS.flatMap((across) => STEPS.map((down) => [across, down])).so
  * Where one sees the structure now, as near to its middle as can be, and all around the pin if it is wide enough: at its
  * edge, a pin would point at the neighbour as well, and vanish whenever that moves. Undefined where something hides it.
  */
-export function findVisibleSpot(objectId: string, cameraService: CameraService) {
+export function findVisibleSpot(objectId: string, cameraService: CameraService, layer: Layer) {
   const parts = new Set(getShownParts(objectId).map((leaf) => leaf.objectId));
+  const findPixels = (areCovered: boolean) =>
+    findSeenPixels(objectId, parts, (spot) => isUnderButtons(spot, layer) === areCovered);
+  const free = findPixels(false);
   let inHollow: Partial<StoryLabel> | undefined;
-  for (const [x, y] of parts.size ? findSeenPixels(objectId, parts) : []) {
+  for (const [x, y] of free.length ? free : findPixels(true)) {
     // The exact place takes longer to find, so only where it is wanted.
     const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true });
     if (!hit?.objectId || !parts.has(hit.objectId)) continue;
@@ -72,13 +75,19 @@ export function findVisibleSpot(objectId: string, cameraService: CameraService) 
 }
 
 /** On the canvas. The best ones come first, and some of the last ones may miss the structure. */
-function findSeenPixels(objectId: string, parts: Set<string>): number[][] {
+function findSeenPixels(
+  objectId: string,
+  parts: Set<string>,
+  isWanted: (spot: number[]) => boolean,
+): number[][] {
+  if (!parts.size) return [];
   const box = project(Orvex.scene.objects[objectId].getBoundary());
   const { width, height } = Orvex.renderer.canvas;
   const [left, right] = [Math.max(box.left, 0), Math.min(box.right, width)];
   const [top, bottom] = [Math.max(box.top, 0), Math.min(box.bottom, height)];
-  const isSeenAt = ([x, y]: number[]) => {
-    const seenId = Orvex.renderer.pick.corePick(x, y)?.objectId;
+  const isSeenAt = (spot: number[]) => {
+    if (!isWanted(spot)) return false;
+    const seenId = Orvex.renderer.pick.corePick(spot[0], spot[1])?.objectId;
     return !!seenId && parts.has(seenId);
   };
   const isSeenAround = ([x, y]: number[], radius: number) =>
@@ -127,6 +136,11 @@ function findSeenPixels(objectId: string, parts: Set<string>): number[][] {
     [x + dx, y],
   ];
   return [...new Set([spot, best, ...seen, ...around])];
+}
+
+function isUnderButtons([x, y]: number[], layer: Layer): boolean {
+  const [right, bottom] = [layer.width - x / layer.scale, layer.height - y / layer.scale];
+  return bottom < layer.bars || (right < layer.bars && bottom < layer.cameraBar);
 }
 
 /** As on the far wall of an open vein: as soon as the model moves a little, the near wall hides it. */
