@@ -35,7 +35,7 @@ function findSpotAcross(
     isInHollow?.(from[0]) ? hit : null,
   );
   const camera = { getDirection: () => [0, 0, 1] } as unknown as CameraService;
-  const spot = findVisibleSpot('structure', camera);
+  const spot = findVisibleSpot('structure', camera, createLayer(CANVAS));
   delete Orvex.scene.objects['structure'];
   return spot?.pos?.[0];
 }
@@ -73,13 +73,41 @@ it('keeps out of the open end of a vein, whose near wall would soon hide it', ()
   expect(findSpotAcross([vein], MODEL, () => 'vein', isInHollow)).toBeCloseTo(-0.04);
 });
 
-it('sets texts to the nearer side of the model, until another one has more room for them', () => {
-  const leaves = { getVisibleLeaves: () => [], getBoundaryFromObjects: () => MODEL };
+it.each([
+  ['keeps clear of the buttons', 0.8, 0.83],
+  ['lies under the buttons where the structure does', 0.9, 0.95],
+])('%s', (_, xmin, expected) => {
+  const boundary = { ...MODEL, xmin, xmax: 1, ymin: -0.7, ymax: -0.4 };
+  const vein = { objectId: 'vein', shown: true, center: [0, 0, 0], boundary };
+  vi.spyOn(Orvex.scene, 'getEnabledLeaves').mockReturnValue([]);
+  expect(findSpotAcross([vein], boundary, () => 'vein')).toBeCloseTo(expected);
+});
+
+/** Beside a model that one sees at these places across the canvas, with a hand below that. */
+function findWay(across: number[], label: StoryLabel, others: StoryLabel[], canvas = CANVAS) {
+  const { renderer, scene } = Orvex;
+  const places = [...across.map((x) => [x, 0, 0]), [0.9, -1.5, 0]];
+  const renderables = [{ getRenderObject: () => ({ getIndices: () => places.flat() }) }];
+  const barycentricToWorldSpace = (_: number, corner: number) => places[corner / 3];
+  scene.objects['model'] = { renderables, barycentricToWorldSpace } as any;
+  vi.spyOn(scene, 'getEnabledLeaves').mockReturnValue(['model']);
+  Object.assign(renderer.canvas, canvas);
+  const box = { ...MODEL, xmin: -1, xmax: 1, ymin: -2 };
+  const leaves = { getVisibleLeaves: () => ['model'], getBoundaryFromObjects: () => box };
   const engine = leaves as unknown as EngineService;
+  const way = findWayBeside(label.pos!, label, others, engine, createLayer(canvas))!;
+  delete scene.objects['model'];
+  return way;
+}
+
+const makeLabel = (x: number, fields: Partial<StoryLabel> = {}): StoryLabel =>
+  Object.assign(new StoryLabel('Name'), { pos: [x, 0, 0], ...fields });
+
+it('sets texts to the nearer side of the model, until another one has more room for them', () => {
   const labels: StoryLabel[] = [];
   const place = (description: string, x: number) => {
-    const label = Object.assign(new StoryLabel('Name'), { description, pos: [x, 0, 0] });
-    const offset = findWayBeside(label.pos, label, labels, engine, createLayer(CANVAS))!;
+    const label = makeLabel(x, { description });
+    const offset = findWay([-0.2, 0.2], label, labels);
     labels.push(Object.assign(label, { offset }));
     return offset[0] > 0 ? 'right' : 'left';
   };
@@ -89,17 +117,19 @@ it('sets texts to the nearer side of the model, until another one has more room 
 });
 
 it.each([
-  ['the nearer side where neither has room', 640, 0.1, 'right'],
-  ['the far side where only that has room', 1000, 0.45, 'left'],
-])('sets a name to %s', (_, width, x, side) => {
-  const model = { ...MODEL, xmin: x - 0.55, xmax: x + 0.45 };
-  const leaves = { getVisibleLeaves: () => [], getBoundaryFromObjects: () => model };
-  const engine = leaves as unknown as EngineService;
-  const canvas = { ...CANVAS, width };
-  Object.assign(Orvex.renderer.canvas, canvas);
-  const label = new StoryLabel('Name');
-  const [way] = findWayBeside([x, 0, 0], label, [], engine, createLayer(canvas))!;
+  ['the nearer side where neither has room', 640, 0.1, [-0.45, 0.55], 'right'],
+  ['the far side where only that has room', 1000, 0.45, [-0.1, 0.99], 'left'],
+])('sets a name to %s', (_, width, x, model, side) => {
+  const [way] = findWay(model, makeLabel(x), [], { ...CANVAS, width });
   expect(way > 0 ? 'right' : 'left').toBe(side);
+});
+
+it.each([
+  ['beside what one sees of the model', [], -8],
+  ['off a name that stands there', [makeLabel(0.1, { offset: [58, -8] })], -28],
+  ['off a line', [makeLabel(0.1, { pos: [0.1, -0.3, 0], offset: [120, -200] })], -38],
+])('sets a name %s', (_, others, height) => {
+  expect(findWay([-0.2, 0.2], makeLabel(0.1), others)).toEqual([58, height]);
 });
 
 it.each([

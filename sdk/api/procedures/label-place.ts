@@ -13,15 +13,23 @@ import {
   PIN_RADIUS,
   Size,
 } from '../../view/labels/label-geometry';
-import { findSeenPlaces } from '../../view/labels/surface-spot';
+import { findSeenPlaces, findShownPlaces } from '../../view/labels/surface-spot';
 import { getCanvasPos } from './canvas-projection';
 
 type Box = ReturnType<EngineService['getBoundaryFromObjects']>;
 
 /** Between the model and a text beside it, in pixels of the labels' layer, as all that follow. */
 const GAP = 8;
-/** As much as the widest text takes up beside the model. */
-const TEXT_ROOM = 180;
+/** What makes a place worse, in pixels between a text and its spot: each pixel of the text that lies on the model. */
+const COVER = 3;
+/** And each label whose name or line is in the way. */
+const RIVAL = 200;
+/** How far above or below its spot a text may stand. */
+const HEIGHTS = Array.from({ length: 11 }, (_, index) => 10 * (index - 5));
+/** So far above and below its spot, the model takes room from a text. */
+const AROUND = 40;
+/** Enough to tell how far the model reaches. */
+const MODEL_PLACES = 2048;
 /** Between a pin and an enlarged text that leaves its surroundings free. */
 const NEAREST = 40;
 /** More texts on a side of the view would leave gaps between them that none fits into. As a share of its height. */
@@ -53,10 +61,13 @@ const PLACES = STEPS.flatMap((across) => STEPS.map((down) => [across, down])).so
  * Where one sees the structure now, as near to its middle as can be, and all around the pin if it is wide enough: at its
  * edge, a pin would point at the neighbour as well, and vanish whenever that moves. Undefined where something hides it.
  */
-export function findVisibleSpot(objectId: string, cameraService: CameraService) {
+export function findVisibleSpot(objectId: string, cameraService: CameraService, layer: Layer) {
   const parts = new Set(getShownParts(objectId).map((leaf) => leaf.objectId));
+  const findPixels = (areCovered: boolean) =>
+    findSeenPixels(objectId, parts, (spot) => isUnderButtons(spot, layer) === areCovered);
+  const free = findPixels(false);
   let inHollow: Partial<StoryLabel> | undefined;
-  for (const [x, y] of parts.size ? findSeenPixels(objectId, parts) : []) {
+  for (const [x, y] of free.length ? free : findPixels(true)) {
     // The exact place takes longer to find, so only where it is wanted.
     const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true });
     if (!hit?.objectId || !parts.has(hit.objectId)) continue;
@@ -72,13 +83,19 @@ export function findVisibleSpot(objectId: string, cameraService: CameraService) 
 }
 
 /** On the canvas. The best ones come first, and some of the last ones may miss the structure. */
-function findSeenPixels(objectId: string, parts: Set<string>): number[][] {
+function findSeenPixels(
+  objectId: string,
+  parts: Set<string>,
+  isWanted: (spot: number[]) => boolean,
+): number[][] {
+  if (!parts.size) return [];
   const box = project(Orvex.scene.objects[objectId].getBoundary());
   const { width, height } = Orvex.renderer.canvas;
   const [left, right] = [Math.max(box.left, 0), Math.min(box.right, width)];
   const [top, bottom] = [Math.max(box.top, 0), Math.min(box.bottom, height)];
-  const isSeenAt = ([x, y]: number[]) => {
-    const seenId = Orvex.renderer.pick.corePick(x, y)?.objectId;
+  const isSeenAt = (spot: number[]) => {
+    if (!isWanted(spot)) return false;
+    const seenId = Orvex.renderer.pick.corePick(spot[0], spot[1])?.objectId;
     return !!seenId && parts.has(seenId);
   };
   const isSeenAround = ([x, y]: number[], radius: number) =>
@@ -129,6 +146,11 @@ function findSeenPixels(objectId: string, parts: Set<string>): number[][] {
   return [...new Set([spot, best, ...seen, ...around])];
 }
 
+function isUnderButtons([x, y]: number[], layer: Layer): boolean {
+  const [right, bottom] = [layer.width - x / layer.scale, layer.height - y / layer.scale];
+  return bottom < layer.bars || (right < layer.bars && bottom < layer.cameraBar);
+}
+
 /** As on the far wall of an open vein: as soon as the model moves a little, the near wall hides it. */
 function isInHollow({ objectId, worldPos }: PickResult, direction: vec3): boolean {
   return TILTS.some((tilt) => {
@@ -162,37 +184,62 @@ function getShownParts(objectId: string) {
 }
 
 /**
- * The way from a spot on the model, where nobody could read a text, to the nearer side of it that has room beside the
- * model and between the texts of other labels.
+ * The way from a spot on the model, where nobody could read a text, to the best place beside what one sees of the model:
+ * a near one between the texts of other labels, where none of their lines runs.
  */
 export function findWayBeside(
   spot: number[],
   label: StoryLabel,
   others: StoryLabel[],
   engineService: EngineService,
-  { width, height, scale, bars }: Layer,
+  layer: Layer,
 ): [number, number] | undefined {
-  const model = project(engineService.getBoundaryFromObjects(engineService.getVisibleLeaves()));
-  const [x, left, right] = [getCanvasPos(spot)[0], model.left, model.right].map((n) => n / scale);
-  if (x < left || x > right) return undefined;
-  // Those that still wait for their structure choose their side later.
-  const placed = others.filter(
-    ({ shown, barycentric, pos }) => shown !== false && (barycentric ?? pos),
-  );
-  const getExcess = (isOnRight: boolean) => {
-    const column = placed.filter((other) => isMeantForRight(other) === isOnRight);
-    return Math.max(measureColumn([label, ...column]) - FULLEST * height, 0);
+  const box = engineService.getBoundaryFromObjects(engineService.getVisibleLeaves());
+  const model = project(box);
+  const [x, y] = getCanvasPos(spot);
+  if (x < model.left || x > model.right) return undefined;
+  const seen = [[x, y], ...findModelPixels(box)];
+  const [left, right] = findEnds(seen);
+  const around = findEnds(seen.filter((pixel) => Math.abs(pixel[1] - y) < AROUND * layer.scale));
+  const [nearLeft, nearRight] = around.map((edge) => edge / layer.scale);
+  const tags = others.flatMap((other) => {
+    // Those that still wait for their structure choose their side later.
+    const pos = other.pos ?? (other.barycentric && Orvex.scene.markers.markers[other.id]?.pos);
+    return pos && other.shown !== false ? findTag({ ...other, pos: [...pos] }, layer) : [];
+  });
+  const rate = (way: number, height: number) => {
+    const isOnRight = way > 0;
+    const offset: [number, number] = [way, height - GAP];
+    const tag = findTag({ ...label, pos: spot, offset }, layer);
+    const labels = [tag, ...tags].map((one) => one.label);
+    const covered = isOnRight ? nearRight - tag.left : tag.left + tag.width - nearLeft;
+    const rivals = tags.filter((other) => isInWay(tag, other) || isInWay(other, tag));
+    return {
+      offset,
+      excess: Math.max(measureColumn(labels, isOnRight) - FULLEST * layer.height, 0),
+      cost: tag.reach + Math.abs(height) + COVER * Math.max(covered, 0) + RIVAL * rivals.length,
+    };
   };
-  const sides = [
-    { way: left - x - GAP, room: left, excess: getExcess(false) },
-    { way: right - x + GAP, room: width - bars - right, excess: getExcess(true) },
-  ];
-  const least = Math.min(...sides.map(({ excess }) => excess));
-  const [near, far] = sides
-    .filter(({ excess }) => excess === least)
-    .sort((one, other) => Math.abs(one.way) - Math.abs(other.way));
-  const isFar = near.room <= TEXT_ROOM && far?.room > Math.max(TEXT_ROOM, 2 * near.room);
-  return [(isFar ? far : near).way, -GAP];
+  const [best] = [(left - x) / layer.scale - GAP, (right - x) / layer.scale + GAP]
+    .flatMap((way) => HEIGHTS.map((height) => rate(way, height)))
+    .sort((one, other) => one.excess - other.excess || one.cost - other.cost);
+  return best.offset;
+}
+
+function findEnds(pixels: number[][]): [left: number, right: number] {
+  const across = pixels.map(([x]) => x);
+  return [Math.min(...across), Math.max(...across)];
+}
+
+/** Where one sees the model. What lies beyond the edges of the canvas, as hands may, takes no room from texts. */
+function findModelPixels({ xmin, xmax, ymin, ymax, zmin, zmax }: Box): number[][] {
+  const { width, height } = Orvex.renderer.canvas;
+  return findShownPlaces(MODEL_PLACES)
+    .filter(
+      ([x, y, z]) => x >= xmin && x <= xmax && y >= ymin && y <= ymax && z >= zmin && z <= zmax,
+    )
+    .map((place) => getCanvasPos([...place]))
+    .filter(([x, y]) => isInside(x, y, width, height));
 }
 
 /**
@@ -201,50 +248,70 @@ export function findWayBeside(
  */
 export function canTellAll(labels: StoryLabel[], layer: Layer): boolean {
   const room = layer.height - 2 * layer.bars;
-  const hasRoom = [false, true].every((isOnRight) => {
-    const column = labels.filter((label) => isMeantForRight(label) === isOnRight);
-    return measureColumn(column) <= room;
-  });
-  if (!hasRoom) return false;
-  const texts = labels.flatMap((label) => findText(label, layer) ?? []);
+  if ([false, true].some((isOnRight) => measureColumn(labels, isOnRight) > room)) return false;
+  const texts = labels
+    .filter(
+      ({ pos, description, collapseDescription }) => pos && description && !collapseDescription,
+    )
+    .map((label) => findTag(label, layer))
+    .filter(({ x, y }) => isInside(x, y, layer.width, layer.height));
   const isEnlarged = layer.scale > createLayer(layer.canvas).scale;
   if (isEnlarged && texts.some(isSqueezed)) return false;
   return !texts.some((text) => labels.some((label) => coversPin(text, label, layer)));
 }
 
-function measureColumn(labels: StoryLabel[]): number {
-  return labels.reduce((sum, label) => sum + guessSize(label).height, 0);
+/** How high the texts are that belong on a side of the view. */
+function measureColumn(labels: StoryLabel[], isOnRight: boolean): number {
+  return labels
+    .filter(({ offset = [0, 0] }) => offset[0] > 0 === isOnRight)
+    .reduce((sum, label) => sum + guessSize(label).height, 0);
 }
 
-function isMeantForRight({ offset = [0, 0] }: StoryLabel): boolean {
-  return offset[0] > 0;
-}
-
-interface Text extends Size {
+interface Tag extends Size {
   label: StoryLabel;
+  /** Of its pin. */
+  x: number;
+  y: number;
   left: number;
   top: number;
+  /** Of its name, where the line from the pin ends. */
+  underline: number;
   /** How far it stands from its pin. */
   reach: number;
 }
 
-/** Where the text of a label will lie, if it shows one. */
-function findText(label: StoryLabel, layer: Layer): Text | undefined {
-  const { offset = [0, 0], pos, description, collapseDescription } = label;
-  if (!pos || !description || collapseDescription) return undefined;
-  const [x, y] = getCanvasPos(pos).map((n) => n / layer.scale);
-  if (!isInside(x, y, layer.width, layer.height)) return undefined;
+/** Where what a label says will lie. */
+function findTag(label: StoryLabel, layer: Layer): Tag {
+  const { offset = [0, 0], pos } = label;
+  const [x, y] = getCanvasPos(pos!).map((n) => n / layer.scale);
   const size = guessSize(label);
   const [left, top] = keepInSight(offset, [x, y], size, layer);
-  return { ...size, label, left: x + left, top: y + top, reach: getReach(offset, left, size) };
+  const underline = y + top + countLines(label.title) * LINE_HEIGHT;
+  const reach = getReach(offset, left, size);
+  return { ...size, label, x, y, left: x + left, top: y + top, underline, reach };
+}
+
+/** Whether a name lies on another one, or on the line to that. */
+function isInWay({ left, top, width, underline }: Tag, other: Tag): boolean {
+  const findShares = (from: number, to: number, low: number, high: number) =>
+    [low, high].map((edge) => (edge - from) / (to - from)).sort((a, b) => a - b);
+  const meets = (from: number[], to: number[]) => {
+    const across = findShares(from[0], to[0], left, left + width);
+    const down = findShares(from[1], to[1], top, underline);
+    return Math.max(across[0], down[0], 0) < Math.min(across[1], down[1], 1);
+  };
+  const ends = [other.left, other.left + other.width];
+  const [near, far] = other.left < other.x ? ends.reverse() : ends;
+  const lineEnd = [near, other.underline];
+  return meets([other.x, other.y], lineEnd) || meets(lineEnd, [far, other.top]);
 }
 
 /** Whether it has so little room beside its pin that it hides what lies around that. */
-function isSqueezed({ label: { offset = [0, 0] }, reach }: Text): boolean {
+function isSqueezed({ label: { offset = [0, 0] }, reach }: Tag): boolean {
   return reach < Math.min(Math.abs(offset[0]), NEAREST);
 }
 
-function coversPin({ left, top, width, height, label }: Text, other: StoryLabel, layer: Layer) {
+function coversPin({ left, top, width, height, label }: Tag, other: StoryLabel, layer: Layer) {
   if (other === label || !other.pos) return false;
   const [x, y] = getCanvasPos(other.pos).map((n) => n / layer.scale);
   return isInside(
@@ -257,12 +324,15 @@ function coversPin({ left, top, width, height, label }: Text, other: StoryLabel,
 
 /** Of its text, which may not have been drawn yet, and the gap to the next one. */
 function guessSize({ title, description = '', collapseDescription }: StoryLabel): Size {
-  const lengths = [title.length, collapseDescription ? 0 : description.length];
-  const lines = lengths.map((length) => Math.ceil(length / LETTERS_IN_LINE));
+  const text = collapseDescription ? '' : description;
   return {
-    width: Math.min(Math.max(...lengths), LETTERS_IN_LINE) * LETTER_WIDTH,
-    height: (lines[0] + lines[1]) * LINE_HEIGHT + GAP / 2,
+    width: Math.min(Math.max(title.length, text.length), LETTERS_IN_LINE) * LETTER_WIDTH,
+    height: (countLines(title) + countLines(text)) * LINE_HEIGHT + GAP / 2,
   };
+}
+
+function countLines(text: string): number {
+  return Math.ceil(text.length / LETTERS_IN_LINE);
 }
 
 function project({ xmin, xmax, ymin, ymax, zmin, zmax }: Box) {

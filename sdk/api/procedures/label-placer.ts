@@ -90,7 +90,8 @@ export function createLabelPlacer() {
     const { objectId } = label;
     const loadedId = objectId && engineService.getObjectLoaded(objectId) ? objectId : undefined;
     // In its middle, the structure itself would hide the label.
-    const spot = !position && loadedId ? findVisibleSpot(loadedId, cameraService) : undefined;
+    const spot =
+      !position && loadedId ? findVisibleSpot(loadedId, cameraService, getLayer()) : undefined;
     // Without a place, a label is wherever its structure will be.
     const pos = position ?? spot?.pos ?? (loadedId ? findMiddle(loadedId) : undefined);
     const beside = pos && findWayBeside(pos, label, unfold(others), engineService, getLayer());

@@ -37,11 +37,16 @@ function createLook(): (place: vec3) => boolean {
 }
 
 function findPlaces(objectId: string, middle: vec3): vec3[] {
+  return findShownPlaces(PLACES, objectId).sort(
+    (one, other) => vec3.sqrDist(one, middle) - vec3.sqrDist(other, middle),
+  );
+}
+
+/** All over what is shown of a structure. Without an id, of the whole model. */
+export function findShownPlaces(count: number, objectId?: string): vec3[] {
   const { scene } = Orvex;
   const leaves = scene.getEnabledLeaves(objectId).map((id) => scene.objects[id] as SceneLeaf);
-  return leaves
-    .flatMap((leaf) => spreadPlaces(leaf, PLACES / leaves.length))
-    .sort((one, other) => vec3.sqrDist(one, middle) - vec3.sqrDist(other, middle));
+  return leaves.flatMap((leaf) => spreadPlaces(leaf, count / leaves.length));
 }
 
 /** In triangles from all over its meshes. */
