@@ -1,9 +1,8 @@
 import { mat4 } from 'gl-matrix';
-import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { StoryLabel } from '../../story/labels/story-label';
 import { createLayer } from '../../view/labels/label-geometry';
-import { canTellAll, findVisibleSpot, findWayBeside } from './label-place';
+import { canTellAll, findWayBeside } from './label-place';
 
 const TEXT = 'It carries blood from the body to the lungs. '.repeat(4);
 /** From 400 to 600 pixels on a canvas of 1000. */
@@ -14,73 +13,6 @@ beforeEach(() => {
   vi.spyOn(Orvex.renderer, 'getViewMat').mockReturnValue(mat4.create());
   vi.spyOn(Orvex.renderer, 'getProjMat').mockReturnValue(mat4.create());
   Object.assign(Orvex.renderer.canvas, CANVAS);
-});
-
-/** Looks for a spot on a structure that is seen at some places across the canvas, from -1 to 1. */
-function findSpotAcross(
-  leaves: object[],
-  boundary: object,
-  findSeen: (x: number) => string | null,
-  isInHollow?: (x: number) => boolean,
-) {
-  const object = { getLeafObjects: () => leaves, getBoundary: () => boundary };
-  Orvex.scene.objects['structure'] = object as any;
-  vi.spyOn(Orvex.renderer.pick, 'corePick').mockImplementation((x) => {
-    const place = x / 500 - 1;
-    return { objectId: findSeen(place), worldPos: new Float32Array([place, 0, 0]) };
-  });
-  const { intersections } = Orvex.math;
-  const hit = intersections.createHit();
-  vi.spyOn(intersections, 'rayObject').mockImplementation((from) =>
-    isInHollow?.(from[0]) ? hit : null,
-  );
-  const camera = { getDirection: () => [0, 0, 1] } as unknown as CameraService;
-  const spot = findVisibleSpot('structure', camera, createLayer(CANVAS));
-  delete Orvex.scene.objects['structure'];
-  return spot?.pos?.[0];
-}
-
-it('finds one of the parts of a group that has nothing in its middle', () => {
-  const { math, renderer, scene } = Orvex;
-  const renderables = [{ getRenderObject: () => ({ getIndices: () => [0, 1, 2] }) }];
-  const createHand = (objectId: string, x: number) => ({
-    ...{ objectId, shown: true, center: [x, 0, 0], renderables },
-    boundary: { ...MODEL, xmin: x - 0.05, xmax: x + 0.05 },
-    barycentricToWorldSpace: () => [x, 0, 0],
-  });
-  const hands = [createHand('right', -0.6), createHand('left', 0.6)];
-  for (const hand of hands) scene.objects[hand.objectId] = hand as any;
-  vi.spyOn(scene, 'getEnabledLeaves').mockReturnValue(['left', 'right']);
-  vi.spyOn(scene, 'getBoundary').mockReturnValue(MODEL);
-  vi.spyOn(renderer.clip, 'findCut').mockReturnValue(0);
-  vi.spyOn(math.intersections, 'findObstacle').mockReturnValue(null);
-  const findHand = (x: number) =>
-    hands.find(({ boundary: { xmin, xmax } }) => x > xmin && x < xmax)?.objectId ?? null;
-  const boundary = { ...MODEL, xmin: -0.65, xmax: 0.65 };
-  expect(findSpotAcross(hands, boundary, findHand)).toBeCloseTo(-0.6);
-  for (const { objectId } of hands) delete scene.objects[objectId];
-});
-
-it('keeps away from a neighbour that hides most of the structure', () => {
-  const atrium = { objectId: 'atrium', shown: true, center: [0, 0, 0], boundary: MODEL };
-  const findSeen = (x: number) => (x > 0.09 && x < 0.19 ? 'atrium' : 'trunk');
-  expect(findSpotAcross([atrium], MODEL, findSeen)).toBeCloseTo(0.14);
-});
-
-it('keeps out of the open end of a vein, whose near wall would soon hide it', () => {
-  const vein = { objectId: 'vein', shown: true, center: [0, 0, 0], boundary: MODEL };
-  const isInHollow = (x: number) => Math.abs(x) < 0.03;
-  expect(findSpotAcross([vein], MODEL, () => 'vein', isInHollow)).toBeCloseTo(-0.04);
-});
-
-it.each([
-  ['keeps clear of the buttons', 0.8, 0.83],
-  ['lies under the buttons where the structure does', 0.9, 0.95],
-])('%s', (_, xmin, expected) => {
-  const boundary = { ...MODEL, xmin, xmax: 1, ymin: -0.7, ymax: -0.4 };
-  const vein = { objectId: 'vein', shown: true, center: [0, 0, 0], boundary };
-  vi.spyOn(Orvex.scene, 'getEnabledLeaves').mockReturnValue([]);
-  expect(findSpotAcross([vein], boundary, () => 'vein')).toBeCloseTo(expected);
 });
 
 /** Beside a model that one sees at these places across the canvas, with a hand below that. */

@@ -1,9 +1,6 @@
-import { vec3 } from 'gl-matrix';
-import { CameraService } from '../../engine-bridge/camera/camera.service';
-import { PickResult } from '../../engine-bridge/engine-types';
+import { Boundary } from '../../engine-bridge/engine-types';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { StoryLabel } from '../../story/labels/story-label';
-import { anchorOnHit } from '../../view/labels/label-anchor';
 import {
   createLayer,
   getReach,
@@ -13,10 +10,8 @@ import {
   PIN_RADIUS,
   Size,
 } from '../../view/labels/label-geometry';
-import { findSeenPlaces, findShownPlaces } from '../../view/labels/surface-spot';
-import { getCanvasPos } from './canvas-projection';
-
-type Box = ReturnType<EngineService['getBoundaryFromObjects']>;
+import { findShownPlaces } from '../../view/labels/surface-spot';
+import { getCanvasPos, projectBox } from './canvas-projection';
 
 /** Between the model and a text beside it, in pixels of the labels' layer, as all that follow. */
 const GAP = 8;
@@ -38,150 +33,6 @@ const FULLEST = 0.6;
 const LINE_HEIGHT = 20;
 const LETTER_WIDTH = 7;
 const LETTERS_IN_LINE = 24;
-/** Between a spot and what one sees in its place, if that is the spot itself. In the world. */
-const NEAR = 0.3;
-/** Nearer to the edge of a structure, its neighbour would soon hide a spot. In pixels. */
-const EDGE = 2;
-/** So far from a surface, a ray doesn't meet that itself. In the world. */
-const OFF_SURFACE = 0.01;
-/** What turns a way by some ten degrees. */
-const TILTS: vec3[] = [-0.2, 0.2].flatMap((way): vec3[] => [
-  [way, 0, 0],
-  [0, way, 0],
-  [0, 0, way],
-]);
-/** Places in a box, from one side to the other. */
-const STEPS = [0.2, 0.35, 0.5, 0.65, 0.8];
-/** Those nearest to the middle come first. */
-const PLACES = STEPS.flatMap((across) => STEPS.map((down) => [across, down])).sort(
-  (one, other) => distanceToMiddle(one) - distanceToMiddle(other),
-);
-
-/**
- * Where one sees the structure now, as near to its middle as can be, and all around the pin if it is wide enough: at its
- * edge, a pin would point at the neighbour as well, and vanish whenever that moves. Undefined where something hides it.
- */
-export function findVisibleSpot(objectId: string, cameraService: CameraService, layer: Layer) {
-  const parts = new Set(getShownParts(objectId).map((leaf) => leaf.objectId));
-  const findPixels = (areCovered: boolean) =>
-    findSeenPixels(objectId, parts, (spot) => isUnderButtons(spot, layer) === areCovered);
-  const free = findPixels(false);
-  let inHollow: Partial<StoryLabel> | undefined;
-  for (const [x, y] of free.length ? free : findPixels(true)) {
-    // The exact place takes longer to find, so only where it is wanted.
-    const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true });
-    if (!hit?.objectId || !parts.has(hit.objectId)) continue;
-    const direction = cameraService.getDirection(hit);
-    const anchor = anchorOnHit(hit, direction);
-    // Only a single structure has triangles to ride on.
-    const spot =
-      hit.objectId === objectId ? anchor : { objectId, pos: anchor.pos, dir: anchor.dir };
-    if (!isInHollow(hit, direction)) return spot;
-    inHollow ??= spot;
-  }
-  return inHollow;
-}
-
-/** On the canvas. The best ones come first, and some of the last ones may miss the structure. */
-function findSeenPixels(
-  objectId: string,
-  parts: Set<string>,
-  isWanted: (spot: number[]) => boolean,
-): number[][] {
-  if (!parts.size) return [];
-  const box = project(Orvex.scene.objects[objectId].getBoundary());
-  const { width, height } = Orvex.renderer.canvas;
-  const [left, right] = [Math.max(box.left, 0), Math.min(box.right, width)];
-  const [top, bottom] = [Math.max(box.top, 0), Math.min(box.bottom, height)];
-  const isSeenAt = (spot: number[]) => {
-    if (!isWanted(spot)) return false;
-    const seenId = Orvex.renderer.pick.corePick(spot[0], spot[1])?.objectId;
-    return !!seenId && parts.has(seenId);
-  };
-  const isSeenAround = ([x, y]: number[], radius: number) =>
-    [-radius, radius].every((way) => isSeenAt([x + way, y]) && isSeenAt([x, y + way]));
-  const seen: number[][] = [];
-  const find = (spots: number[][], radius: number) =>
-    spots.find((spot) => {
-      if (!isSeenAt(spot)) return false;
-      seen.push(spot);
-      return isSeenAround(spot, radius);
-    });
-  const inBox = PLACES.map(([across, down]) => [
-    left + across * (right - left),
-    top + down * (bottom - top),
-  ]);
-  // What is thin or bent, or lies apart as hands do, may pass by all of these.
-  const findOnSurface = () => {
-    const places = findSeenPlaces(objectId, findMiddle(objectId));
-    return find(
-      places.map((place) => getCanvasPos([...place])),
-      EDGE,
-    );
-  };
-  const best =
-    find(inBox, PIN_RADIUS) ??
-    seen.find((spot) => isSeenAround(spot, EDGE)) ??
-    findOnSurface() ??
-    seen[0];
-  if (!best) return [];
-  const isWide = isSeenAround(best, PIN_RADIUS);
-  const [dx, dy] = isWide ? [(right - left) / 10, (bottom - top) / 10] : [EDGE, EDGE];
-  /** Half-way between the ends of what one sees to both sides of a spot. */
-  const center = ([x, y]: number[], dx: number, dy: number) => {
-    const follow = (steps: number) => [x + steps * dx, y + steps * dy];
-    const look = (way: number) =>
-      isSeenAt(follow(way)) ? 1 + Number(isSeenAt(follow(2 * way))) : 0;
-    return follow((look(1) - look(-1)) / 2);
-  };
-  const middle = center(center(best, dx, 0), 0, dy);
-  const spot = isSeenAt(middle) ? middle : best;
-  const [x, y] = spot;
-  const around = [
-    [x, y - dy],
-    [x, y + dy],
-    [x - dx, y],
-    [x + dx, y],
-  ];
-  return [...new Set([spot, best, ...seen, ...around])];
-}
-
-function isUnderButtons([x, y]: number[], layer: Layer): boolean {
-  const [right, bottom] = [layer.width - x / layer.scale, layer.height - y / layer.scale];
-  return bottom < layer.bars || (right < layer.bars && bottom < layer.cameraBar);
-}
-
-/** As on the far wall of an open vein: as soon as the model moves a little, the near wall hides it. */
-function isInHollow({ objectId, worldPos }: PickResult, direction: vec3): boolean {
-  return TILTS.some((tilt) => {
-    const way = vec3.add(vec3.create(), direction, tilt);
-    const start = vec3.scaleAndAdd(vec3.create(), worldPos as vec3, way, OFF_SURFACE);
-    return !!Orvex.math.intersections.rayObject(start, way, objectId!);
-  });
-}
-
-/** Whether one sees where the label is now, and no other side of its structure before it. */
-export function isSpotSeen({ id, pos }: StoryLabel): boolean {
-  const spot = Orvex.scene.markers.markers[id]?.pos ?? pos;
-  if (!spot) return false;
-  const [x, y] = getCanvasPos([...spot]);
-  const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true });
-  return !!hit?.worldPos && vec3.distance(hit.worldPos, spot as vec3) < NEAR;
-}
-
-/** Of the structure, or of the largest shown one in a group, whose own middle may be in another structure. */
-export function findMiddle(objectId: string): number[] {
-  return [...(getShownParts(objectId)[0] ?? Orvex.scene.objects[objectId]).center];
-}
-
-/** The largest first. */
-function getShownParts(objectId: string) {
-  const getSize = ({ boundary }: { boundary: Box }) => Orvex.math.getBoundaryDiag(boundary);
-  return Orvex.scene.objects[objectId]
-    .getLeafObjects()
-    .filter(({ shown }) => shown)
-    .sort((one, other) => getSize(other) - getSize(one));
-}
 
 /**
  * The way from a spot on the model, where nobody could read a text, to the best place beside what one sees of the model:
@@ -195,7 +46,7 @@ export function findWayBeside(
   layer: Layer,
 ): [number, number] | undefined {
   const box = engineService.getBoundaryFromObjects(engineService.getVisibleLeaves());
-  const model = project(box);
+  const model = projectBox(box);
   const [x, y] = getCanvasPos(spot);
   if (x < model.left || x > model.right) return undefined;
   const seen = [[x, y], ...findModelPixels(box)];
@@ -232,7 +83,7 @@ function findEnds(pixels: number[][]): [left: number, right: number] {
 }
 
 /** Where one sees the model. What lies beyond the edges of the canvas, as hands may, takes no room from texts. */
-function findModelPixels({ xmin, xmax, ymin, ymax, zmin, zmax }: Box): number[][] {
+function findModelPixels({ xmin, xmax, ymin, ymax, zmin, zmax }: Boundary): number[][] {
   const { width, height } = Orvex.renderer.canvas;
   return findShownPlaces(MODEL_PLACES)
     .filter(
@@ -333,21 +184,4 @@ function guessSize({ title, description = '', collapseDescription }: StoryLabel)
 
 function countLines(text: string): number {
   return Math.ceil(text.length / LETTERS_IN_LINE);
-}
-
-function project({ xmin, xmax, ymin, ymax, zmin, zmax }: Box) {
-  const corners = [xmin, xmax].flatMap((x) =>
-    [ymin, ymax].flatMap((y) => [zmin, zmax].map((z) => getCanvasPos([x, y, z]))),
-  );
-  const [across, down] = [corners.map(([x]) => x), corners.map(([, y]) => y)];
-  return {
-    left: Math.min(...across),
-    right: Math.max(...across),
-    top: Math.min(...down),
-    bottom: Math.max(...down),
-  };
-}
-
-function distanceToMiddle([across, down]: number[]): number {
-  return Math.hypot(across - 0.5, down - 0.5);
 }

@@ -13,7 +13,8 @@ import * as LabelActions from '../../story/labels/labels.actions';
 import { getChapterLabels, getLabelScale } from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
 import { createLayer } from '../../view/labels/label-geometry';
-import { canTellAll, findMiddle, findVisibleSpot, findWayBeside, isSpotSeen } from './label-place';
+import { canTellAll, findWayBeside } from './label-place';
+import { findMiddle, findVisibleSpot, isSpotSeen } from './label-spot';
 
 /** Who enlarges a frame goes on for a while. */
 const REST = 100; // ms
