@@ -227,14 +227,15 @@ describe('recognizeGestures', () => {
   });
 
   it.each([
-    ['lets go of a hand that has slipped', 60, ['pen']],
-    ['follows a finger on that has drawn a line', 160, ['touch', 'pen']],
-  ])('%s when a pen comes near', (_, x, expected) => {
+    ['lets go of a hand that has slipped', [60], ['pen']],
+    ['follows a finger on that has drawn a line', [160], ['touch', 'pen']],
+    ['follows a finger on that draws a circle', [160, 20], ['touch', 'pen']],
+  ])('%s when a pen comes near', (_, places, expected) => {
     start(['pan']);
     const finger = { pointerId: 1, pointerType: 'touch', isPrimary: true };
     const pen = { pointerId: 2, pointerType: 'pen', isPrimary: true, buttons: 1 };
     send('pointerdown', 10, finger);
-    send('pointermove', x, finger);
+    for (const x of places) send('pointermove', x, finger);
     send('pointerdown', 300, pen);
     send('pointermove', 330, pen);
     send('pointermove', 200, finger);

@@ -124,7 +124,7 @@ export function recognizeGestures(
     const { pointerType, isPrimary, timeStamp } = event;
     if (pointer.type === pointerType) return isPrimary;
     // Two people draw with mouse and finger. They pinch nothing, and a pen comes after the hand that holds it.
-    const mayRest = pointer.type === 'touch' && getWay(pointer) < LONGEST_SLIP;
+    const mayRest = pointer.type === 'touch' && pointer.way < LONGEST_SLIP;
     const isHand = pointerType === 'pen' && mayRest && isInReach(pointer, event);
     return canPinch || isHand || isSilent(pointer, timeStamp);
   }
@@ -169,9 +169,8 @@ export function recognizeGestures(
   }
 
   /** A mouse that has panned was meant to. A finger only trembles that little. */
-  function hasLeft(pointer: Pointer): boolean {
-    const isMouse = pointer.type === 'mouse';
-    return getWay(pointer) >= (canPan && isMouse ? panThreshold : TAP_DISTANCE);
+  function hasLeft({ type, way }: Pointer): boolean {
+    return way >= (canPan && type === 'mouse' ? panThreshold : TAP_DISTANCE);
   }
 
   function onUp(event: PointerEvent): void {
@@ -250,11 +249,6 @@ export function recognizeGestures(
     element.style.userSelect = userSelect;
     element.classList.toggle('takes-touches', wasTaking);
   };
-}
-
-/** How far it is from where it was pressed. */
-function getWay({ start, x, y }: Pointer): number {
-  return Math.hypot(x - start.x, y - start.y);
 }
 
 /** Whether the touch is that of the hand that holds the pen. */

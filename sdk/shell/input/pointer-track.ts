@@ -10,6 +10,8 @@ export interface Pointer extends Point {
   type: string;
   /** Where it was pressed, or first heard of in a window of this size. */
   start: Point;
+  /** The furthest that it has been from there. */
+  way: number;
   /** Since when it is down, or the hand that holds it. */
   since: number;
   /** When it was last heard of. */
@@ -56,7 +58,10 @@ export class PointerTrack {
     const { pointerId: id, pointerType: type, clientX, clientY, timeStamp: time } = event;
     const start = { x: clientX, y: clientY };
     const windowSize = getWindowSize();
-    this.pointers = [...this.pointers, { id, type, start, since, time, windowSize, ...start }];
+    this.pointers = [
+      ...this.pointers,
+      { id, type, start, way: 0, since, time, windowSize, ...start },
+    ];
     this.rebase(time);
   }
 
@@ -75,9 +80,12 @@ export class PointerTrack {
     }
     const moves = event.getCoalescedEvents?.() ?? [];
     for (const { clientX: x, clientY: y, timeStamp: time } of moves.length ? moves : [event]) {
-      this.pointers = this.pointers.map((pointer) =>
-        pointer.id === id ? { ...pointer, x, y, time } : pointer,
-      );
+      this.pointers = this.pointers.map((pointer) => {
+        if (pointer.id !== id) return pointer;
+        const { start } = pointer;
+        const way = Math.max(pointer.way, Math.hypot(x - start.x, y - start.y));
+        return { ...pointer, x, y, time, way };
+      });
       this.center = findCenter(this.pointers);
       this.samples.push({ ...this.center, time });
     }
