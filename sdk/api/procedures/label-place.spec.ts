@@ -1,19 +1,12 @@
-import { mat4 } from 'gl-matrix';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { StoryLabel } from '../../story/labels/story-label';
 import { createLayer } from '../../view/labels/label-geometry';
+import { CANVAS, MODEL, showWorldFlat } from './canvas-for-tests';
 import { canTellAll, findWayBeside } from './label-place';
 
 const TEXT = 'It carries blood from the body to the lungs. '.repeat(4);
-/** From 400 to 600 pixels on a canvas of 1000. */
-const MODEL = { xmin: -0.2, xmax: 0.2, ymin: -0.5, ymax: 0.5, zmin: 0, zmax: 0 };
-const CANVAS = { width: 1000, height: 720 };
 
-beforeEach(() => {
-  vi.spyOn(Orvex.renderer, 'getViewMat').mockReturnValue(mat4.create());
-  vi.spyOn(Orvex.renderer, 'getProjMat').mockReturnValue(mat4.create());
-  Object.assign(Orvex.renderer.canvas, CANVAS);
-});
+beforeEach(showWorldFlat);
 
 /** Beside a model that one sees at these places across the canvas, with a hand below that. */
 function findWay(across: number[], label: StoryLabel, others: StoryLabel[], canvas = CANVAS) {

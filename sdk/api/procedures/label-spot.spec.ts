@@ -1,17 +1,9 @@
-import { mat4 } from 'gl-matrix';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { createLayer } from '../../view/labels/label-geometry';
+import { CANVAS, MODEL, showWorldFlat } from './canvas-for-tests';
 import { findVisibleSpot } from './label-spot';
 
-/** From 400 to 600 pixels on a canvas of 1000. */
-const MODEL = { xmin: -0.2, xmax: 0.2, ymin: -0.5, ymax: 0.5, zmin: 0, zmax: 0 };
-const CANVAS = { width: 1000, height: 720 };
-
-beforeEach(() => {
-  vi.spyOn(Orvex.renderer, 'getViewMat').mockReturnValue(mat4.create());
-  vi.spyOn(Orvex.renderer, 'getProjMat').mockReturnValue(mat4.create());
-  Object.assign(Orvex.renderer.canvas, CANVAS);
-});
+beforeEach(showWorldFlat);
 
 /** Looks for a spot on a structure that is seen at some places across the canvas, from -1 to 1. */
 function findSpotAcross(
