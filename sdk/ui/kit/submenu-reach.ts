@@ -1,4 +1,4 @@
-/** On its way, a mouse never rests for so long, even where a busy page hears of it late. */
+/** On its way, a mouse never rests for so long. */
 const REST_TIME = 300; // ms
 
 /** The entry that waits until the mouse rests there. */
@@ -24,9 +24,14 @@ function holdBack(event: MouseEvent): void {
   awaitRest();
 }
 
+/** A busy page hears only before its next frame that the mouse has gone on. */
 function awaitRest(): void {
   clearTimeout(timeout);
-  if (crossed) timeout = setTimeout(letIn, REST_TIME);
+  if (!crossed) return;
+  const rest = setTimeout(() => {
+    requestAnimationFrame(() => rest === timeout && letIn());
+  }, REST_TIME);
+  timeout = rest;
 }
 
 function letIn(): void {
