@@ -165,14 +165,15 @@ describe('ViewLayersSliderComponent', () => {
     expect([state()[0], isShown()]).toEqual(['muscle, 85 %', [false, true, true]]);
   });
 
-  it('names the next layer as soon as one sees no more of the one before', async () => {
+  it('goes on to the next layer as soon as one sees no more of the one before', async () => {
     await open();
     const { x, y } = find('handle').getBoundingClientRect();
     await mouse('mousePressed', [x + 14, y + 14]);
     await mouse('mouseMoved', [x + 163, y + 14]);
     await mouse('mouseReleased', [x + 163, y + 14]);
     await fixture.whenStable();
-    expect(state()).toEqual(['muscle, 50 %', 50, 149]);
+    expect(state()).toEqual(['muscle, 50 %', 50, 150]);
+    expect(isShown()).toEqual([false, true, true]);
   });
 
   it('stands where it stood when its bar gets narrower', async () => {

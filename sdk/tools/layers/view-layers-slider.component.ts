@@ -116,7 +116,7 @@ export class ViewLayersSliderComponent {
 
   handleDragMoved(fraction: number): void {
     if (this.draggedFraction() === null) return;
-    this.draggedFraction.set(fraction);
+    this.draggedFraction.set(this.findMark(fraction));
     this.moves.next();
   }
 
@@ -136,7 +136,7 @@ export class ViewLayersSliderComponent {
 
   handleTrackClick({ clientX }: MouseEvent): void {
     const { left, width } = this.track().nativeElement.getBoundingClientRect();
-    this.record((clientX - left) / width);
+    this.record(this.findMark((clientX - left) / width));
     this.handle().nativeElement.focus();
   }
 
@@ -151,6 +151,12 @@ export class ViewLayersSliderComponent {
 
   handleIncriment(step: number): void {
     this.record(this.fraction() + step);
+  }
+
+  /** Who lets go right before a mark means that: the labels of what has faded go as well. */
+  private findMark(fraction: number): number {
+    const end = fraction + FAINT_REST * this.layersService.getThreshold();
+    return this.starts().find((start) => start > fraction && start <= end) ?? fraction;
   }
 
   private locate(fraction: number) {
