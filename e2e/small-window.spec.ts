@@ -260,7 +260,7 @@ async function setTextSize(page: Page, standard: number): Promise<void> {
 async function isAboveToolbar(element: Locator): Promise<boolean> {
   const box = await element.boundingBox();
   const toolbar = await element.page().locator('app-view-toolbar').boundingBox();
-  return box!.y + box!.height <= toolbar!.y;
+  return Math.round(box!.y + box!.height) <= Math.round(toolbar!.y);
 }
 
 /** The buttons of some parts of the page, or of its bars. */

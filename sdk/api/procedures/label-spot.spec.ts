@@ -71,3 +71,16 @@ it.each([
   vi.spyOn(Orvex.scene, 'getEnabledLeaves').mockReturnValue([]);
   expect(findSpotAcross([vein], boundary, () => 'vein')).toBeCloseTo(expected);
 });
+
+it('looks through what is nearly faded away', () => {
+  const lung = { objectId: 'lung', shown: true, center: [0, 0, 0], boundary: MODEL };
+  const muscle = {
+    ...{ objectId: 'muscle', pickable: true, renderables: [{ occludesMarkers: () => false }] },
+    setPickable: (pickable: boolean) => (muscle.pickable = pickable),
+  };
+  Orvex.scene.objects['muscle'] = muscle as any;
+  vi.spyOn(Orvex.scene, 'getEnabledLeaves').mockReturnValue(['muscle']);
+  expect(findSpotAcross([lung], MODEL, () => (muscle.pickable ? 'muscle' : 'lung'))).toBeCloseTo(0);
+  expect(muscle.pickable).toBe(true);
+  delete Orvex.scene.objects['muscle'];
+});

@@ -1,6 +1,6 @@
 import { vec3 } from 'gl-matrix';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
-import { Boundary, PickResult } from '../../engine-bridge/engine-types';
+import { Boundary, PickResult, SceneLeaf } from '../../engine-bridge/engine-types';
 import { StoryLabel } from '../../story/labels/story-label';
 import { anchorOnHit } from '../../view/labels/label-anchor';
 import { Layer, PIN_RADIUS } from '../../view/labels/label-geometry';
@@ -32,6 +32,32 @@ const PLACES = STEPS.flatMap((across) => STEPS.map((down) => [across, down])).so
  */
 export function findVisibleSpot(objectId: string, cameraService: CameraService, layer: Layer) {
   const parts = new Set(getShownParts(objectId).map((leaf) => leaf.objectId));
+  return lookThroughGhosts(parts, () => findSpot(objectId, parts, cameraService, layer));
+}
+
+/** Looks as if there were nothing that one sees through: people mean what lies behind that. */
+function lookThroughGhosts<T>(parts: Set<string>, look: () => T): T {
+  const { scene } = Orvex;
+  const ghosts = scene
+    .getEnabledLeaves()
+    .map((id) => scene.objects[id] as SceneLeaf)
+    .filter(({ objectId, pickable, renderables }) => {
+      return pickable && !parts.has(objectId) && !renderables.some((one) => one.occludesMarkers());
+    });
+  for (const ghost of ghosts) ghost.setPickable(false);
+  try {
+    return look();
+  } finally {
+    for (const ghost of ghosts) ghost.setPickable(true);
+  }
+}
+
+function findSpot(
+  objectId: string,
+  parts: Set<string>,
+  cameraService: CameraService,
+  layer: Layer,
+): Partial<StoryLabel> | undefined {
   const findPixels = (areCovered: boolean) =>
     findSeenPixels(objectId, parts, (spot) => isUnderButtons(spot, layer) === areCovered);
   const free = findPixels(false);

@@ -202,3 +202,18 @@ it('keeps the order of names while the heart beats one past another', () => {
   expect(isAbove).not.toContain(false);
   vi.restoreAllMocks();
 });
+
+it('orders names anew on a canvas of another size', () => {
+  const tagPlaces = new TagPlaces();
+  const [first, second] = [400, 404].map((y) => follow([100, 0], [500, y], 1200, 1, tagPlaces));
+  const isFirstAbove = () => {
+    for (const { follower } of [first, second]) follower.measure();
+    return first.readPlace()[1] < second.readPlace()[1];
+  };
+  const before = isFirstAbove();
+  Object.assign(first.follower.marker!, { canvasPos: [500, 408] });
+  const moved = isFirstAbove();
+  const layer = createLayer({ width: 1100, height: 800 }, 1);
+  for (const { situation } of [first, second]) situation.layer = layer;
+  expect([before, moved, isFirstAbove()]).toEqual([true, true, false]);
+});

@@ -221,7 +221,10 @@ export class LabelFollower implements FrameFollower {
     // Of many labels most are hidden. Asking where they are takes long.
     if (canBeOccluded && marker.occluded && this.shown === false && !isPositionWanted) return null;
     const { canvas, scale } = layer;
-    if (canvas !== this.canvas || scale !== this.scale) this.boxSide = null;
+    if (canvas !== this.canvas || scale !== this.scale) {
+      this.boxSide = null;
+      this.tagPlaces.remove(this.tagBox); // The order of the tags is another one there.
+    }
     this.canvas = canvas;
     this.scale = scale;
     const isBox = label.theme === LabelTheme.Context;
