@@ -31,7 +31,7 @@ const PLACES = STEPS.flatMap((across) => STEPS.map((down) => [across, down])).so
  * edge, a pin would point at the neighbour as well, and vanish whenever that moves. Undefined where something hides it.
  */
 export function findVisibleSpot(objectId: string, cameraService: CameraService, layer: Layer) {
-  const parts = new Set(getShownParts(objectId).map((leaf) => leaf.objectId));
+  const parts = getPartIds(objectId);
   return lookThroughGhosts(parts, () => findSpot(objectId, parts, cameraService, layer));
 }
 
@@ -156,17 +156,23 @@ function isInHollow({ objectId, worldPos }: PickResult, direction: vec3): boolea
 }
 
 /** Whether one sees where the label is now, and no other side of its structure before it. */
-export function isSpotSeen({ id, pos }: StoryLabel): boolean {
+export function isSpotSeen({ id, objectId, pos }: StoryLabel): boolean {
   const spot = Orvex.scene.markers.markers[id]?.pos ?? pos;
-  if (!spot) return false;
+  if (!spot || !objectId) return false;
   const [x, y] = getCanvasPos([...spot]);
-  const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true });
+  const hit = lookThroughGhosts(getPartIds(objectId), () =>
+    Orvex.renderer.pick.corePick(x, y, { rayPick: true }),
+  );
   return !!hit?.worldPos && vec3.distance(hit.worldPos, spot as vec3) < NEAR;
 }
 
 /** Of the structure, or of the largest shown one in a group, whose own middle may be in another structure. */
 export function findMiddle(objectId: string): number[] {
   return [...(getShownParts(objectId)[0] ?? Orvex.scene.objects[objectId]).center];
+}
+
+function getPartIds(objectId: string): Set<string> {
+  return new Set(getShownParts(objectId).map((leaf) => leaf.objectId));
 }
 
 /** The largest first. */
