@@ -113,6 +113,11 @@ export abstract class PlacedObject {
     if (TRANSFORM_PARTS.some((part) => config[part])) this.setTransform(config);
   }
 
+  /** Whether its transform is there, with all those above. */
+  isPlaced(): boolean {
+    return this.transformInitialized && (this.parent?.isPlaced() ?? true);
+  }
+
   buildMatrix(): void {
     const { localMatrix: m, pivot, translate, scale, rotate } = this;
     mat4.fromTranslation(m, [translate.x + pivot.x, translate.y + pivot.y, translate.z + pivot.z]);

@@ -111,10 +111,7 @@ export class SceneObject extends ObjectAppearance {
 
   /** Whether all assets are there, its own and the transforms above. */
   override isRenderable(): boolean {
-    if (!this.renderables.every((renderable) => renderable.isRenderable())) return false;
-    let isPlaced = true;
-    this.traverseUp((object) => (isPlaced &&= object.transformInitialized));
-    return isPlaced;
+    return this.renderables.every((renderable) => renderable.isRenderable()) && this.isPlaced();
   }
 
   isVisible(): boolean {
