@@ -374,12 +374,14 @@ it('tells of everything that happens', async () => {
 
   await call('quiz.set', { startNumber: 1 });
   await call('quiz.enter');
-  const nextPupil = page.evaluate(() => {
-    const isEntered = new Promise((resolve) => api.on('quiz.entered', resolve));
-    for (const step of ['quiz.exit', 'quiz.enter']) api.send(step);
-    return isEntered;
-  });
-  expect(await nextPupil).toMatchObject(quiz);
+  for (const end of ['quiz.exit', 'quiz.reset']) {
+    const nextPupil = page.evaluate((first) => {
+      const isEntered = new Promise((resolve) => api.on('quiz.entered', resolve));
+      for (const step of [first, 'quiz.enter']) api.send(step);
+      return isEntered;
+    }, end);
+    expect(await nextPupil).toMatchObject(quiz);
+  }
   await call('quiz.select', 'question-chambers');
   await viewer.getByRole('radio').first().check();
   const { questions } = await call('quiz.info');

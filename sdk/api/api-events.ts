@@ -76,7 +76,8 @@ export function createApiEvents(): ApiEventDescriptor[] {
       toPickInfo(toPagePixels(hit)),
     ),
     /**
-     * Structures were selected, or are no longer.
+     * Structures were selected, or are no longer. Each chapter has a selection of its own: after
+     * `timeline.chapterTransition`, `scene.info` tells which.
      * @example viewer.on('scene.objectsSelected', console.log);
      */
     'scene.objectsSelected': {

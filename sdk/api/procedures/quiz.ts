@@ -44,6 +44,12 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
         : { error: 'quiz mode is not active' },
     );
 
+  /** Its screen goes before the page can begin the quiz for the next pupil. */
+  const end = (leave: () => void) => {
+    leave();
+    app.tick();
+  };
+
   const findQuestion = (questionId: string | null | undefined) =>
     store.selectSnapshot(getAllQuestions).find(({ id }) => id === questionId);
   const activate = (questionId: string) =>
@@ -102,11 +108,7 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
      * Goes back to the story.
      * @example viewer.send('quiz.exit');
      */
-    'quiz.exit': acknowledge(() => {
-      quizService.exitQuiz();
-      // Its screen goes before the page can begin it for the next pupil.
-      app.tick();
-    }),
+    'quiz.exit': acknowledge(() => end(() => quizService.exitQuiz())),
     /**
      * Shows a question of the running quiz, by its id.
      * @example viewer.send('quiz.select', 'question-pulse');
@@ -142,7 +144,7 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
      * @example viewer.send('quiz.reset');
      */
     'quiz.reset': () => {
-      quizService.resetQuiz();
+      end(() => quizService.resetQuiz());
       return getState();
     },
     /**

@@ -85,7 +85,7 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
       },
       /**
        * Plays a chapter from its start: the one that is open, or the one that you name. With a time in seconds, it plays
-       * on from there.
+       * on from there. It stops at the end: with `loop`, a heart goes on beating.
        * @example viewer.send('timeline.play', { loop: true });
        */
       'timeline.play': taking(
@@ -114,8 +114,8 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
         }),
       ),
       /**
-       * Goes to another chapter, whose animation begins by itself, or holds at a time in seconds. `timeline.play` begins
-       * the open chapter anew.
+       * Goes to another chapter, whose animation begins by itself. Without a chapter, it holds the animation at a time in
+       * seconds. `timeline.play` begins the open chapter anew.
        * @example viewer.send('timeline.set', { chapterId: 'production/maleAdult/heart_1' });
        */
       'timeline.set': taking({ time: toNumber, chapterId: toId }, ({ time, chapterId }, warn) => {
