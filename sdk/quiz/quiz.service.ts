@@ -148,9 +148,13 @@ export class QuizService {
     if (from && from !== to && isThere) this.store.dispatch(new SelectChapterById(from));
   }
 
+  /** It has left its place in the window, and hasn't come to another one yet. */
+  get isMoving(): boolean {
+    return !!this.exit;
+  }
   /** A quiz that comes to another place in the window goes on: pages hear nothing of that. */
   tellEntered(): void {
-    if (!this.exit) return this.engineService.fireEvent(EngineEvent.QuizEntered, true);
+    if (!this.isMoving) return this.engineService.fireEvent(EngineEvent.QuizEntered, true);
     clearTimeout(this.exit);
     this.exit = undefined;
   }

@@ -1,5 +1,6 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { provideHttpClient } from '@angular/common/http';
+import { OverlayContainer } from '@angular/cdk/overlay';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { filter, firstValueFrom } from 'rxjs';
@@ -161,6 +162,18 @@ describe('the quiz', () => {
     expect(hasFocus()).toBe(false);
     await setOpen(true);
     expect(hasFocus()).toBe(true);
+  });
+
+  it('leaves the focus in a dialog where it moves to another place behind that', async () => {
+    await begin([choose]);
+    const overlays = TestBed.inject(OverlayContainer).getContainerElement();
+    const control = overlays.appendChild(document.createElement('button'));
+    control.focus();
+    fixture.destroy();
+    fixture = TestBed.createComponent(ViewQuizComponent);
+    await fixture.whenStable();
+    expect(document.activeElement).toBe(control);
+    control.remove();
   });
 
   it('tells each step of a run, and begins anew on the same screen', async () => {

@@ -115,6 +115,8 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
 
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
   private isNew = true;
+  /** It has only come here from another place in the window. */
+  private hasMoved = false;
   private toldAnswer: ComposedAnswer = null;
   private hasEnded = false;
 
@@ -130,6 +132,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
 
   ngOnInit(): void {
     this.quizService.screenTaken.next();
+    this.hasMoved = this.quizService.isMoving;
     this.listener.follow(this.quizService.screenTaken, () => this.end());
     if (!this.store.selectSnapshot(QuizSelectors.getActiveQuestion)) {
       const [first] = this.store.selectSnapshot(QuizSelectors.getAllQuestions);
@@ -193,11 +196,17 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
   private beginStep(content: HTMLElement): void {
     if (this.stage() === QuizLifecycle.Explanation) keepMarksInSight(content);
     else scrollToTop(content);
-    // At first, and when the button that was pressed has gone or can't be pressed, whoever uses the keyboard goes on
-    // from here.
-    const isLost = this.isNew || document.activeElement?.matches('body, :disabled');
-    if (isLost) focusInSight(content);
+    if (this.isFocusDue()) focusInSight(content);
     this.isNew = false;
+  }
+  /**
+   * At first, and when the button that was pressed has gone or can't be pressed, whoever uses the keyboard goes on from
+   * here. Where the quiz moves under a menu or a dialog, people stay in that.
+   */
+  private isFocusDue(): boolean {
+    const { activeElement } = document;
+    if (!this.isNew) return !!activeElement?.matches('body, :disabled');
+    return !this.hasMoved || !activeElement?.closest('.cdk-overlay-container');
   }
 
   private loadQuestion(question: QuizQuestion): void {

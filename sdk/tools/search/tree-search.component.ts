@@ -128,7 +128,7 @@ export class TreeSearchComponent {
     effect(() => {
       this.query();
       this.host.scrollTop = 0;
-      this.list()?.scrollToOffset(0);
+      this.showFirstRows();
     });
 
     const observer = new ResizeObserver(() => this.searchHeight.set(this.host.clientHeight));
@@ -144,6 +144,12 @@ export class TreeSearchComponent {
       const { length } = this.searchResults();
       void this.announcer.announce(`${length} ${length === 1 ? 'structure' : 'structures'} found`);
     });
+  }
+
+  /** Those of a list are only there for the keyboard while they are near its place. */
+  showFirstRows(): void {
+    this.list()?.scrollToOffset(0);
+    this.list()?.checkViewportSize(); // Slow pages hear of the scrolling only after the next key.
   }
 
   protected trackTreeNode(_index: number, { id }: TreeGraphNode): string {

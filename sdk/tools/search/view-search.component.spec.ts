@@ -211,7 +211,7 @@ describe('ViewSearchComponent', () => {
     expect(page.textContent).toContain('No results');
   });
 
-  it('fills its whole height with a long list', async () => {
+  it('fills its whole height with a long list, and has its first rows again for the next round by keyboard', async () => {
     for (const objectId of RIBS) {
       Orvex.scene.createObject({ objectId, parentObjectId: 'body-root', displayName: objectId });
     }
@@ -220,6 +220,13 @@ describe('ViewSearchComponent', () => {
     const { bottom } = find('cdk-virtual-scroll-viewport').getBoundingClientRect();
     const last = [...page.querySelectorAll('.tree-node')].at(-1)!;
     expect(last.getBoundingClientRect().bottom).toBeGreaterThanOrEqual(bottom);
+
+    const [first] = rows();
+    find('cdk-virtual-scroll-viewport').scrollTop = 1e4;
+    await vi.waitFor(() => expect(rows()).not.toContain(first));
+    find('#searchTab').focus();
+    find('input').focus();
+    await vi.waitFor(() => expect(rows()).toContain(first));
   });
 
   it.each(['treeTab', 'searchTab'])('begins at the top with a new word in the %s', async (tab) => {
