@@ -134,6 +134,22 @@ it('prints frames that are small, narrow, or hidden on the screen', async () => 
   expect(title.top).toBeGreaterThan(266);
   expect(title.bottom).toBeLessThan(330);
 
+  // No line strikes out a name, also where a page has added some
+  await page.emulateMedia({ media: 'screen' });
+  const structures = {
+    'Right ventricle': 'Right_Ventricle_7098',
+    Aorta: 'Aortic_Arch_3768',
+    'Pulmonary trunk': 'Pulmonary_Trunk_8612',
+    'Pumps to the body': 'Left_Ventricle_7101',
+    'Right atrium': 'Right_Atrium_7096',
+  };
+  for (const [title, id] of Object.entries(structures)) {
+    await call('annotations.create', { title, objectId: `maleAdult_standard-${id}_ID` });
+  }
+  await waitForRest(viewer);
+  await page.emulateMedia({ media: 'print' });
+  expect(await viewer.locator('.label').evaluateAll(findStruckNames)).toEqual([]);
+
   // A question has all its answers
   await page.emulateMedia({ media: 'screen' });
   await call('quiz.set', { startNumber: 3, endNumber: 3 });
@@ -171,3 +187,24 @@ it('prints neither the search, nor the black that the browser puts behind a full
   });
   expect(ground).toBe('rgba(0, 0, 0, 0)');
 });
+
+function findStruckNames(labels: Element[]): string[] {
+  const find = (label: Element, part: string) =>
+    label.querySelector(`.label__${part}`)!.getBoundingClientRect();
+  const lines = labels.map((label) => {
+    const [pin, wire] = [find(label, 'pin'), find(label, 'wire')];
+    const [x, y] = [pin.x + pin.width / 2, pin.y + pin.height / 2];
+    // It runs from there to the opposite corner of its box.
+    const [dx, dy] = [wire.left + wire.right - 2 * x, wire.top + wire.bottom - 2 * y];
+    return Array.from({ length: 100 }, (_, step) => [x + (dx * step) / 100, y + (dy * step) / 100]);
+  });
+  const isStruck = (label: Element, index: number) => {
+    const { left, right, top, bottom } = find(label, 'title');
+    return lines.some(
+      (line, other) =>
+        other !== index &&
+        line.some(([x, y]) => x > left && x < right && y > top + 2 && y < bottom - 2),
+    );
+  };
+  return labels.filter(isStruck).map((label) => label.textContent);
+}

@@ -20,7 +20,7 @@ const COVER = 3;
 /** And each label whose name or line is in the way. */
 const RIVAL = 200;
 /** How far above or below its spot a text may stand. */
-const HEIGHTS = Array.from({ length: 11 }, (_, index) => 10 * (index - 5));
+const HEIGHTS = Array.from({ length: 21 }, (_, index) => 10 * (index - 10));
 /** So far above and below its spot, the model takes room from a text. */
 const AROUND = 40;
 /** Enough to tell how far the model reaches. */
@@ -144,17 +144,15 @@ function findTag(label: StoryLabel, layer: Layer): Tag {
 
 /** Whether a name lies on another one, or on the line to that. */
 function isInWay({ left, top, width, underline }: Tag, other: Tag): boolean {
+  const [right, otherRight] = [left + width, other.left + other.width];
+  const isBeside = left > otherRight || right < other.left;
+  if (!isBeside && top < other.underline && underline > other.top) return true;
   const findShares = (from: number, to: number, low: number, high: number) =>
     [low, high].map((edge) => (edge - from) / (to - from)).sort((a, b) => a - b);
-  const meets = (from: number[], to: number[]) => {
-    const across = findShares(from[0], to[0], left, left + width);
-    const down = findShares(from[1], to[1], top, underline);
-    return Math.max(across[0], down[0], 0) < Math.min(across[1], down[1], 1);
-  };
-  const ends = [other.left, other.left + other.width];
-  const [near, far] = other.left < other.x ? ends.reverse() : ends;
-  const lineEnd = [near, other.underline];
-  return meets([other.x, other.y], lineEnd) || meets(lineEnd, [far, other.top]);
+  const lineEnd = other.left < other.x ? otherRight : other.left;
+  const across = findShares(other.x, lineEnd, left, right);
+  const down = findShares(other.y, other.underline, top, underline);
+  return Math.max(across[0], down[0], 0) < Math.min(across[1], down[1], 1);
 }
 
 /** Whether it has so little room beside its pin that it hides what lies around that. */

@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { effect, inject, untracked } from '@angular/core';
 import { Actions, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
 import { debounceTime, map, merge, switchMap, take } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
@@ -12,7 +12,9 @@ import { getLabelKey } from '../../story/labels/label-patches';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getChapterLabels, getLabelScale } from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
-import { createLayer } from '../../view/labels/label-geometry';
+import { createLayer, Offset, Surroundings } from '../../view/labels/label-geometry';
+import { TagPlaces } from '../../view/labels/tag-places';
+import { getCanvasPos } from './canvas-projection';
 import { canTellAll, findWayBeside } from './label-place';
 import { findMiddle, findVisibleSpot, isSpotSeen } from './label-spot';
 
@@ -41,8 +43,10 @@ export function createLabelPlacer() {
   const actions = inject(Actions);
   const cameraService = inject(CameraService);
   const engineService = inject(EngineService);
+  const { paperScale, offsetsOnPaper } = inject(TagPlaces);
   const getAll = () => store.selectSnapshot(getChapterLabels);
-  const getLayer = () => createLayer(Orvex.renderer.canvas, store.selectSnapshot(getLabelScale));
+  const getLayer = (surroundings?: Surroundings) =>
+    createLayer(Orvex.renderer.canvas, store.selectSnapshot(getLabelScale), surroundings);
 
   /** By the keys of their labels. */
   const placements = new Map<string, Placement>();
@@ -116,20 +120,47 @@ export function createLabelPlacer() {
     };
     return place(latest, newWishes, others, isFolded);
   };
+  /** Neither the page nor people have put its text anywhere. */
+  const isTextFree = (latest: StoryLabel): boolean => {
+    const placement = placements.get(getLabelKey(latest));
+    if (!placement || placement.wishes.labelOffset) return false;
+    return !!latest.offset && latest.offset === placement.label.offset;
+  };
   /** The text stays beside the model, however much of that one sees now. Where somebody has put it, it stays as well. */
   const resize = (latest: StoryLabel, placement: Placement, modelScale: number): StoryLabel => {
-    const { label, wishes } = placement;
     const key = getLabelKey(latest);
-    if (wishes.labelOffset || !latest.offset || latest.offset !== label.offset) {
+    if (!isTextFree(latest)) {
       placements.set(key, { ...placement, modelScale });
       return latest;
     }
     const growth = modelScale / placement.modelScale;
-    const [x, y] = latest.offset;
+    const [x, y] = latest.offset!;
     const resized: StoryLabel = { ...latest, offset: [x * growth, y] };
     placements.set(key, { ...placement, label: resized, modelScale });
     return resized;
   };
+  /** On paper, names have another size, and no buttons around them. */
+  const placeOnPaper = (paperScale: number): Map<string, Offset | undefined> => {
+    lookAhead();
+    const layer = getLayer({ paperScale });
+    const shown = getAll().filter((label) => label.shown !== false);
+    const free = shown.filter((label) => label.pos && isTextFree(label));
+    const placed = shown.filter((label) => !free.includes(label));
+    // Those from the middle of the view go to whichever side the others leave.
+    const getDistanceToMiddle = ({ pos }: StoryLabel) =>
+      Math.abs(getCanvasPos(pos!)[0] - layer.canvas.width / 2);
+    free.sort((one, other) => getDistanceToMiddle(other) - getDistanceToMiddle(one));
+    for (const label of free) {
+      const offset = findWayBeside(label.pos!, label, placed, engineService, layer);
+      placed.push({ ...label, offset: offset ?? label.offset });
+    }
+    return new Map(placed.map(({ id, offset }) => [id, offset]));
+  };
+  effect(() => {
+    const scale = paperScale();
+    const offsets = untracked(() => scale && placements.size && placeOnPaper(scale));
+    offsetsOnPaper.set(offsets || new Map());
+  });
   /** Once one sees the model, and whenever it or the labels get another size. */
   const placeAgain = () => {
     const modelScale = placements.size && getModelScale();

@@ -160,19 +160,21 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   private readonly layer = computed(() => {
     this.textScale(); // Labels grow with it.
     const canvas = this.enginePosition();
-    const surroundings = {
+    const paperScale = this.tagPlaces.paperScale();
+    const buttons = {
       isReversed: this.direction() === 'rtl',
       hasColumnToggle: this.layoutService.isVisible(UIElement.ColumnToggle),
       hasAudioButton: this.layoutService.isVisible(UIElement.Audio),
       hasUndoBar: this.canUndo() && this.layoutService.isVisible(UIElement.Undo),
       titleCard: this.tagPlaces.titleCard(),
-      paperScale: this.tagPlaces.paperScale(),
     };
+    const surroundings = paperScale ? { paperScale } : buttons;
     return canvas ? createLayer(canvas, this.fixedScale(), surroundings) : null;
   });
   private readonly situation = computed(() => ({
     layer: this.layer(),
     isSelected: this.selected(),
+    offset: this.tagPlaces.offsetsOnPaper().get(this.label()?.id ?? ''),
   }));
   /** How high a tag may get, between the upper edge and the buttons. The box of a context label can't scroll. */
   protected readonly tagRoom = computed(() => {
@@ -197,15 +199,15 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
       if (this.selected()) untracked(() => this.takeFocus());
     });
     afterNextRender({ earlyRead: () => this.bindElements() });
-    // Otherwise a new text would stand at the old place for a frame.
+    // Otherwise a new text, or one that unfolds, would stand at the old place for a frame, or on paper.
     afterRenderEffect({
       earlyRead: () => {
-        const label = this.label();
-        untracked(() => this.follower.measure());
-        return label;
+        const text = [this.label(), this.isTagHidden()];
+        untracked(() => this.follower.measureAnew());
+        return text;
       },
-      write: (label) => {
-        label();
+      write: (text) => {
+        text();
         untracked(() => this.follower.write());
       },
     });

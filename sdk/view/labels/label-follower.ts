@@ -39,6 +39,8 @@ export interface LabelSituation {
   /** Null until the canvas has a size. */
   layer: Layer | null;
   isSelected: boolean;
+  /** Where its tag stands for now, instead of at its own offset. */
+  offset?: Offset;
 }
 
 interface LabelListener {
@@ -154,9 +156,13 @@ export class LabelFollower implements FrameFollower {
 
   /** The tag has another size. */
   resize(): void {
+    this.measureAnew();
+    this.write();
+  }
+
+  measureAnew(): void {
     this.measuredOn = null;
     this.measure();
-    this.write();
   }
 
   write(): void {
@@ -263,7 +269,9 @@ export class LabelFollower implements FrameFollower {
     return corner;
   }
 
-  private findCorner(spot: Offset, { offset = [0, 0], theme }: StoryLabel, layer: Layer): Offset {
+  private findCorner(spot: Offset, label: StoryLabel, layer: Layer): Offset {
+    const { theme } = label;
+    const offset = this.getSituation().offset ?? label.offset ?? [0, 0];
     if (theme === LabelTheme.Context) return this.getBoxCorner(spot, offset, layer);
     return this.drag?.to ?? keepInSight(offset, spot, this.tag, layer);
   }

@@ -94,7 +94,7 @@ export function createLayer(
     scale,
     width: canvas.width / scale,
     height: canvas.height / scale,
-    bars: BARS / scale,
+    bars: paperScale ? MARGIN : BARS / scale,
     cameraBar: CAMERA_BAR / scale,
     columnToggle: COLUMN_TOGGLE / scale,
     audioButton: AUDIO_BUTTON / scale,

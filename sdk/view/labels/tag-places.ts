@@ -1,5 +1,5 @@
 import { Injectable, signal } from '@angular/core';
-import { keepBetween, Size } from './label-geometry';
+import { keepBetween, Offset, Size } from './label-geometry';
 
 /** A tag and its pin on the canvas, in pixels. */
 export class TagBox {
@@ -53,6 +53,8 @@ export class TagPlaces {
   readonly titleCard = signal<Size | undefined>(undefined);
   /** How many times as large as on the screen the canvas is on paper, while it is printed. */
   readonly paperScale = signal<number | undefined>(undefined);
+  /** By the ids of labels whose places were chosen for the screen. */
+  readonly offsetsOnPaper = signal<ReadonlyMap<string, Offset | undefined>>(new Map());
 
   /** All say where they belong before anybody asks where they stand. */
   put(box: TagBox): void {
