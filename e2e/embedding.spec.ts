@@ -591,18 +591,58 @@ it('fixes a label to what a flight will show that begins where one sees nothing 
   await call('annotations.destroy', 'trunk');
 });
 
-it('shows a label also from where a flight to its structure ends', async () => {
+it.each([
+  ['from where a flight to its structure ends', ATRIUM, ['annotations.create', 'camera.set']],
+  ['once all else is back', ARTERY, ['camera.set', 'annotations.create', 'scene.reset']],
+])('shows a label also %s', async (_, objectId, procedures) => {
   const viewer = lesson.page.frames()[1];
   await call('timeline.set', { chapterId: CHAPTERS[0], time: 0 });
   await waitForRest(viewer);
-  await call('scene.isolateObject', ATRIUM);
-  await call('annotations.create', { annotationId: 'atrium', title: 'Atrium', objectId: ATRIUM });
-  await call('camera.set', { objectId: ATRIUM, animate: true });
+  await call('scene.isolateObject', objectId);
+  for (const procedure of procedures) {
+    await call(procedure, { annotationId: 'here', title: 'Here', objectId, animate: true });
+  }
   await waitForRest(viewer);
-  const isHidden = async () => (await call('labels.info', ['atrium'])).atrium.occluded;
+  const isHidden = async () => (await call('labels.info', ['here'])).here.occluded;
   await expect.poll(isHidden).toBe(false);
-  await call('annotations.destroy', 'atrium');
+  await call('annotations.destroy', 'here');
   await call('scene.reset');
+});
+
+const look = { annotationId: 'trunk', title: 'Look', objectId: TRUNK };
+const said = { ...look, title: 'Pulmonary trunk', description: 'Carries blood to the lungs' };
+it.each<[string, [procedure: string, params?: unknown][]]>([
+  [
+    'all else is there again',
+    [
+      ['scene.isolateObject', TRUNK],
+      ['camera.set', { objectId: TRUNK, animate: true }],
+      ['annotations.create', said],
+      ['scene.reset'],
+    ],
+  ],
+  [
+    'it has grown',
+    [
+      ['annotations.create', look],
+      ['annotations.update', said],
+    ],
+  ],
+])('sets a text where it would begin now, once %s', async (_, calls) => {
+  await call('timeline.set', { chapterId: CHAPTERS[0], time: 0 });
+  await waitForRest(lesson.page.frames()[1]);
+  const readOffset = async () => (await call('labels.info', 'trunk')).trunk.labelOffset;
+  await call('annotations.create', said);
+  const [x, y] = await readOffset();
+  await call('annotations.destroy', 'trunk');
+  for (const [procedure, params] of calls) await call(procedure, params);
+  const measureDifference = async () => {
+    const offset = await readOffset();
+    return Math.hypot(offset[0] - x, offset[1] - y);
+  };
+  // The model beats.
+  await expect.poll(measureDifference).toBeLessThan(20);
+  await call('annotations.destroy', 'trunk');
 });
 
 it('fixes the label of a page that begins at once when its structure is there', async () => {

@@ -9,7 +9,13 @@ const TEXT = 'It carries blood from the body to the lungs. '.repeat(4);
 beforeEach(showWorldFlat);
 
 /** Beside a model that one sees at these places across the canvas, with a hand below that. */
-function findWay(across: number[], label: StoryLabel, others: StoryLabel[], canvas = CANVAS) {
+function findWay(
+  across: number[],
+  label: StoryLabel,
+  others: StoryLabel[],
+  canvas = CANVAS,
+  latest?: [number, number],
+) {
   const { renderer, scene } = Orvex;
   const places = [...across.map((x) => [x, 0, 0]), [0.9, -1.5, 0]];
   const renderables = [{ getRenderObject: () => ({ getIndices: () => places.flat() }) }];
@@ -20,7 +26,7 @@ function findWay(across: number[], label: StoryLabel, others: StoryLabel[], canv
   const box = { ...MODEL, xmin: -1, xmax: 1, ymin: -2 };
   const leaves = { getVisibleLeaves: () => ['model'], getBoundaryFromObjects: () => box };
   const engine = leaves as unknown as EngineService;
-  const way = findWayBeside(label.pos!, label, others, engine, createLayer(canvas))!;
+  const way = findWayBeside(label.pos!, label, others, engine, createLayer(canvas), latest)!;
   delete scene.objects['model'];
   return way;
 }
@@ -56,6 +62,21 @@ it.each([
   ['off a line', [makeLabel(0.1, { pos: [0.1, -0.3, 0], offset: [120, -200] })], -38],
 ])('sets a name %s', (_, others, height) => {
   expect(findWay([-0.2, 0.2], makeLabel(0.1), others)).toEqual([58, height]);
+});
+
+it.each<[string, [number, number], boolean, StoryLabel[]]>([
+  ['stays in a free place', [90, -28], true, []],
+  ['leaves the model', [20, -8], false, []],
+  ['leaves a place far away', [300, -8], false, []],
+  [
+    'leaves a line',
+    [90, -28],
+    false,
+    [makeLabel(0.1, { pos: [0.1, -0.3, 0], offset: [120, -200] })],
+  ],
+])('sees to it that a text %s', (_, latest, stays, others) => {
+  const way = findWay([-0.2, 0.2], makeLabel(0.1), others, CANVAS, latest);
+  expect(way === latest).toBe(stays);
 });
 
 it.each([

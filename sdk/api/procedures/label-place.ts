@@ -19,6 +19,8 @@ const GAP = 8;
 const COVER = 3;
 /** And each label whose name or line is in the way. */
 const RIVAL = 200;
+/** A text leaves a free place only for one that is so much better. */
+const MOVE = 100;
 /** How far above or below its spot a text may stand. */
 const HEIGHTS = Array.from({ length: 21 }, (_, index) => 10 * (index - 10));
 /** So far above and below its spot, the model takes room from a text. */
@@ -44,6 +46,7 @@ export function findWayBeside(
   others: StoryLabel[],
   engineService: EngineService,
   layer: Layer,
+  latest?: [number, number],
 ): [number, number] | undefined {
   const box = engineService.getBoundaryFromObjects(engineService.getVisibleLeaves());
   const model = projectBox(box);
@@ -67,6 +70,7 @@ export function findWayBeside(
     const rivals = tags.filter((other) => isInWay(tag, other) || isInWay(other, tag));
     return {
       offset,
+      isFree: covered < GAP && !rivals.length,
       excess: Math.max(measureColumn(labels, isOnRight) - FULLEST * layer.height, 0),
       cost: tag.reach + Math.abs(height) + COVER * Math.max(covered, 0) + RIVAL * rivals.length,
     };
@@ -74,7 +78,8 @@ export function findWayBeside(
   const [best] = [(left - x) / layer.scale - GAP, (right - x) / layer.scale + GAP]
     .flatMap((way) => HEIGHTS.map((height) => rate(way, height)))
     .sort((one, other) => one.excess - other.excess || one.cost - other.cost);
-  return best.offset;
+  const now = latest && rate(latest[0], latest[1] + GAP);
+  return now?.isFree && now.cost < best.cost + MOVE ? latest : best.offset;
 }
 
 function findEnds(pixels: number[][]): [left: number, right: number] {

@@ -1,12 +1,13 @@
 import { effect, inject, untracked } from '@angular/core';
 import { Actions, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
-import { debounceTime, map, merge, switchMap, take } from 'rxjs';
+import { debounceTime, filter, map, merge, switchMap, take, tap } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { getModelFrame } from '../../engine-bridge/camera/model-frame';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { FlyToObject } from '../../engine-bridge/engine/engine.actions';
 import { getEnginePosition } from '../../engine-bridge/engine/engine.selectors';
+import { RestoreNodes } from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
 import { getLabelKey } from '../../story/labels/label-patches';
 import * as LabelActions from '../../story/labels/labels.actions';
@@ -33,6 +34,8 @@ interface Placement {
   label: StoryLabel;
   wishes: Wishes;
   modelScale: number;
+  /** What else the place of its text depended on. */
+  reasons: string;
   /** For want of room. */
   isFolded: boolean;
 }
@@ -57,6 +60,11 @@ export function createLabelPlacer() {
     return isThere && width && height ? getModelFrame().a / getLayer().scale : 0;
   };
 
+  /** How often structures or labels have appeared. */
+  let appearances = 0;
+  const getReasons = ({ title, description }: StoryLabel) =>
+    JSON.stringify([appearances, title, description]);
+
   /** What the page itself has folded stays so. */
   const isFoldable = (label: StoryLabel): boolean =>
     !!label.description &&
@@ -72,6 +80,12 @@ export function createLabelPlacer() {
       placements.get(getLabelKey(label))!.isFolded = collapseDescription;
       store.dispatch(new LabelActions.SetLabel({ ...label, collapseDescription }, false));
     }
+  };
+
+  const findWay = (label: StoryLabel, others: StoryLabel[], latest?: [number, number]) => {
+    const [text, ...otherTexts] = unfold([label, ...others]);
+    const { pos } = label;
+    return pos && findWayBeside(pos, text, otherTexts, engineService, getLayer(), latest);
   };
 
   /** The page may have placed the camera just now, or sent it to another chapter. */
@@ -99,13 +113,12 @@ export function createLabelPlacer() {
       !position && loadedId ? findVisibleSpot(loadedId, cameraService, getLayer()) : undefined;
     // Without a place, a label is wherever its structure will be.
     const pos = position ?? spot?.pos ?? (loadedId ? findMiddle(loadedId) : undefined);
-    const beside = pos && findWayBeside(pos, label, unfold(others), engineService, getLayer());
-    const offset = labelOffset ?? beside ?? label.offset;
+    const offset = labelOffset ?? findWay({ ...label, pos }, others) ?? label.offset;
     // Where nothing of it is to be seen yet, the label shows through.
     const occludable = wishes.occludable ?? !!(position || spot);
     const placed = { ...label, ...spot, pos, offset, occludable };
-    const modelScale = getModelScale();
-    placements.set(getLabelKey(label), { label: placed, wishes, modelScale, isFolded });
+    const [modelScale, reasons] = [getModelScale(), getReasons(label)];
+    placements.set(getLabelKey(label), { label: placed, wishes, modelScale, reasons, isFolded });
     return placed;
   };
 
@@ -126,18 +139,22 @@ export function createLabelPlacer() {
     if (!placement || placement.wishes.labelOffset) return false;
     return !!latest.offset && latest.offset === placement.label.offset;
   };
-  /** The text stays beside the model, however much of that one sees now. Where somebody has put it, it stays as well. */
-  const resize = (latest: StoryLabel, placement: Placement, modelScale: number): StoryLabel => {
+  /** The text stays beside the model, unless something else is there now. Where somebody has put it, it stays anyway. */
+  const makeRoom = (latest: StoryLabel, placement: Placement, others: StoryLabel[]): StoryLabel => {
     const key = getLabelKey(latest);
+    const [modelScale, reasons] = [getModelScale(), getReasons(latest)];
     if (!isTextFree(latest)) {
-      placements.set(key, { ...placement, modelScale });
+      placements.set(key, { ...placement, modelScale, reasons });
       return latest;
     }
+    lookAhead();
     const growth = modelScale / placement.modelScale;
     const [x, y] = latest.offset!;
-    const resized: StoryLabel = { ...latest, offset: [x * growth, y] };
-    placements.set(key, { ...placement, label: resized, modelScale });
-    return resized;
+    const resized: [number, number] = growth === 1 ? latest.offset! : [x * growth, y];
+    const offset = findWay(latest, others, resized) ?? resized;
+    const label = { ...placement.label, offset };
+    placements.set(key, { ...placement, label, modelScale, reasons });
+    return offset === latest.offset ? latest : { ...latest, offset };
   };
   /** On paper, names have another size, and no buttons around them. */
   const placeOnPaper = (paperScale: number): Map<string, Offset | undefined> => {
@@ -161,31 +178,32 @@ export function createLabelPlacer() {
     const offsets = untracked(() => scale && placements.size && placeOnPaper(scale));
     offsetsOnPaper.set(offsets || new Map());
   });
-  /** Once one sees the model, and whenever it or the labels get another size. */
+  /** Once one sees the model, and whenever something changes that places depended on. */
   const placeAgain = () => {
     const modelScale = placements.size && getModelScale();
     if (!modelScale) return;
     const isPlaced = (label: StoryLabel) => {
       const placement = placements.get(getLabelKey(label));
+      if (!placement) return true;
+      const isSame = placement.modelScale === modelScale && placement.reasons === getReasons(label);
       // An update to another structure leaves the place open.
-      return !placement || (placement.modelScale === modelScale && !!label.pos);
+      return isSame && !!label.pos;
     };
     for (const latest of getAll()) {
       if (isPlaced(latest)) continue;
       const placement = placements.get(getLabelKey(latest))!;
-      const label =
-        placement.modelScale && latest.pos
-          ? resize(latest, placement, modelScale)
-          : placeLate(latest, placement, getAll().filter(isPlaced));
+      const adjust = placement.modelScale && latest.pos ? makeRoom : placeLate;
+      const others = getAll().filter((other) => isPlaced(other) || !isTextFree(other));
+      const label = adjust(latest, placement, others);
       if (label !== latest) store.dispatch(new LabelActions.SetLabel(label, false));
     }
     fold();
   };
-  /** Whoever flies to a structure wants to see its labels: from there, an edge may hide where they are. */
-  const uncover = (objectId: string | null | undefined) => {
-    const labels = getAll().filter(
-      (label) => label.objectId === objectId && placements.has(getLabelKey(label)),
-    );
+  /** Whoever flies to a structure wants to see its labels, and after a reset all: there, something may hide where they are. */
+  const uncover = (action: FlyToObject | RestoreNodes) => {
+    const isMeant = ({ objectId }: StoryLabel) =>
+      action instanceof RestoreNodes || objectId === action.objectId;
+    const labels = getAll().filter((label) => isMeant(label) && placements.has(getLabelKey(label)));
     if (!labels.length) return;
     lookAhead();
     for (const label of labels) {
@@ -196,15 +214,22 @@ export function createLabelPlacer() {
   const resized = store.select(getEnginePosition).pipe(debounceTime(REST));
   // A flight to a structure that was still loading begins with the next frame.
   const nextFrame = engineService.getEvent(EngineEvent.Tick).pipe(take(1));
-  // Each text that appears takes room from the others.
-  const shown = actions.pipe(ofActionSuccessful(LabelActions.SetLabelsShown));
+  // What appears may lie where texts are.
+  const structures = engineService
+    .getEvent(EngineEvent.SceneObjectsShown)
+    .pipe(filter(({ enabledObjectsUpdate }) => Object.values(enabledObjectsUpdate).includes(true)));
+  const labels = actions.pipe(ofActionSuccessful(LabelActions.SetLabelsShown));
+  const shown = merge(structures, labels).pipe(
+    tap(() => appearances++),
+    debounceTime(REST),
+  );
   merge(store.select(getSelectedChapter), store.select(getLabelScale), resized, shown)
     .pipe(switchMap(() => nextFrame))
     .subscribe(placeAgain);
   actions
     .pipe(
-      ofActionDispatched(FlyToObject),
-      switchMap(({ objectId }) => nextFrame.pipe(map(() => objectId))),
+      ofActionDispatched(FlyToObject, RestoreNodes),
+      switchMap((action) => nextFrame.pipe(map(() => action))),
     )
     .subscribe(uncover);
 
