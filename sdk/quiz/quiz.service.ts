@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { Subject } from 'rxjs';
 import * as CameraActions from '../engine-bridge/camera/engine-camera.actions';
@@ -47,6 +47,8 @@ export class QuizService {
   private readonly viewService = inject(ViewService);
   /** Another screen shows the quiz now. The one before ends, though it may still be moving out of the view. */
   readonly screenTaken = new Subject<void>();
+  /** The questions are listed below the results. They stay so when the device is turned. */
+  readonly isSummaryOpen = signal(false);
   private isClose = false;
   /** The chapter in which people were, and the one to which the questions have led them. */
   private detour: { from: string | null; to: string } | null = null;
@@ -233,6 +235,7 @@ export class QuizService {
   /** The results come only once. */
   viewSummary(): void {
     if (this.store.selectSnapshot(getLifecycle) === QuizLifecycle.Review) return;
+    this.isSummaryOpen.set(false);
     this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Review));
     this.tidyScene();
     this.comeBack();

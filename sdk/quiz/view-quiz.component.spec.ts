@@ -176,6 +176,19 @@ describe('the quiz', () => {
     control.remove();
   });
 
+  it('keeps the results as they are when it moves to another place', async () => {
+    await begin([{ ...pick, chapterId: 'c1' }]);
+    await click('heart');
+    await press('Submit');
+    await press('See Results');
+    await press('Show Summary');
+    fixture.destroy();
+    fixture = TestBed.createComponent(ViewQuizComponent);
+    await fixture.whenStable();
+    expect(text()).toContain('Hide Summary');
+    expect(store.selectSnapshot(getUI).tools.status).toBe('hide');
+  });
+
   it('tells each step of a run, and begins anew on the same screen', async () => {
     await begin([choose]);
     // As in a sandboxed frame, no form is submitted.

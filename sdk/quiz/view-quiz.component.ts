@@ -212,7 +212,8 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
   private loadQuestion(question: QuizQuestion): void {
     this.quizService.showQuestion(question);
     this.backgrounds.setBackground(question);
-    if (question.type === QuestionType.SelectAnatomy) {
+    const isAsked = this.stage() === QuizLifecycle.Question;
+    if (question.type === QuestionType.SelectAnatomy && isAsked) {
       this.viewService.toggleToolbar(UIElement.Tools);
     }
     const draft = this.store.selectSnapshot(QuizSelectors.getActiveDraft);

@@ -48,7 +48,7 @@ import { ViewTourPageComponent } from './view-tour-page.component';
             buttonType="dark"
             icon="angle-right"
             matTooltip="Next Tutorial Step"
-            matTooltipPosition="after"
+            matTooltipPosition="below"
             aria-label="Next Tutorial Step"
             aria-describedby="tourPage"
             cdkFocusInitial

@@ -13,11 +13,11 @@ import { getLabelKey } from '../../story/labels/label-patches';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getChapterLabels, getLabelScale } from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
-import { createLayer, Offset, Surroundings } from '../../view/labels/label-geometry';
+import { createLayer, Surroundings } from '../../view/labels/label-geometry';
 import { TagPlaces } from '../../view/labels/tag-places';
-import { getCanvasPos } from './canvas-projection';
 import { canTellAll, findWayBeside } from './label-place';
 import { findMiddle, findVisibleSpot, isSpotSeen } from './label-spot';
+import { placeOnPaper } from './paper-places';
 
 /** Who enlarges a frame goes on for a while. */
 const REST = 100; // ms
@@ -156,27 +156,16 @@ export function createLabelPlacer() {
     placements.set(key, { ...placement, label, modelScale, reasons });
     return offset === latest.offset ? latest : { ...latest, offset };
   };
-  /** On paper, names have another size, and no buttons around them. */
-  const placeOnPaper = (paperScale: number): Map<string, Offset | undefined> => {
+  const findPaperOffsets = (scale: number) => {
     lookAhead();
-    const layer = getLayer({ paperScale });
     const shown = getAll().filter((label) => label.shown !== false);
-    const free = shown.filter((label) => label.pos && isTextFree(label));
-    const placed = shown.filter((label) => !free.includes(label));
-    // Those from the middle of the view go to whichever side the others leave.
-    const getDistanceToMiddle = ({ pos }: StoryLabel) =>
-      Math.abs(getCanvasPos(pos!)[0] - layer.canvas.width / 2);
-    free.sort((one, other) => getDistanceToMiddle(other) - getDistanceToMiddle(one));
-    for (const label of free) {
-      const offset = findWayBeside(label.pos!, label, placed, engineService, layer);
-      placed.push({ ...label, offset: offset ?? label.offset });
-    }
-    return new Map(placed.map(({ id, offset }) => [id, offset]));
+    return placeOnPaper(shown, isTextFree, engineService, getLayer({ paperScale: scale }));
   };
   effect(() => {
     const scale = paperScale();
-    const offsets = untracked(() => scale && placements.size && placeOnPaper(scale));
-    offsetsOnPaper.set(offsets || new Map());
+    offsetsOnPaper.set(
+      untracked(() => (scale && placements.size ? findPaperOffsets(scale) : new Map())),
+    );
   });
   /** Once one sees the model, and whenever something changes that places depended on. */
   const placeAgain = () => {

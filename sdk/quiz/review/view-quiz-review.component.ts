@@ -59,8 +59,7 @@ export class ViewQuizReviewComponent {
     () => this.settings().showExplanation !== false,
   );
 
-  /** The questions are listed. */
-  protected readonly showExplanation = signal(false);
+  protected readonly showExplanation = this.quizService.isSummaryOpen;
   /** The summary is laid out for its picture. */
   protected readonly downloading = signal(false);
   private readonly toggleButton = viewChild('toggle', { read: ElementRef<HTMLElement> });

@@ -100,6 +100,10 @@ export class ViewSearchComponent {
     });
   }
 
+  /** From the last result, Tab leads to the field and on to the first one. Who comes from another window stays. */
+  protected beginRound({ relatedTarget }: FocusEvent, results: TreeSearchComponent): void {
+    if (relatedTarget) results.showFirstRows();
+  }
   handleSearchKeyup({ key }: KeyboardEvent, text: string): void {
     if (key === 'Escape') this.field().nativeElement.blur(); // The dialog closes with the same key.
     this.query.set(text);
