@@ -628,6 +628,15 @@ it.each<[string, [procedure: string, params?: unknown][]]>([
       ['annotations.update', said],
     ],
   ],
+  [
+    'the view is as it was',
+    [
+      ['annotations.create', look],
+      ['camera.orbit', { yaw: 120 }],
+      ['annotations.update', said],
+      ['camera.reset'],
+    ],
+  ],
 ])('sets a text where it would begin now, once %s', async (_, calls) => {
   await call('timeline.set', { chapterId: CHAPTERS[0], time: 0 });
   await waitForRest(lesson.page.frames()[1]);

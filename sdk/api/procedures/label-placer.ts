@@ -2,13 +2,17 @@ import { effect, inject, untracked } from '@angular/core';
 import { Actions, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
 import { debounceTime, filter, map, merge, switchMap, take, tap } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
+import { ResetCamera, SetCamera } from '../../engine-bridge/camera/engine-camera.actions';
 import { getModelFrame } from '../../engine-bridge/camera/model-frame';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { FlyToObject } from '../../engine-bridge/engine/engine.actions';
 import { getEnginePosition } from '../../engine-bridge/engine/engine.selectors';
 import { RestoreNodes } from '../../engine-bridge/nodes/engine-nodes.actions';
-import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
+import {
+  getSelectedChapter,
+  getSelectedChapterId,
+} from '../../story/chapters/story-chapters.selectors';
 import { getLabelKey } from '../../story/labels/label-patches';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getChapterLabels, getLabelScale } from '../../story/labels/labels.selectors';
@@ -60,10 +64,10 @@ export function createLabelPlacer() {
     return isThere && width && height ? getModelFrame().a / getLayer().scale : 0;
   };
 
-  /** How often structures or labels have appeared. */
-  let appearances = 0;
+  /** How often structures or labels have appeared, or the view has become another one. */
+  let changes = 0;
   const getReasons = ({ title, description }: StoryLabel) =>
-    JSON.stringify([appearances, title, description]);
+    JSON.stringify([changes, title, description]);
 
   /** What the page itself has folded stays so. */
   const isFoldable = (label: StoryLabel): boolean =>
@@ -208,11 +212,15 @@ export function createLabelPlacer() {
     .getEvent(EngineEvent.SceneObjectsShown)
     .pipe(filter(({ enabledObjectsUpdate }) => Object.values(enabledObjectsUpdate).includes(true)));
   const labels = actions.pipe(ofActionSuccessful(LabelActions.SetLabelsShown));
-  const shown = merge(structures, labels).pipe(
-    tap(() => appearances++),
+  const views = merge(
+    store.select(getSelectedChapterId),
+    actions.pipe(ofActionDispatched(ResetCamera, SetCamera)),
+  );
+  const changed = merge(structures, labels, views).pipe(
+    tap(() => changes++),
     debounceTime(REST),
   );
-  merge(store.select(getSelectedChapter), store.select(getLabelScale), resized, shown)
+  merge(store.select(getSelectedChapter), store.select(getLabelScale), resized, changed)
     .pipe(switchMap(() => nextFrame))
     .subscribe(placeAgain);
   actions
