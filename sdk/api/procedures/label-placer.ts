@@ -2,7 +2,11 @@ import { effect, inject, untracked } from '@angular/core';
 import { Actions, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
 import { debounceTime, filter, map, merge, switchMap, take, tap } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
-import { ResetCamera, SetCamera } from '../../engine-bridge/camera/engine-camera.actions';
+import {
+  ResetCamera,
+  RotateCameraStatic,
+  SetCamera,
+} from '../../engine-bridge/camera/engine-camera.actions';
 import { getModelFrame } from '../../engine-bridge/camera/model-frame';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
@@ -214,7 +218,7 @@ export function createLabelPlacer() {
   const labels = actions.pipe(ofActionSuccessful(LabelActions.SetLabelsShown));
   const views = merge(
     store.select(getSelectedChapterId),
-    actions.pipe(ofActionDispatched(ResetCamera, SetCamera)),
+    actions.pipe(ofActionDispatched(FlyToObject, ResetCamera, RotateCameraStatic, SetCamera)),
   );
   const changed = merge(structures, labels, views).pipe(
     tap(() => changes++),
