@@ -95,6 +95,8 @@ export class LabelFollower implements FrameFollower {
   private titleHeight = 0;
   /** The tag's left upper corner, seen from its spot, as it was last drawn. */
   private corner: Offset = [0, 0];
+  /** Where the tag stands for now, instead of at its label's own offset. */
+  private otherOffset: Offset | undefined;
   /** That corner while the tag is being dragged: at first, and now. */
   private drag: { from: Offset; to: Offset } | null = null;
   /** What the elements were last moved by. Even the same style again would cost the browser time. */
@@ -220,7 +222,8 @@ export class LabelFollower implements FrameFollower {
   /** Null while there is nothing to be drawn. */
   private look(): View | null {
     const { marker, elements, label } = this;
-    const { layer, isSelected } = this.getSituation();
+    const { layer, isSelected, offset } = this.getSituation();
+    this.otherOffset = offset;
     if (this.isPaused || !marker || !elements || !label || !layer) return null;
     const canBeOccluded = !isSelected && label.occludable === true;
     const isPositionWanted = this.listener.isPositionWanted();
@@ -271,7 +274,7 @@ export class LabelFollower implements FrameFollower {
 
   private findCorner(spot: Offset, label: StoryLabel, layer: Layer): Offset {
     const { theme } = label;
-    const offset = this.getSituation().offset ?? label.offset ?? [0, 0];
+    const offset = this.otherOffset ?? label.offset ?? [0, 0];
     if (theme === LabelTheme.Context) return this.getBoxCorner(spot, offset, layer);
     return this.drag?.to ?? keepInSight(offset, spot, this.tag, layer);
   }
