@@ -112,7 +112,6 @@ export function createLabelPlacer() {
     others: StoryLabel[],
     isFolded = false,
   ): StoryLabel => {
-    lookAhead();
     const { position, labelOffset } = wishes;
     const { objectId } = label;
     const loadedId = objectId && engineService.getObjectLoaded(objectId) ? objectId : undefined;
@@ -155,7 +154,6 @@ export function createLabelPlacer() {
       placements.set(key, { ...placement, modelScale, reasons });
       return latest;
     }
-    lookAhead();
     const growth = modelScale / placement.modelScale;
     const [x, y] = latest.offset!;
     const resized: [number, number] = growth === 1 ? latest.offset! : [x * growth, y];
@@ -186,6 +184,7 @@ export function createLabelPlacer() {
       // An update to another structure leaves the place open.
       return isSame && !!label.pos;
     };
+    if (!getAll().every(isPlaced)) lookAhead();
     for (const latest of getAll()) {
       if (isPlaced(latest)) continue;
       const placement = placements.get(getLabelKey(latest))!;
@@ -235,6 +234,7 @@ export function createLabelPlacer() {
     .subscribe(uncover);
 
   const add = (draft: StoryLabel, wishes: Wishes): StoryLabel => {
+    lookAhead();
     const label = place(draft, wishes, getAll());
     store.dispatch(new LabelActions.AddLabel(label, false));
     fold();
