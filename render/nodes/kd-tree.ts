@@ -31,64 +31,85 @@ function buildTree(sets: PositionSet[], indices: Indices, isLeft: IsLeft): Trian
   const [{ positions }] = sets;
   const count = Math.floor(indices ? indices.length / 3 : positions.length / 9);
   const triangles = Array.from({ length: count }, (_, triangle) => triangle);
-  return buildNode(getBoxes(sets, indices, count), isLeft, triangles, 0, 0);
+  return new KdNode({ ...measureTriangles(sets, indices, count), isLeft }, triangles, 0);
 }
 
-/** What each triangle takes up in all sets: three lowest coordinates, then three highest. */
-function getBoxes(sets: PositionSet[], indices: Indices, count: number): Float64Array {
-  const boxes = new Float64Array(6 * count);
-  for (let i = 0; i < boxes.length; i++) boxes[i] = i % 6 < 3 ? Infinity : -Infinity;
+interface Triangles {
+  /** Three coordinates of each, over all sets. */
+  lowest: Float32Array;
+  highest: Float32Array;
+  isLeft: IsLeft;
+}
+
+/** Divided once somebody looks into it: a ray passes by most of them. */
+class KdNode implements TriangleKdNode {
+  readonly bb: TriangleKdNode['bb'];
+  private children: [KdNode, KdNode] | null | undefined;
+
+  constructor(
+    private readonly mesh: Triangles,
+    private listed: number[] | null,
+    private readonly depth: number,
+  ) {
+    this.bb = getBounds(mesh, listed!);
+  }
+
+  get triangles(): number[] | null {
+    if (this.children === undefined) this.divide();
+    return this.listed;
+  }
+
+  get left(): KdNode | null {
+    return this.triangles ? null : this.children![0];
+  }
+
+  get right(): KdNode | null {
+    return this.triangles ? null : this.children![1];
+  }
+
+  private divide(): void {
+    this.children = null;
+    const { bb, depth, mesh } = this;
+    if (depth > KD_TREE_MAX_DEPTH) return;
+    const axis = depth % 3;
+    const middle = (bb.min[axis] + bb.max[axis]) / 2;
+    const left: number[] = [];
+    const right: number[] = [];
+    for (const triangle of this.listed!) {
+      (mesh.isLeft(mesh.lowest[3 * triangle + axis], middle) ? left : right).push(triangle);
+    }
+    if (Math.min(left.length, right.length) < KD_TREE_MIN_TRIANGLES) return;
+    this.listed = null;
+    this.children = [new KdNode(mesh, left, depth + 1), new KdNode(mesh, right, depth + 1)];
+  }
+}
+
+function measureTriangles(sets: PositionSet[], indices: Indices, count: number) {
+  const lowest = new Float32Array(3 * count).fill(Infinity);
+  const highest = new Float32Array(3 * count).fill(-Infinity);
   for (const { positions, positionDecodeMat: decode } of sets) {
     for (let axis = 0; axis < 3; axis++) {
       const scale = decode ? decode[5 * axis] : 1;
       const shift = decode ? decode[12 + axis] : 0;
       for (let corner = 0; corner < 3 * count; corner++) {
         const value = positions[3 * (indices ? indices[corner] : corner) + axis] * scale + shift;
-        const low = 6 * Math.floor(corner / 3) + axis;
-        if (value < boxes[low]) boxes[low] = value;
-        if (value > boxes[low + 3]) boxes[low + 3] = value;
+        const place = 3 * Math.floor(corner / 3) + axis;
+        if (value < lowest[place]) lowest[place] = value;
+        if (value > highest[place]) highest[place] = value;
       }
     }
   }
-  return boxes;
+  return { lowest, highest };
 }
 
-function buildNode(
-  boxes: Float64Array,
-  isLeft: IsLeft,
-  triangles: number[],
-  axis: number,
-  depth: number,
-): TriangleKdNode {
-  const bb = getBounds(boxes, triangles);
-  const leaf = { bb, triangles, left: null, right: null };
-  if (depth > KD_TREE_MAX_DEPTH) return leaf;
-
-  const middle = (bb.min[axis] + bb.max[axis]) / 2;
-  const leftOnes: number[] = [];
-  const rightOnes: number[] = [];
-  for (const triangle of triangles) {
-    (isLeft(boxes[6 * triangle + axis], middle) ? leftOnes : rightOnes).push(triangle);
-  }
-  if (Math.min(leftOnes.length, rightOnes.length) < KD_TREE_MIN_TRIANGLES) return leaf;
-
-  const nextAxis = (axis + 1) % 3;
-  return {
-    bb,
-    triangles: null,
-    left: buildNode(boxes, isLeft, leftOnes, nextAxis, depth + 1),
-    right: buildNode(boxes, isLeft, rightOnes, nextAxis, depth + 1),
-  };
-}
-
-function getBounds(boxes: Float64Array, triangles: number[]) {
+function getBounds({ lowest, highest }: Triangles, triangles: number[]) {
   const min = new Float32Array(3).fill(Infinity);
   const max = new Float32Array(3).fill(-Infinity);
   for (const triangle of triangles) {
     for (let axis = 0; axis < 3; axis++) {
-      const low = 6 * triangle + axis;
-      if (boxes[low] < min[axis]) min[axis] = boxes[low];
-      if (boxes[low + 3] > max[axis]) max[axis] = boxes[low + 3];
+      const place = 3 * triangle + axis;
+      if (lowest[place] < min[axis]) min[axis] = lowest[place];
+      if (highest[place] > max[axis]) max[axis] = highest[place];
     }
   }
   return { min, max };

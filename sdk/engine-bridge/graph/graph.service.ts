@@ -133,12 +133,14 @@ export class GraphService {
 
   /** Lets all groups follow what is in them. Keeps no record, which would take several times as long. */
   settleGroups(graph: TreeGraph, rules: RuleMap): void {
+    const flags = Object.entries(rules);
     const settle = (id: string): Voter => {
       const { boolState } = graph.nodes[id];
       const voters = graph.successors[id]?.map(settle);
       if (!voters) return boolState;
-      for (const [flag, rule] of Object.entries(rules)) {
-        const votesFor = voters.filter((voter) => voter[flag]).length;
+      for (const [flag, rule] of flags) {
+        let votesFor = 0;
+        for (const voter of voters) if (voter[flag]) votesFor++;
         boolState[flag] = Election.decide(votesFor, voters.length - votesFor, rule);
       }
       return boolState;

@@ -152,8 +152,9 @@ export class LabelFollower implements FrameFollower {
 
   /** Also finds the place of each tag before any is drawn: they give way to one another. */
   measure(): void {
-    this.readSizes();
-    this.view = this.look();
+    const situation = this.getSituation();
+    this.readSizes(situation);
+    this.view = this.look(situation);
   }
 
   /** The tag has another size. */
@@ -210,8 +211,7 @@ export class LabelFollower implements FrameFollower {
     this.tellDisplay(false, false);
   }
 
-  private readSizes(): void {
-    const { layer } = this.getSituation();
+  private readSizes({ layer }: LabelSituation): void {
     // Takes long.
     if (!this.elements || !layer || layer === this.measuredOn) return;
     this.measuredOn = layer;
@@ -220,9 +220,8 @@ export class LabelFollower implements FrameFollower {
   }
 
   /** Null while there is nothing to be drawn. */
-  private look(): View | null {
+  private look({ layer, isSelected, offset }: LabelSituation): View | null {
     const { marker, elements, label } = this;
-    const { layer, isSelected, offset } = this.getSituation();
     this.otherOffset = offset;
     if (this.isPaused || !marker || !elements || !label || !layer) return null;
     const canBeOccluded = !isSelected && label.occludable === true;
