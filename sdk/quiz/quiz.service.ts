@@ -8,6 +8,7 @@ import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import * as NodeActions from '../engine-bridge/nodes/engine-nodes.actions';
 import { getInitialNodes, getNodes } from '../engine-bridge/nodes/engine-nodes.selectors';
 import { UndoAll } from '../shell/undo/undo.actions';
+import { UNDO, UndoStateModel } from '../shell/undo/undo.model';
 import { canUndo } from '../shell/undo/undo.selectors';
 import { SelectChapterById } from '../story/chapters/story-chapters.actions';
 import { getChapterCamera, getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
@@ -52,6 +53,8 @@ export class QuizService {
   private isClose = false;
   /** The chapter in which people were, and the one to which the questions have led them. */
   private detour: { from: string | null; to: string } | null = null;
+  /** What people had done before. They can redo that, but no step of the quiz: it may show an answer. */
+  private history: UndoStateModel | undefined;
   /** For which question the model was turned last. */
   private shownId: string | null = null;
   /** It is out of sight, and pages will hear that unless it comes back at once. */
@@ -68,6 +71,7 @@ export class QuizService {
     if (!first) return;
     if (this.store.selectSnapshot(getQuizModeActive)) this.resetQuiz();
     else this.detour = null;
+    this.history = this.store.selectSnapshot(UNDO);
     this.shownId = null;
     this.viewService.clearView();
     // Embedding pages may begin it while somebody draws.
@@ -75,6 +79,8 @@ export class QuizService {
     // On a phone they would take the quiz's place.
     this.viewService.clearSelectedLabel();
     this.viewService.toggleNodeInfo(false);
+    // It would come back after the quiz, for somebody else.
+    this.viewService.toggleSearch(null, false);
     this.viewService.toggleColumn(true);
     // It would look like a hint.
     this.viewService.clearSelectedNodes();
@@ -150,13 +156,13 @@ export class QuizService {
     if (from && from !== to && isThere) this.store.dispatch(new SelectChapterById(from));
   }
 
-  /** It has left its place in the window, and hasn't come to another one yet. */
-  get isMoving(): boolean {
-    return !!this.exit;
+  /** A screen has shown it already. The next one shows it in another place of the window. */
+  get isUnderWay(): boolean {
+    return !!this.shownId;
   }
   /** A quiz that comes to another place in the window goes on: pages hear nothing of that. */
   tellEntered(): void {
-    if (!this.isMoving) return this.engineService.fireEvent(EngineEvent.QuizEntered, true);
+    if (!this.exit) return this.engineService.fireEvent(EngineEvent.QuizEntered, true);
     clearTimeout(this.exit);
     this.exit = undefined;
   }
@@ -254,7 +260,7 @@ export class QuizService {
     // A page may have gone on to another chapter meanwhile, or have other questions asked.
     const activeId = this.store.selectSnapshot(getActiveQuestionId);
     const question = this.store.selectSnapshot(getStoryQuestions).find(({ id }) => id === activeId);
-    if (question) this.store.dispatch(new UndoAll(question.chapterId));
+    if (question) this.store.dispatch(new UndoAll(question.chapterId, this.history));
     this.viewService.clearSelectedNodes();
   }
   /** From an answer that was shown closely, to whatever comes next. */

@@ -20,10 +20,11 @@ import {
 import { buildInitialNodeState } from '../engine-bridge/nodes/initial-node-state';
 import { OriginalRecipe } from '../engine-bridge/paint/paint-presets';
 import { PendoService } from '../shell/analytics/pendo.service';
-import { UIElement, ViewWindow } from '../shell/elements/ui-elements';
+import { UIElement, UIStatus, ViewWindow } from '../shell/elements/ui-elements';
 import { provideTestStore } from '../shell/testing/test-store';
 import { OpenWindow } from '../shell/view/view.actions';
 import { getScrim, getUI, shouldWindowOpen } from '../shell/view/view.selectors';
+import { canRedo } from '../shell/undo/undo.selectors';
 import { ContentBlockType } from '../story/chapters/content-block';
 import * as ChapterActions from '../story/chapters/story-chapters.actions';
 import { getChapter, getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
@@ -140,12 +141,17 @@ describe('the quiz', () => {
   it('takes the place of whatever was described or drawn before', async () => {
     const viewService = TestBed.inject(ViewService);
     store.dispatch(new LabelActions.SelectLabel({ id: 'valve' } as StoryLabel));
+    viewService.toggleSearch();
     viewService.toggleNodeInfo(true);
     store.dispatch(new OpenWindow(ViewWindow.Whiteboard));
     await begin([choose]);
     expect(store.selectSnapshot(shouldWindowOpen(ViewWindow.Whiteboard))).toBe(false);
     expect(store.selectSnapshot(getSelectedLabel)).toBeNull();
-    expect(viewService.inferDrawerMode(store.selectSnapshot(getUI))).toBe(DrawerPanel.Content);
+    const ui = store.selectSnapshot(getUI);
+    expect([viewService.inferDrawerMode(ui), ui.search.status]).toEqual([
+      DrawerPanel.Content,
+      UIStatus.Hide,
+    ]);
   });
 
   it('gets the focus as soon as the drawer around it is open', async () => {
@@ -434,6 +440,23 @@ describe('the quiz', () => {
     store.dispatch(new ChapterActions.SelectChapterById('c2'));
     service.ask(new QuizActions.SetActiveQuestion(pick.id));
     expect([isChanged(), store.selectSnapshot(getSelectedChapterId)]).toEqual([false, 'c1']);
+  });
+
+  it('leaves nothing of an answer to redo, but all that people had hidden before', async () => {
+    store.dispatch(new NodeActions.UpdateNodesShown(false, ['heart']));
+    await begin([{ ...pick, chapterId: 'c1' }, choose]);
+    await click('heart');
+    await press('Submit');
+    await press('Highlight Correct Answer');
+    await press('Next Question');
+    const viewService = TestBed.inject(ViewService);
+    while (store.selectSnapshot(canRedo)) viewService.redo();
+    const { heart, vein } = store.selectSnapshot(getNodes);
+    expect([heart.shown, vein.paint.opacity, heart.paint.opacity]).toEqual([
+      false,
+      OriginalRecipe.opacity,
+      OriginalRecipe.opacity,
+    ]);
   });
 
   it('checks one object after the other where one is asked for', async () => {

@@ -132,7 +132,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
 
   ngOnInit(): void {
     this.quizService.screenTaken.next();
-    this.hasMoved = this.quizService.isMoving;
+    this.hasMoved = this.quizService.isUnderWay;
     this.listener.follow(this.quizService.screenTaken, () => this.end());
     if (!this.store.selectSnapshot(QuizSelectors.getActiveQuestion)) {
       const [first] = this.store.selectSnapshot(QuizSelectors.getAllQuestions);

@@ -4,7 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { keepFocus } from './keep-focus';
 
 /** What the bar shows: a control goes, can't be pressed any more, or goes with its whole group, for a dialog or not. */
-type Stage = 'all' | 'gone' | 'disabled' | 'alone' | 'dialog' | 'cover';
+type Stage = 'all' | 'gone' | 'disabled' | 'alone' | 'moved' | 'dialog' | 'cover';
 
 @Component({
   template: `
@@ -16,7 +16,7 @@ type Stage = 'all' | 'gone' | 'disabled' | 'alone' | 'dialog' | 'cover';
       <button id="inside" style="position: fixed; inset: 0">Cover</button>
     }
     <div>
-      @if (stage() !== 'alone' && stage() !== 'dialog') {
+      @if (!['alone', 'moved', 'dialog'].includes(stage())) {
         <p>
           <button id="first">First</button>
           @if (stage() !== 'gone') {
@@ -27,6 +27,9 @@ type Stage = 'all' | 'gone' | 'disabled' | 'alone' | 'dialog' | 'cover';
       }
       <button id="outside">Outside</button>
     </div>
+    @if (stage() === 'moved') {
+      <button id="pressed">Pressed</button>
+    }
   `,
 })
 class BarComponent {
@@ -94,11 +97,12 @@ describe('the focus', () => {
     expect(document.activeElement?.id).toBe(heir);
   });
 
-  it.each<[string, Stage]>([
-    ['that was disabled for a moment', 'disabled'],
-    ['that opened a dialog, though it is a new one', 'dialog'],
-  ])('goes back to the control %s', async (_, stage) => {
-    expect(await change([stage, 'all'])).toBe('pressed');
+  it.each<[string, Stage[]]>([
+    ['that was disabled for a moment', ['disabled', 'all']],
+    ['that opened a dialog, though it is a new one', ['dialog', 'all']],
+    ['that opened a dialog, though it is a new one in another group', ['dialog', 'moved']],
+  ])('goes back to the control %s', async (_, stages) => {
+    expect(await change(stages)).toBe('pressed');
   });
 
   it('goes back to where a dialog was opened, also after a way out of it and in again', async () => {

@@ -70,22 +70,26 @@ export function keepFocus(): void {
     while (start?.dialog && !isUsable(start.dialog)) start = openers.get(start.dialog) ?? null;
     return start;
   };
-  const findHeir = (start: Place) => {
+  const findHeir = (
+    start: Place,
+    isHeir = (control: HTMLElement) => checker.isTabbable(control),
+  ) => {
     if (isUsable(start.control)) return start.control;
     for (const box of start.boxes) {
       const controls = [...box.querySelectorAll<HTMLElement>(CONTROLS)].filter(
-        (control) => isUsable(control) && checker.isTabbable(control),
+        (control) => isUsable(control) && isHeir(control),
       );
       if (controls.length) return findNearest(controls, start);
     }
     return null;
   };
-  /** Nobody need wait once what opened the last dialog is there. */
+  /** Nobody need wait once what opened the last dialog is there, also in another panel of a turned tablet. */
   const leadBack = () => {
     if (!place?.dialog || !isNowhere()) return;
     const start = findStart();
-    const heir = start && start !== place ? findHeir(start) : null;
-    if (heir && readName(heir) === readName(start!.control)) heir.focus({ preventScroll: true });
+    if (!start || start === place) return;
+    const name = readName(start.control);
+    findHeir(start, (control) => readName(control) === name)?.focus({ preventScroll: true });
   };
   const handOn = () => {
     timer = undefined;

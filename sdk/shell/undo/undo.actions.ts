@@ -1,4 +1,4 @@
-import { PatchGroup } from './undo.model';
+import { PatchGroup, UndoStateModel } from './undo.model';
 
 export class Reset {
   static readonly type = '[Undo] Reset';
@@ -9,9 +9,13 @@ export class Undo {
   constructor(readonly chapterId: string | null) {}
 }
 
+/** Given what the history was `before`, only that can be redone. */
 export class UndoAll {
   static readonly type = '[Undo] Undo All';
-  constructor(readonly chapterId: string | null) {}
+  constructor(
+    readonly chapterId: string | null,
+    readonly before?: UndoStateModel,
+  ) {}
 }
 
 export class Redo {

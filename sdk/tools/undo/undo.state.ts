@@ -65,17 +65,16 @@ export class UndoState {
 
   /** Each slice changes back at once, whatever it did. Redo then begins with the oldest step, and ends as it would have. */
   @Action(UndoActions.UndoAll)
-  undoAll(ctx: Context, { chapterId }: UndoActions.UndoAll) {
+  undoAll(ctx: Context, { chapterId, before = ctx.getState() }: UndoActions.UndoAll) {
     if (!ctx.getState().stacksForChapter.has(chapterId)) return;
-    const { undoStack, redoStack } = getHistory(ctx, chapterId);
-    const steps = undoStack.toReversed();
-    const entries = steps.flat();
+    const entries = getHistory(ctx, chapterId).undoStack.toReversed().flat();
     const types = new Set(entries.map(typeOf));
     const actions = [...types].map((type) => {
       const ofType = entries.filter((entry) => typeOf(entry) === type);
       return { type, patches: ofType.flatMap(({ inverse }) => inverse) };
     });
-    const history = { undoStack: [], redoStack: [...redoStack, ...steps] };
+    const { undoStack, redoStack } = before.stacksForChapter.get(chapterId) ?? NO_HISTORY;
+    const history = { undoStack: [], redoStack: [...redoStack, ...undoStack.toReversed()] };
     const finish = () => setHistory(ctx, chapterId, history);
     return inOrder(ctx, ...actions, finish);
   }
