@@ -72,6 +72,14 @@ it('prints the whole text also in a frame, and the model above it', async () => 
   await page.emulateMedia({ media: 'print' });
   await expect.poll(readEnd).toBeLessThan(250);
 
+  // and runs on in the next column
+  await page.emulateMedia({ media: 'screen' });
+  const paragraph = viewer.getByText('First the two atria');
+  await paragraph.evaluate((element) => (element.textContent = 'And it beats again. '.repeat(80)));
+  await page.emulateMedia({ media: 'print' });
+  const readHeight = () => viewer.evaluate(() => document.documentElement.scrollHeight);
+  await expect.poll(readHeight).toBe(250);
+
   // What people have drawn around a name stays there
   await page.emulateMedia({ media: 'screen' });
   await page.locator('iframe').evaluate((frame) => (frame.style.height = '400px'));

@@ -162,6 +162,12 @@ it('leaves the model to those who practise on it, however small the window', asy
   await expect.poll(coversMiddle).toBe(false);
   await page.setViewportSize({ width: 195, height: 400 });
   await expect.poll(coversMiddle).toBe(false);
+
+  // Nor does a button's name cover what the tour says
+  await page.getByRole('button', { name: 'Next Tutorial Step' }).hover();
+  const name = page.locator('.mat-mdc-tooltip-show');
+  await name.waitFor({ state: 'attached' });
+  expect(await name.isVisible()).toBe(false);
 });
 
 it('stays on the page when a finger swipes across a panel', async () => {

@@ -33,6 +33,7 @@ import { ViewTourPageComponent } from './view-tour-page.component';
             icon="angle-left"
             matTooltip="Previous Tutorial Step"
             matTooltipPosition="below"
+            matTooltipClass="pages__tip"
             [matTooltipDisabled]="isFirst()"
             aria-label="Previous Tutorial Step"
             [disabled]="isFirst()"
@@ -49,6 +50,7 @@ import { ViewTourPageComponent } from './view-tour-page.component';
             icon="angle-right"
             matTooltip="Next Tutorial Step"
             matTooltipPosition="below"
+            matTooltipClass="pages__tip"
             aria-label="Next Tutorial Step"
             aria-describedby="tourPage"
             cdkFocusInitial
