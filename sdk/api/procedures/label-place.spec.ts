@@ -60,6 +60,7 @@ it.each([
   ['off a name that stands there', [makeLabel(0.1, { offset: [58, -8] })], -28],
   ['off the corner of a name', [makeLabel(0.1, { pos: [0.1, -0.1, 0], offset: [78, -36] })], -28],
   ['off a line', [makeLabel(0.1, { pos: [0.1, -0.3, 0], offset: [120, -200] })], -38],
+  ['past a pin', [makeLabel(0.18, { offset: [200, -200] })], 22],
 ])('sets a name %s', (_, others, height) => {
   expect(findWay([-0.2, 0.2], makeLabel(0.1), others)).toEqual([58, height]);
 });

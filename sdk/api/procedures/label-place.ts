@@ -17,7 +17,7 @@ import { getCanvasPos, projectBox } from './canvas-projection';
 const GAP = 8;
 /** What makes a place worse, in pixels between a text and its spot: each pixel of the text that lies on the model. */
 const COVER = 3;
-/** And each label whose name or line is in the way. */
+/** And each label whose name, line or pin is in the way. */
 const RIVAL = 200;
 /** A text leaves a free place only for one that is so much better. */
 const MOVE = 100;
@@ -67,7 +67,9 @@ export function findWayBeside(
     const tag = findTag({ ...label, pos: spot, offset }, layer);
     const labels = [tag, ...tags].map((one) => one.label);
     const covered = isOnRight ? nearRight - tag.left : tag.left + tag.width - nearLeft;
-    const rivals = tags.filter((other) => isInWay(tag, other) || isInWay(other, tag));
+    const rivals = tags.filter(
+      (other) => isInWay(tag, other) || isInWay(other, tag) || isPinOnLine(other, tag),
+    );
     return {
       offset,
       isFree: covered < GAP && !rivals.length,
@@ -149,15 +151,26 @@ function findTag(label: StoryLabel, layer: Layer): Tag {
 
 /** Whether a name lies on another one, or on the line to that. */
 function isInWay({ left, top, width, underline }: Tag, other: Tag): boolean {
-  const [right, otherRight] = [left + width, other.left + other.width];
-  const isBeside = left > otherRight || right < other.left;
+  const right = left + width;
+  const isBeside = left > other.left + other.width || right < other.left;
   if (!isBeside && top < other.underline && underline > other.top) return true;
-  const findShares = (from: number, to: number, low: number, high: number) =>
-    [low, high].map((edge) => (edge - from) / (to - from)).sort((a, b) => a - b);
-  const lineEnd = other.left < other.x ? otherRight : other.left;
-  const across = findShares(other.x, lineEnd, left, right);
-  const down = findShares(other.y, other.underline, top, underline);
-  return Math.max(across[0], down[0], 0) < Math.min(across[1], down[1], 1);
+  return isOnLine([left, right], [top, underline], other);
+}
+
+/** Whether the line to a name runs over a pin, and not only because that lies where it begins. */
+function isPinOnLine({ x, y }: Tag, line: Tag): boolean {
+  const around = (middle: number) => [middle - PIN_RADIUS, middle + PIN_RADIUS];
+  const isApart = Math.hypot(x - line.x, y - line.y) > 3 * PIN_RADIUS;
+  return isApart && isOnLine(around(x), around(y), line);
+}
+
+/** Whether the line to a name runs through what reaches so far across and down. */
+function isOnLine(across: number[], down: number[], { x, y, left, width, underline }: Tag) {
+  const findShares = (from: number, to: number, edges: number[]) =>
+    edges.map((edge) => (edge - from) / (to - from)).sort((a, b) => a - b);
+  const [start, end] = findShares(x, left < x ? left + width : left, across);
+  const [first, last] = findShares(y, underline, down);
+  return Math.max(start, first, 0) < Math.min(end, last, 1);
 }
 
 /** Whether it has so little room beside its pin that it hides what lies around that. */

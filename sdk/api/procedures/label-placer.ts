@@ -2,11 +2,6 @@ import { effect, inject, untracked } from '@angular/core';
 import { Actions, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
 import { debounceTime, filter, map, merge, switchMap, take, tap } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
-import {
-  ResetCamera,
-  RotateCameraStatic,
-  SetCamera,
-} from '../../engine-bridge/camera/engine-camera.actions';
 import { getModelFrame } from '../../engine-bridge/camera/model-frame';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
@@ -29,6 +24,8 @@ import { placeOnPaper } from './paper-places';
 
 /** Who enlarges a frame goes on for a while. */
 const REST = 100; // ms
+/** Who turns the model may hold it still for a moment. */
+const PAUSE = 300; // ms
 
 /** What the page itself says of the place. */
 interface Wishes {
@@ -157,7 +154,8 @@ export function createLabelPlacer() {
     const growth = modelScale / placement.modelScale;
     const [x, y] = latest.offset!;
     const resized: [number, number] = growth === 1 ? latest.offset! : [x * growth, y];
-    const offset = findWay(latest, others, resized) ?? resized;
+    const way = findWay(latest, others, resized) ?? resized;
+    const offset = `${way}` === `${latest.offset}` ? latest.offset! : way;
     const label = { ...placement.label, offset };
     placements.set(key, { ...placement, label, modelScale, reasons });
     return offset === latest.offset ? latest : { ...latest, offset };
@@ -215,11 +213,11 @@ export function createLabelPlacer() {
     .getEvent(EngineEvent.SceneObjectsShown)
     .pipe(filter(({ enabledObjectsUpdate }) => Object.values(enabledObjectsUpdate).includes(true)));
   const labels = actions.pipe(ofActionSuccessful(LabelActions.SetLabelsShown));
-  const views = merge(
-    store.select(getSelectedChapterId),
-    actions.pipe(ofActionDispatched(FlyToObject, ResetCamera, RotateCameraStatic, SetCamera)),
+  const rests = engineService.getEvent(EngineEvent.CameraRested).pipe(
+    debounceTime(PAUSE),
+    filter(() => Orvex.renderer.camera.rested),
   );
-  const changed = merge(structures, labels, views).pipe(
+  const changed = merge(structures, labels, store.select(getSelectedChapterId), rests).pipe(
     tap(() => changes++),
     debounceTime(REST),
   );

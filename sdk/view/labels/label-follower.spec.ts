@@ -65,6 +65,21 @@ it.each([
   expect(follower.label!.offset).not.toEqual([150, -130]);
 });
 
+it('leads a tag from its old place to a new one, once', () => {
+  const { follower, readPlace, elements } = follow([150, -130], [500, 400], 1200);
+  const [left, top] = readPlace();
+  const animate = vi.fn();
+  Object.assign(elements.tag, { animate });
+  Object.assign(elements.wire, { animate: vi.fn() });
+  follower.label!.offset = [-50, 20];
+  follower.isGliding = true;
+  const [newLeft, newTop] = readPlace();
+  follower.label!.offset = [-60, 20];
+  readPlace();
+  const translate = [`${left - newLeft}px ${top - newTop}px`, '0 0'];
+  expect(animate.mock.calls).toEqual([[{ translate }, expect.anything()]]);
+});
+
 it('holds the name of a structure still while that beats, until the camera moves', () => {
   const { renderer } = Orvex;
   lookAlongZ();

@@ -63,6 +63,7 @@ interface View {
 
 /** In ms. */
 const LONGEST_BEAT = 1500;
+const GLIDE = { duration: 300, easing: 'ease-in-out' };
 
 /** Keeps a label on its spot of the model. Hot: runs for every label in every frame, past change detection. */
 export class LabelFollower implements FrameFollower {
@@ -71,6 +72,8 @@ export class LabelFollower implements FrameFollower {
   label: StoryLabel | null = null;
   /** The pin is being dragged, and goes with the pointer. */
   isPaused = false;
+  /** The tag has been given another place, and goes there before one's eyes. */
+  isGliding = false;
   private scale = 1;
   private elements: LabelElements | null = null;
   private view: View | null = null;
@@ -287,6 +290,7 @@ export class LabelFollower implements FrameFollower {
     if (areEqual(drawn, this.drawn)) return;
     if (scale !== this.drawn[0]) label.style.transform = getScaleTransform(scale);
     this.drawn = drawn;
+    if (this.isGliding) this.glide(this.corner[0] - left, this.corner[1] - top);
     this.corner = [left, top];
     tagElement.style.transform = getTagTransform(this.corner);
     const isHanging = top > 0 && isInLine(this.corner, tag);
@@ -295,6 +299,14 @@ export class LabelFollower implements FrameFollower {
       this.isHanging = isHanging;
     }
     wire.style.transform = getWireTransform(this.corner, tag, this.label!.theme, titleHeight);
+  }
+
+  /** From so far beside its new place. The line comes anew. */
+  private glide(x: number, y: number): void {
+    this.isGliding = false;
+    const { tag, wire } = this.elements!;
+    tag.animate({ translate: [`${x}px ${y}px`, '0 0'] }, GLIDE);
+    wire.animate({ opacity: [0, 1] }, GLIDE);
   }
 
   private getBoxCorner(spot: Offset, offset: Offset, layer: Layer): Offset {
