@@ -36,7 +36,9 @@ it('keeps all bars in a window that is enlarged to 400 %', async () => {
   await page.keyboard.press('Delete');
   const undo = page.getByRole('button', { name: 'Undo' });
   const toolbar = await page.getByRole('toolbar').boundingBox();
-  expect((await undo.boundingBox())!.height).toBeLessThanOrEqual(toolbar!.height);
+  expect(Math.round((await undo.boundingBox())!.height)).toBeLessThanOrEqual(
+    Math.round(toolbar!.height),
+  );
   await expect
     .poll(() => undo.evaluate((bar) => bar.getBoundingClientRect().bottom))
     .toBeLessThan(0);

@@ -129,6 +129,20 @@ describe('camera input', () => {
     expect(camera.eye.z).toBeLessThan(START.eye.z);
   });
 
+  it('zooms with two fingers on a trackpad, as Safari tells of them, and keeps the page as it is', async () => {
+    camera.setLookAt(START);
+    const pinch = (type: string, scale: number) =>
+      element.dispatchEvent(Object.assign(new Event(type, { cancelable: true }), { scale }));
+    const isLeft = [pinch('gesturestart', 1), pinch('gesturechange', 1.1)];
+    await run(60, 0.5);
+    const near = camera.eye.z;
+    expect(near).toBeGreaterThan(START.eye.z);
+    isLeft.push(pinch('gesturestart', 1), pinch('gesturechange', 0.9));
+    await run(60, 0.5);
+    expect(camera.eye.z).toBeLessThan(near);
+    expect(isLeft).not.toContain(true);
+  });
+
   it('keeps what a trackpad still rolls out of the next chapter', async () => {
     const store = TestBed.inject(Store);
     const roll = async () => {

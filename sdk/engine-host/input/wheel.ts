@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { fromEvent } from 'rxjs';
+import { fromEvent, merge } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { GestureMotionScale, TickMotionScale } from '../../engine-bridge/camera/motion-constants';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
@@ -16,6 +16,15 @@ const SMALLEST_NOTCH = 10;
 const LARGEST_STEP = 40;
 /** The pause after which a gesture has ended. In ms. */
 const GESTURE_PAUSE = 500;
+
+/** How far the wheel turns while two fingers on a trackpad go e times as far apart. In pixels, as in other browsers. */
+const PINCH_WAY = 100;
+
+/** Only Safari has it. */
+interface GestureEvent extends UIEvent {
+  /** How far the fingers are apart, measured in what it was at first. */
+  scale: number;
+}
 
 /** The wheel zooms, or scrolls the page. Then upright swipes do, too: a phone may show nothing but the model. */
 export function bindWheelEvents(host: EngineComponent): void {
@@ -62,5 +71,20 @@ export function bindWheelEvents(host: EngineComponent): void {
     } else if (scrollMode === ScrollCaptureMode.DoNotCaptureShowMessage) {
       store.dispatch(new EngineActions.SetScrollAlertShown(true));
     }
+  });
+
+  // Two fingers on a trackpad turn the wheel with Ctrl. On a Mac, Safari enlarges the page, unless it is kept from it.
+  let lastScale = 1;
+  const pinch = ['gesturestart', 'gesturechange'].map((type) =>
+    fromEvent<GestureEvent>(host.hostElement, type),
+  );
+  listener.follow(merge(...pinch), (event) => {
+    if (navigator.maxTouchPoints) return; // These fingers are on the screen, and told of as pointers.
+    event.preventDefault();
+    if (event.type === 'gesturechange') {
+      const deltaY = PINCH_WAY * Math.log(lastScale / event.scale);
+      host.hostElement.dispatchEvent(new WheelEvent('wheel', { deltaY, ctrlKey: true }));
+    }
+    lastScale = event.scale;
   });
 }

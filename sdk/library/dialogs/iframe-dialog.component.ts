@@ -86,6 +86,11 @@ export class IframeDialogComponent {
 
 /** Scripts in addresses would run as the app's own. */
 function readPageAddress(url: string | undefined): URL | undefined {
-  const address = url ? URL.parse(url, document.baseURI) : null;
-  return address && /^https?:$/.test(address.protocol) ? address : undefined;
+  if (!url) return undefined;
+  try {
+    const address = new URL(url, document.baseURI);
+    return /^https?:$/.test(address.protocol) ? address : undefined;
+  } catch {
+    return undefined;
+  }
 }

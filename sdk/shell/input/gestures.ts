@@ -228,16 +228,12 @@ export function recognizeGestures(
     element.classList.toggle('takes-touches--enlarged', visualViewport!.scale > 1);
   }
 
-  const { userSelect } = element.style;
   // No style of its own: with the variable in it, labels would take the browser twice as long to move.
   const wasTaking = element.classList.contains('takes-touches');
   element.classList.add('takes-touches');
   followZoom();
   visualViewport!.addEventListener('resize', followZoom);
-  if (canPan) {
-    element.style.userSelect = 'none';
-    element.addEventListener('dragstart', cancel); // of pictures: it would end the pan
-  }
+  if (canPan) element.addEventListener('dragstart', cancel); // of pictures: it would end the pan
   element.addEventListener('pointerdown', onDown);
 
   return () => {
@@ -246,7 +242,6 @@ export function recognizeGestures(
     visualViewport!.removeEventListener('resize', followZoom);
     element.removeEventListener('pointerdown', onDown);
     element.removeEventListener('dragstart', cancel);
-    element.style.userSelect = userSelect;
     element.classList.toggle('takes-touches', wasTaking);
   };
 }

@@ -244,7 +244,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   protected handleDocumentKeyDown(event: KeyboardEvent): void {
     const { key } = event;
     if (key === 'Tab') this.comesBack = false;
-    if (!this.active() || !this.element.checkVisibility()) return;
+    if (!this.active() || !this.element.getClientRects().length) return;
     if (key === 'Backspace' && isWithin(event, '.whiteboard-label__handle')) this.deleteLabel();
     // A menu that was opened by mouse doesn't keep what is typed.
     else if (this.comesBack && (key === 'Backspace' || key.length === 1)) {

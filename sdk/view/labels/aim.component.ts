@@ -31,15 +31,14 @@ import { IconComponent } from '../../ui/kit/icon.component';
     button {
       display: grid;
       place-items: center;
-      width: 40px;
-      height: 40px;
+      /* A low view has its toolbar right below the middle. */
+      width: min(40px, 22cqh);
+      aspect-ratio: 1;
       border-radius: 50%;
       color: var(--surface);
-      font-size: 24px;
+      font-size: min(24px, 13cqh);
       text-shadow: 0 0 4px var(--text);
       opacity: 0;
-      /* A low view has its toolbar right below the middle. */
-      scale: min(1, tan(atan2(100cqh, 180px)));
     }
     button:focus-visible {
       opacity: 1;
