@@ -56,13 +56,6 @@ export function watchKeyboard(toggleDrawer: () => boolean): void {
     { keys: ['2'], run: takeTool(EngineTool.Hide) },
     { keys: ['3'], run: takeTool(EngineTool.Fade) },
     {
-      keys: ['/'],
-      run: when(
-        () => offers(UIElement.Search),
-        () => view.toggleSearch(),
-      ),
-    },
-    {
       keys: ['?'],
       run: when(
         () => offers(UIElement.Help),
@@ -70,6 +63,13 @@ export function watchKeyboard(toggleDrawer: () => boolean): void {
       ),
     },
     ...[
+      {
+        keys: ['/'],
+        run: when(
+          () => offers(UIElement.Search),
+          () => view.toggleSearch(),
+        ),
+      },
       { keys: ['.', 'pagedown'], run: () => view.nextChapter('Keyboard') },
       { keys: [',', 'pageup'], run: () => view.previousChapter('Keyboard') },
       { keys: ['command+,', 'ctrl+,'], run: togglePanel },
