@@ -7,9 +7,11 @@ it('prints the whole model with its labels, and the text beside it, also when th
   await page.getByRole('button', { name: 'Open Info Panel' }).waitFor();
   await page.getByRole('button', { name: 'Left ventricle' }).first().waitFor();
   await waitForRest(page);
+  const box = async (selector: string) => (await page.locator(selector).first().boundingBox())!;
+  const LABEL = '.label__title:has-text("Left ventricle")';
+  const { height: heightOnScreen } = await box(LABEL);
 
   await page.emulateMedia({ media: 'print' });
-  const box = async (selector: string) => (await page.locator(selector).first().boundingBox())!;
   const [paper, model, text] = [
     page.viewportSize()!,
     await box('#theCanvas'),
@@ -19,7 +21,9 @@ it('prints the whole model with its labels, and the text beside it, also when th
   expect(model.x + model.width).toBeLessThanOrEqual(paper.width + 1);
   expect(await page.locator(':text-is("Blood rich in oxygen"):visible').count()).toBe(1);
   expect(await page.getByRole('button', { name: 'View Menu' }).isVisible()).toBe(false);
-  const label = await box('.label__title:has-text("Left ventricle")');
+  const label = await box(LABEL);
+  // Large enough for a sheet, also where the browser doesn't tell the size of its paper
+  expect(label.height / heightOnScreen).toBeGreaterThan(1.2);
   expect(label.x).toBeGreaterThan(model.x + model.width / 2);
   expect(label.x + label.width).toBeLessThan(model.x + model.width);
 

@@ -12,6 +12,9 @@ import { getEmbedded } from '../shell/widget/widget.selectors';
 import { TagPlaces } from '../view/labels/tag-places';
 import { fitPrintedText } from '../view/view-page/printed-text';
 
+/** Of a page between its margins. */
+const PAPER_WIDTH = 720; // px
+
 /** Browsers let a frame rest until somebody scrolls to it. On paper it stands with the others. */
 export function bindPrinting(): void {
   const app = inject(ApplicationRef);
@@ -52,5 +55,9 @@ export function bindPrinting(): void {
 }
 
 function measureScale(canvas: HTMLElement | null): number | undefined {
-  return canvas ? canvas.getBoundingClientRect().width / canvas.offsetWidth : undefined;
+  if (!canvas) return undefined;
+  const { width } = canvas.getBoundingClientRect();
+  // Firefox puts a copy of the page on paper, and leaves this one as large as its window.
+  const isCopied = document.documentElement.clientWidth === innerWidth;
+  return (isCopied ? Math.min(width, PAPER_WIDTH) : width) / canvas.offsetWidth;
 }

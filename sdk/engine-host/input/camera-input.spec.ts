@@ -56,6 +56,17 @@ describe('camera input', () => {
   const wheel = (deltaY: number, deltaMode = 0) =>
     element.dispatchEvent(new WheelEvent('wheel', { deltaY, deltaMode, cancelable: true }));
 
+  /** As Firefox has it: in lines for who first asks in what, else in pixels. */
+  const wheelOfFirefox = () => {
+    const event = new WheelEvent('wheel', { cancelable: true });
+    let mode: number | undefined;
+    Object.defineProperties(event, {
+      deltaMode: { get: () => (mode ??= WheelEvent.DOM_DELTA_LINE) },
+      deltaY: { get: () => ((mode ??= WheelEvent.DOM_DELTA_PIXEL) ? 6 : 114) },
+    });
+    element.dispatchEvent(event);
+  };
+
   /** What each does in a second on a display of that rate. */
   const inputs: Record<string, (rate: number) => Promise<void>> = {
     'held keys': async (rate) => {
@@ -66,6 +77,10 @@ describe('camera input', () => {
     },
     'a notch of the wheel': async (rate) => {
       wheel(100);
+      await run(rate, 1);
+    },
+    'a notch of the wheel in Firefox': async (rate) => {
+      wheelOfFirefox();
       await run(rate, 1);
     },
     'a trackpad': (rate) => run(rate, 1, () => wheel(60 / rate)),
@@ -90,6 +105,7 @@ describe('camera input', () => {
   it.each([
     ['held keys', 12.3],
     ['a notch of the wheel', 10.5],
+    ['a notch of the wheel in Firefox', 10.5],
     ['a trackpad', 34.5],
     ['a finger', 80],
   ])('%s moves the camera alike on slow and fast displays', async (input, expected) => {

@@ -46,7 +46,8 @@ export function bindWheelEvents(host: EngineComponent): void {
     if (scrollType === 'trackpad') scrollType = 'spent';
   });
 
-  const zoom = ({ deltaMode, deltaY, timeStamp }: WheelEvent) => {
+  // Firefox tells `deltaY` in pixels, as others do, unless it was asked for `deltaMode` before.
+  const zoom = ({ deltaY, deltaMode, timeStamp }: WheelEvent) => {
     // By a timer, a busy page would end it too early.
     if (timeStamp > lastTime + GESTURE_PAUSE) scrollType = undefined;
     lastTime = timeStamp;

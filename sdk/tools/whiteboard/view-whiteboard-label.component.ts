@@ -59,6 +59,7 @@ const NARROWEST = 40; // px
     <div
       #text
       contenteditable="plaintext-only"
+      spellcheck="false"
       role="textbox"
       aria-multiline="true"
       aria-label="Text on the drawing"

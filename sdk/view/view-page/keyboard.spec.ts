@@ -71,9 +71,12 @@ it('tells what a key has changed, and when there was nothing to change', () => {
   expect(undo).not.toHaveBeenCalled();
 });
 
-it('leaves the page around the viewer where it is when Page Down leads on', () => {
-  listen(() => true, { nextChapter: () => {} });
-  expect(press('PageDown')).toBe(false);
+it.each([
+  ['scrolls the page around the viewer', 'PageDown', 'nextChapter'],
+  ['opens a search of its own, as Firefox does,', '/', 'toggleSearch'],
+])('no browser %s with %s', (_, key, call) => {
+  listen(() => true, { [call]: () => {} });
+  expect(press(key)).toBe(false);
 });
 
 function listen(

@@ -51,7 +51,7 @@ export function watchKeyboard(toggleDrawer: () => boolean): void {
       say(`${tool} tool`);
     });
 
-  const bindings: KeyBinding[] = [
+  const bindings = [
     { keys: ['1'], run: takeTool(EngineTool.Select) },
     { keys: ['2'], run: takeTool(EngineTool.Hide) },
     { keys: ['3'], run: takeTool(EngineTool.Fade) },
@@ -69,24 +69,22 @@ export function watchKeyboard(toggleDrawer: () => boolean): void {
         () => view.toggleHelp(),
       ),
     },
-    ...[
-      { keys: ['.', 'pagedown'], run: () => view.nextChapter('Keyboard') },
-      { keys: [',', 'pageup'], run: () => view.previousChapter('Keyboard') },
-      { keys: ['command+,', 'ctrl+,'], run: togglePanel },
-      {
-        keys: ['command+enter', 'ctrl+enter', 'command+p'],
-        run: when(
-          () => offers(UIElement.Fullscreen),
-          () => FullscreenUtils.toggleFullscreen(),
-        ),
-      },
-      { keys: ['command+z', 'ctrl+z'], run: undo },
-      { keys: ['command+shift+z', 'ctrl+shift+z', 'command+y', 'ctrl+y'], run: redo },
-      { keys: ['del', 'backspace'], run: when(offersHiding, () => view.hideSelectedStructures()) },
-      { keys: ['R'], run: () => view.resetChapter() },
-      { keys: ['space'], run: toggleAnimation },
-    ].map((binding) => ({ ...binding, preventDefault: true })),
-  ];
+    { keys: ['.', 'pagedown'], run: () => view.nextChapter('Keyboard') },
+    { keys: [',', 'pageup'], run: () => view.previousChapter('Keyboard') },
+    { keys: ['command+,', 'ctrl+,'], run: togglePanel },
+    {
+      keys: ['command+enter', 'ctrl+enter', 'command+p'],
+      run: when(
+        () => offers(UIElement.Fullscreen),
+        () => FullscreenUtils.toggleFullscreen(),
+      ),
+    },
+    { keys: ['command+z', 'ctrl+z'], run: undo },
+    { keys: ['command+shift+z', 'ctrl+shift+z', 'command+y', 'ctrl+y'], run: redo },
+    { keys: ['del', 'backspace'], run: when(offersHiding, () => view.hideSelectedStructures()) },
+    { keys: ['R'], run: () => view.resetChapter() },
+    { keys: ['space'], run: toggleAnimation },
+  ].map((binding): KeyBinding => ({ ...binding, preventDefault: true }));
 
   let unbind = () => {};
   createListener().select(getInputEnabled, (isEnabled) => {
