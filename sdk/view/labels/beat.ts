@@ -1,4 +1,5 @@
 import type { Marker } from './label-follower';
+import type { Offset } from './label-geometry';
 
 /** How fast the middle follows its spot, as a share of the way in each frame. A beat is over too soon to take it along. */
 const PACE = 1 / 64;
@@ -6,15 +7,18 @@ const PACE = 1 / 64;
 /** In the world. Below this, nobody sees a spot move, and most never do. */
 const STILL = 0.001;
 
+/** Of a spot that stays where it is. */
+export const NO_BEAT: Offset = [0, 0];
+
 /** How far the heart has moved a spot from the middle of its way to and fro. Hot. */
 export class Beat {
   private marker: Marker | null = null;
   private readonly middle = new Float32Array(3);
   private readonly canvasPos = new Float32Array(2);
 
-  /** In pixels down the canvas. */
-  measure(marker: Marker): number {
-    if (!marker.built) return 0;
+  /** In pixels of the canvas. */
+  measure(marker: Marker): Offset {
+    if (!marker.built) return NO_BEAT;
     const { middle, canvasPos } = this;
     const { pos } = marker;
     if (marker !== this.marker) middle.set(pos);
@@ -25,7 +29,8 @@ export class Beat {
       middle[axis] += step * PACE;
       way += Math.abs(step);
     }
-    if (way < STILL) return 0;
-    return marker.canvasPos[1] - Orvex.renderer.worldPositionToCanvas(middle, canvasPos)[1];
+    if (way < STILL) return NO_BEAT;
+    const [x, y] = Orvex.renderer.worldPositionToCanvas(middle, canvasPos);
+    return [marker.canvasPos[0] - x, marker.canvasPos[1] - y];
   }
 }

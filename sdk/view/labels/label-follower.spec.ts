@@ -218,6 +218,23 @@ it('keeps the order of names while the heart beats one past another', () => {
   vi.restoreAllMocks();
 });
 
+it('leaves a name alone past whose end another one beats', () => {
+  lookAlongZ();
+  const tagPlaces = new TagPlaces();
+  const [still, beating] = [
+    follow([50, 0], [300, 400], 1200, 1, tagPlaces),
+    follow([-50, 0], [606, 400], 1200, 1, tagPlaces),
+  ];
+  const heights = Array.from({ length: 40 }, (_, frame) => {
+    const x = 606 + 6 * Math.sin(frame / 4);
+    Object.assign(beating.follower.marker!, { built: true, canvasPos: [x, 400], pos: [x, 400, 0] });
+    beating.follower.measure();
+    return still.readPlace()[1];
+  });
+  expect(Math.max(...heights) - Math.min(...heights)).toBeLessThan(3);
+  vi.restoreAllMocks();
+});
+
 it('orders names anew on a canvas of another size', () => {
   const tagPlaces = new TagPlaces();
   const [first, second] = [400, 404].map((y) => follow([100, 0], [500, y], 1200, 1, tagPlaces));

@@ -1,7 +1,7 @@
 import type { FrameFollower } from '../../shell/frames/frame.service';
 import { CONTEXT_LABEL_ID } from '../../story/labels/labels.model';
 import { LabelTheme, PinType, StoryLabel } from '../../story/labels/story-label';
-import { Beat } from './beat';
+import { Beat, NO_BEAT } from './beat';
 import {
   BoxSide,
   chooseBoxSide,
@@ -264,12 +264,15 @@ export class LabelFollower implements FrameFollower {
   private findPlace(spot: Offset, label: StoryLabel, layer: Layer): Offset {
     const { tagBox } = this;
     const corner = this.findCorner(spot, label, layer);
+    const { scale } = layer;
     const isBox = label.theme === LabelTheme.Context;
-    const beat = isBox ? 0 : this.beat.measure(this.marker!) / layer.scale;
-    const calmSpot: Offset = [spot[0], spot[1] - beat];
-    const calmCorner = beat ? this.findCorner(calmSpot, label, layer) : corner;
-    tagBox.calmTop = (calmSpot[1] + calmCorner[1]) * layer.scale;
-    tagBox.calmPinY = calmSpot[1] * layer.scale;
+    const beat = isBox ? NO_BEAT : this.beat.measure(this.marker!);
+    const calmSpot: Offset = [spot[0] - beat[0] / scale, spot[1] - beat[1] / scale];
+    const calmCorner = beat === NO_BEAT ? corner : this.findCorner(calmSpot, label, layer);
+    tagBox.left = (calmSpot[0] + calmCorner[0]) * scale;
+    tagBox.calmTop = (calmSpot[1] + calmCorner[1]) * scale;
+    tagBox.pinX = calmSpot[0] * scale;
+    tagBox.calmPinY = calmSpot[1] * scale;
     this.claim(spot, corner, layer);
     return corner;
   }
@@ -328,11 +331,9 @@ export class LabelFollower implements FrameFollower {
     const hasPin = !isBox && pinType !== PinType.None;
     const left = spot[0] + corner[0];
     const top = spot[1] + corner[1];
-    tagBox.left = left * scale;
     tagBox.top = top * scale;
     tagBox.width = tag.width * scale;
     tagBox.height = tag.height * scale;
-    tagBox.pinX = spot[0] * scale;
     tagBox.pinY = spot[1] * scale;
     tagBox.pinRadius = hasPin ? PIN_RADIUS * scale : 0;
     let [highest, lowest] = getFreeHeight([left, top], tag, layer);

@@ -3,12 +3,10 @@ import { keepBetween, Offset, Size } from './label-geometry';
 
 /** A tag and its pin on the canvas, in pixels. */
 export class TagBox {
-  left = 0;
   /** Of its own place. */
   top = 0;
   width = 0;
   height = 0;
-  pinX = 0;
   pinY = 0;
   /** 0 if it has none. */
   pinRadius = 0;
@@ -17,7 +15,9 @@ export class TagBox {
   lowest = 0;
   drop = 0;
   /** Where tag and pin would be if nothing beat. */
+  left = 0;
   calmTop = 0;
+  pinX = 0;
   calmPinY = 0;
   /** The same, but for small moves to and fro. They tell the order. */
   steadyTop = 0;
