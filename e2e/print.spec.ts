@@ -27,6 +27,19 @@ it('prints the whole model with its labels, and the text beside it, also when th
   expect(label.x).toBeGreaterThan(model.x + model.width / 2);
   expect(label.x + label.width).toBeLessThan(model.x + model.width);
 
+  // Safari prints nothing that the graphics card has drawn, and takes the window for the paper
+  const readMiddle = () =>
+    page.locator('canvas:visible').evaluate((canvas: HTMLCanvasElement) => {
+      const { width, height } = canvas;
+      return canvas.getContext('2d')?.getImageData(width / 2, height / 2, 1, 1).data[3];
+    });
+  await expect.poll(readMiddle).toBe(255);
+  const paperWidth = await page.addStyleTag({ content: 'html { width: 700px }' });
+  const upright = await box('#theCanvas');
+  expect(upright.x + upright.width).toBeLessThanOrEqual(700);
+  expect((await box('h1:visible')).y).toBeGreaterThanOrEqual(upright.y + upright.height);
+  await paperWidth.evaluate((style) => (style as HTMLElement).remove());
+
   // What the page has switched in the panel, it has switched on paper
   await page.evaluate(() => {
     Orvex.rpc.call(null, 'ui.setDisplay', { legend: false, labelList: true });

@@ -68,6 +68,8 @@ export class EngineComponent implements OnInit, OnDestroy {
   readonly hostElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly element = viewChild.required<ElementRef<HTMLElement>>('element');
   readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
+  /** What is printed in its place. */
+  readonly picture = viewChild.required<ElementRef<HTMLCanvasElement>>('picture');
 
   private readonly injector = inject(Injector);
   private readonly store = inject(Store);
@@ -106,7 +108,7 @@ export class EngineComponent implements OnInit, OnDestroy {
     bindLoadProgress(this);
     bindFieldOfView();
     bindEnginePosition(this);
-    bindPrinting();
+    bindPrinting(this);
     bindXrayMode();
     bindChapterChangeEvents();
     bindCameraEvents();

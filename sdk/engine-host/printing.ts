@@ -11,18 +11,22 @@ import { shouldWindowOpen } from '../shell/view/view.selectors';
 import { getEmbedded } from '../shell/widget/widget.selectors';
 import { TagPlaces } from '../view/labels/tag-places';
 import { fitPrintedText } from '../view/view-page/printed-text';
+import type { EngineComponent } from './engine.component';
 
 /** Of a page between its margins. */
 const PAPER_WIDTH = 720; // px
 
 /** Browsers let a frame rest until somebody scrolls to it. On paper it stands with the others. */
-export function bindPrinting(): void {
+export function bindPrinting(host: EngineComponent): void {
   const app = inject(ApplicationRef);
   const engineService = inject(EngineService);
   const store = inject(Store);
   const { paperScale } = inject(TagPlaces);
   const listener = createListener();
   const paper = matchMedia('print');
+  // What the graphics card draws stays black on paper, or blank. This is drawn without it.
+  const picture = host.picture().nativeElement;
+  const context = picture.getContext('2d', { willReadFrequently: true })!;
   const hasSize = () => Orvex.renderer.canvas.width > 0;
 
   const draw = () => {
@@ -37,13 +41,18 @@ export function bindPrinting(): void {
     app.tick();
     renderer.prepareFrame();
     renderer.forceRenderFrame();
-    // Browsers leave a canvas that was never on the screen off the paper, unless its picture has been read.
-    new OffscreenCanvas(1, 1).getContext('2d')!.drawImage(renderer.canvas.canvas!, 0, 0);
+    const canvas = renderer.canvas.canvas!;
+    picture.width = canvas.width;
+    picture.height = canvas.height;
+    context.drawImage(canvas, 0, 0);
   };
   listener.follow(fromEvent(window, 'beforeprint'), draw);
   // Before it, the page may have given the canvas another size. A frame that the screen hides has one only from now on.
   listener.follow(fromEvent(paper, 'change'), () => {
-    if (!paper.matches) return paperScale.set(undefined);
+    if (!paper.matches) {
+      picture.width = picture.height = 0;
+      return paperScale.set(undefined);
+    }
     const place = new EngineRect(0, 0, innerWidth, innerHeight, EngineVisibility.Shown);
     if (!hasSize()) store.dispatch(new SetEnginePosition(place));
     if (store.selectSnapshot(getEmbedded)) fitPrintedText();

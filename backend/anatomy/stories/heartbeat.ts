@@ -30,17 +30,19 @@ export function drawCardiogram(seconds: number): string {
     return `${round(time * SECOND)},${round(BASELINE - AMPLITUDE * voltage)}`;
   });
   const width = seconds * SECOND;
+  const beats = Array.from({ length: seconds }, (_, beat) => {
+    return `<use href="#beat" x="${beat * SECOND}"/>`;
+  });
+  // Without patterns, which Safari blurs on the screen and blackens on paper.
   return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${HEIGHT}">
   <defs>
-    <pattern id="paper" width="${BOX}" height="${BOX}" patternUnits="userSpaceOnUse">
-      <path d="M0 ${BOX}V0H${BOX}" fill="none" stroke="#e8ddcf"/>
-    </pattern>
-    <pattern id="beat" width="${SECOND}" height="${HEIGHT}" patternUnits="userSpaceOnUse">
-      <polyline points="${points.join(' ')}" fill="none" stroke="#b3362b" stroke-width="1.75" stroke-linejoin="round"/>
-    </pattern>
+    <polyline id="beat" points="${points.join(' ')}"/>
   </defs>
-  <rect width="100%" height="100%" fill="url(#paper)"/>
-  <rect width="100%" height="100%" fill="url(#beat)"/>
+  <g stroke="#e8ddcf" stroke-dasharray="0.5 ${BOX - 0.5}">
+    <path d="M0 ${HEIGHT / 2}H${width}" stroke-width="${HEIGHT}"/>
+    <path d="M${width / 2} 0V${HEIGHT}" stroke-width="${width}"/>
+  </g>
+  <g fill="none" stroke="#b3362b" stroke-width="1.75" stroke-linejoin="round">${beats.join('')}</g>
 </svg>`;
 }
 

@@ -27,7 +27,7 @@ import { ViewLayersSliderComponent } from './view-layers-slider.component';
       width: 180px;
     }
     /* Beside an open column, a phone on its side has no room for more. */
-    @container scene-base (max-width: 480px) {
+    @container scene-base (max-width: 30em) {
       .view-layers-bar__slider--large {
         width: 180px;
       }

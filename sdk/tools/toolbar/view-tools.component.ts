@@ -51,12 +51,12 @@ import { ViewToolsMode } from './view-tools-mode';
       margin: 0 -4px; /* 8 px to the edge of its button */
     }
     /* Beside an open panel */
-    @container scene-base (max-width: 430px) {
+    @container scene-base (max-width: 26.875em) {
       .view-tools__chapters {
         display: none;
       }
     }
-    @container scene-base (max-width: 384px) {
+    @container scene-base (max-width: 24em) {
       .view-tools__media {
         display: none;
       }
