@@ -189,6 +189,28 @@ it('stays on the page when a finger swipes across a panel', async () => {
   await page.getByRole('button', { name: 'Open Info Panel' }).waitFor();
 });
 
+it('folds its labels also when a phone is turned upright with a menu open', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`);
+  onTestFinished(close);
+  const device = await page.context().newCDPSession(page);
+  const turn = (width: number, height: number) =>
+    device.send('Emulation.setDeviceMetricsOverride', {
+      width,
+      height,
+      deviceScaleFactor: 1,
+      mobile: true,
+    });
+  await turn(640, 360);
+  await page.getByRole('button', { name: 'View Menu' }).click();
+  await page.getByRole('menuitem', { name: 'Draw' }).click();
+  const name = page.locator('.label__tag', { hasText: 'Right atrium' });
+  await name.waitFor();
+  await page.getByRole('button', { name: 'Color' }).click();
+  await page.getByRole('menu').waitFor();
+  await turn(360, 640);
+  await name.waitFor({ state: 'hidden' });
+});
+
 it('goes on telling of the same label after a drawing on a phone', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 360, height: 640 });
   onTestFinished(close);
