@@ -2,6 +2,7 @@ import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
 import { Store } from '@ngxs/store';
+import { userEvent } from 'vitest/browser';
 import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
@@ -112,6 +113,14 @@ describe('ViewSearchComponent', () => {
     await settle();
     expect(rows()).toEqual(['heart', 'lung']);
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['valve', 'lung']);
+  });
+
+  it('marks no names as text where somebody adds one with Shift', async () => {
+    await userEvent.click(row('heart'));
+    await settle();
+    await userEvent.click(row('lung'), { modifiers: ['Shift'] });
+    expect(store.selectSnapshot(getCheckedNodeIds)).toContain('lung');
+    expect(getSelection()!.toString()).toBe('');
   });
 
   it.each(['Enter', ' '])(

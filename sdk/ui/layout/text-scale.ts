@@ -8,6 +8,18 @@ export function getTextScale(): number {
   return Math.max(parseFloat(fontSize) / USUAL_SIZE, 1);
 }
 
+let pixelText: HTMLElement | undefined;
+
+/** How many times as large the browser writes what has its size in pixels. Firefox can enlarge that as well. */
+export function getPixelTextScale(): number {
+  if (!pixelText) {
+    pixelText = document.createElement('span');
+    pixelText.style.fontSize = `${USUAL_SIZE}px`;
+    document.head.append(pixelText);
+  }
+  return Math.max(parseFloat(getComputedStyle(pixelText).fontSize) / USUAL_SIZE, 1);
+}
+
 /** What is laid out in pixels and holds text. People may change the text size of their browser at any time. */
 @Injectable({ providedIn: 'root' })
 export class TextRoom {

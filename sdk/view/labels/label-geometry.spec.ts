@@ -50,6 +50,14 @@ it.each([
   expect(createLayer({ width, height: 600 }).scale).toBe(scale);
 });
 
+it('leaves labels as they are where the browser enlarges all text, also theirs', () => {
+  const style = document.createElement('style');
+  style.textContent = '* { font-size: 24px !important }';
+  document.head.append(style);
+  onTestFinished(() => style.remove());
+  expect(createLayer({ width: 1000, height: 600 }).scale).toBe(1);
+});
+
 it('puts the name of a structure below the undo bar', () => {
   const layer = createLayer({ width: 360, height: 370 }, 1, { hasUndoBar: true });
   const structure = { top: 90, bottom: 330 };

@@ -1,5 +1,5 @@
 import { LabelTheme } from '../../story/labels/story-label';
-import { getTextScale } from '../../ui/layout/text-scale';
+import { getPixelTextScale, getTextScale } from '../../ui/layout/text-scale';
 
 export type Offset = readonly [x: number, y: number];
 
@@ -117,7 +117,7 @@ function getLabelScale(
 }
 
 function getScreenScale(canvasWidth: number): number {
-  const textScale = Math.min(getTextScale(), canvasWidth / ROOM_FOR_TEXT);
+  const textScale = Math.min(getTextScale() / getPixelTextScale(), canvasWidth / ROOM_FOR_TEXT);
   return Math.max(1, canvasWidth / WIDEST_UNSCALED, textScale);
 }
 
