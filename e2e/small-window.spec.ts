@@ -57,6 +57,17 @@ it('keeps all bars in a window that is enlarged to 400 %', async () => {
   expect(await findOutside(page)).toEqual([]);
 });
 
+it('shows the buttons of the camera again once what was named beside them is hidden', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 320, height: 256 });
+  onTestFinished(close);
+  const zoom = page.getByRole('button', { name: 'Zoom Out' });
+  await zoom.waitFor();
+  await page.getByRole('button', { name: 'Select the structure in the middle' }).press('Enter');
+  await zoom.waitFor({ state: 'hidden' });
+  await page.keyboard.press('Delete');
+  await zoom.waitFor();
+});
+
 it('keeps search, tree and help within the enlarged page of a phone', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 195, height: 400 });
   onTestFinished(close);

@@ -152,9 +152,9 @@ it('goes with what it marks, whoever takes that away', () => {
   const isShown = [true, false, true].map((isSeen) => {
     Object.assign(follower.marker!, { object: { isSeen: () => isSeen } });
     readPlace();
-    return elements.label.style.visibility;
+    return elements.label.classList.contains('label--shown');
   });
-  expect(isShown).toEqual(['visible', 'hidden', 'visible']);
+  expect(isShown).toEqual([true, false, true]);
 });
 
 it.each([
@@ -181,7 +181,7 @@ it.each([
     camera.rested = rested as boolean;
     Object.assign(follower.marker!, seen, isUnseen && unseen);
     readPlace();
-    return elements.label.style.visibility === 'visible';
+    return elements.label.classList.contains('label--shown');
   });
   expect(isShown).toEqual([true, true, true, true, false, false, true, true, false]);
   vi.restoreAllMocks();

@@ -354,7 +354,7 @@ export class LabelFollower implements FrameFollower {
   private setShown(shown: boolean, inView: boolean): void {
     if (shown === this.shown) return;
     this.shown = shown;
-    this.elements!.label.style.visibility = shown ? 'visible' : 'hidden';
+    this.elements!.label.classList.toggle('label--shown', shown);
     this.tellDisplay(inView, shown);
   }
 
