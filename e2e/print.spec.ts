@@ -21,9 +21,10 @@ it('prints the whole model with its labels, and the text beside it, also when th
   expect(model.x + model.width).toBeLessThanOrEqual(paper.width + 1);
   expect(await page.locator(':text-is("Blood rich in oxygen"):visible').count()).toBe(1);
   expect(await page.getByRole('button', { name: 'View Menu' }).isVisible()).toBe(false);
-  const label = await box(LABEL);
   // Large enough for a sheet, also where the browser doesn't tell the size of its paper
-  expect(label.height / heightOnScreen).toBeGreaterThan(1.2);
+  const readGrowth = async () => (await box(LABEL)).height / heightOnScreen;
+  await expect.poll(readGrowth).toBeGreaterThan(1.2);
+  const label = await box(LABEL);
   expect(label.x).toBeGreaterThan(model.x + model.width / 2);
   expect(label.x + label.width).toBeLessThan(model.x + model.width);
 
