@@ -235,7 +235,7 @@ describe('what hides markers', () => {
 
   it.each([
     { count: 1, frames: 6, times: 3 },
-    { count: 60, frames: 12, times: 120 },
+    { count: 60, frames: 12, times: 60 },
   ])('is looked for $times times in $frames frames with $count markers', (run) => {
     createCube('cube');
     settle();

@@ -32,7 +32,7 @@ const DEGREES = 57.2957795;
 const TOLERANCE = 0.1;
 const LARGEST_TOLERANCE = 0.5;
 /** Looking for what hides a marker takes long. Where there are more than these, they take turns. */
-const LOOKS_PER_FRAME = 20;
+const LOOKS_PER_FRAME = 10;
 
 const waiting = new Map<string, Marker[]>();
 let defaultIdCount = 0;
