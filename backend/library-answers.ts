@@ -7,16 +7,17 @@ interface Item {
 }
 interface Answer {
   status: number;
-  body: object;
+  /** Bytes are a picture. */
+  body: object | Buffer;
 }
 interface SavedView {
   name?: string;
   description?: string;
-  index?: object;
+  index?: { chapters?: { thumbnails?: { small: string } | null }[] };
 }
 
 const BOOKMARKS = '/ws/user/bookmark/v4/';
-const PICTURE = '/thumbs/modules/production/maleAdult/heart';
+const STORY_PICTURE = '/thumbs/modules/production/maleAdult/heart/large/index.jpg';
 const CUSTOMER = 'customer'; // The person who uses the page
 const give = (results: unknown): Answer => ({ status: 200, body: { results } });
 const refuse = (message: string): Answer => ({ status: 400, body: { error: { message } } });
@@ -25,6 +26,8 @@ const refuse = (message: string): Answer => ({ status: 400, body: { error: { mes
 export class Library {
   private readonly items = new Map<string, Item>();
   private readonly stories = new Map<string, object>();
+  /** By their addresses. */
+  private readonly pictures = new Map<string, Buffer>();
   private count = 0;
 
   /** Nothing for what it doesn't know. */
@@ -33,8 +36,11 @@ export class Library {
     path: string,
     query: URLSearchParams,
     readBody: () => Promise<string>,
+    readForm: () => Promise<FormData>,
   ): Promise<Answer | undefined> {
     const ask = `${method} ${path}`;
+    const picture = this.pictures.get(path);
+    if (picture) return { status: 200, body: picture };
     if (ask.startsWith('GET /ws/search/bookmarks/')) return give(this.find(query.get('q') ?? ''));
     switch (ask) {
       case 'GET /ws/search/conditions/private':
@@ -57,12 +63,14 @@ export class Library {
         const id = query.get('eid') ?? '';
         return this.items.delete(id) ? give({ id }) : refuse('There is no such view.');
       }
-      case 'POST /ws/media/images/upload':
-        return give({
-          uris: { small: `${PICTURE}/small/index.jpg`, large: `${PICTURE}/large/index.jpg` },
-        });
+      case 'POST /ws/media/images/upload': {
+        const file = (await readForm()).get('file') as File;
+        const address = `/thumbs/views/${this.pictures.size + 1}.jpg`;
+        this.pictures.set(address, Buffer.from(await file.arrayBuffer()));
+        return give({ uris: { small: address, large: address } });
+      }
       case 'POST /ws/user/image/v1-0':
-        return give({ url: `${PICTURE}/large/index.jpg` });
+        return give({ url: STORY_PICTURE });
       case 'POST /ws/recaptcha/siteverify': {
         // The page's own bot check gives the name of the action for a token.
         const { recaptcha_reponse_token: action } = JSON.parse(await readBody());
@@ -86,8 +94,10 @@ export class Library {
   }
   private save(id: string, { name = '', description, index }: SavedView): Answer {
     const now = new Date().toISOString();
+    const picture = index?.chapters?.[0]?.thumbnails?.small;
     this.items.set(id, {
       create_date_time: now,
+      thumbnail_url: STORY_PICTURE,
       ...this.items.get(id),
       id,
       type: 'bookmark',
@@ -96,7 +106,7 @@ export class Library {
       author: CUSTOMER,
       is_owner: true,
       tags: [],
-      thumbnail_url: `${PICTURE}/small/index.jpg`,
+      ...(picture && { thumbnail_url: picture }),
       update_date_time: now,
     });
     if (index) this.stories.set(id, index);

@@ -53,7 +53,8 @@ interface Service {
     path: string,
     query: URLSearchParams,
     readBody: () => Promise<string>,
-  ): Promise<{ status: number; body: object } | undefined>;
+    readForm: () => Promise<FormData>,
+  ): Promise<{ status: number; body: object | Buffer } | undefined>;
 }
 
 export interface Backend {
@@ -127,8 +128,17 @@ async function answer(
   }
   if (path in ANSWERS) return end(response, 200, JSON.stringify(ANSWERS[path]), '.json');
   for (const service of services) {
-    const reply = await service.answer(request.method!, path, query!, () => readBody(request));
-    if (reply) return end(response, reply.status, JSON.stringify(reply.body), '.json');
+    const reply = await service.answer(
+      request.method!,
+      path,
+      query!,
+      () => readBody(request),
+      () => readForm(request),
+    );
+    if (!reply) continue;
+    const { status, body } = reply;
+    if (Buffer.isBuffer(body)) return end(response, status, body, '.jpg');
+    return end(response, status, JSON.stringify(body), '.json');
   }
   if (request.method !== 'GET' && request.method !== 'HEAD') return end(response, 405);
 
@@ -161,6 +171,15 @@ function readAddress(url: string): { path: string; query: URLSearchParams } | un
 }
 
 async function readBody(request: IncomingMessage): Promise<string> {
+  return (await readBytes(request)).toString();
+}
+
+async function readForm(request: IncomingMessage): Promise<FormData> {
+  const headers = { 'Content-Type': request.headers['content-type']! };
+  return new Response(await readBytes(request), { headers }).formData();
+}
+
+async function readBytes(request: IncomingMessage): Promise<Buffer<ArrayBuffer>> {
   const chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of request) {
@@ -168,7 +187,7 @@ async function readBody(request: IncomingMessage): Promise<string> {
     if (size > LARGEST_BODY) throw new Error('The body is too long');
     chunks.push(chunk);
   }
-  return Buffer.concat(chunks).toString();
+  return Buffer.concat(chunks);
 }
 
 async function end(

@@ -15,13 +15,13 @@ const misbehave = (changes: { delay?: number; fails?: string }) =>
 
 it('saves, finds, publishes, shares and deletes a view, whatever the back end does', async () => {
   const { page, problems } = library;
-  const { host } = new URL(page.url());
+  const { origin } = new URL(page.url());
   const see = (text: string) => page.getByText(text).waitFor();
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
   const pressTwice = (name: string) => page.getByRole('button', { name, exact: true }).dblclick();
   const titles = () => page.getByRole('heading', { level: 2 }).allInnerTexts();
-  const hosts = new Set<string>();
-  page.on('request', (request) => hosts.add(new URL(request.url()).host));
+  const origins = new Set<string>();
+  page.on('request', (request) => origins.add(new URL(request.url()).origin));
 
   // Refused, and then kept by a back end that doesn't show it at once
   await see('0 found');
@@ -117,7 +117,7 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   await see('Successfully deleted 3D model');
   await see('0 found');
 
-  expect([...hosts]).toEqual([host]);
+  expect([...origins]).toEqual([origin]);
   expect(problems.filter((problem) => !problem.includes('the server responded'))).toEqual([]);
 });
 
@@ -152,6 +152,9 @@ it('opens a saved view as it was left, also when many others are newer', async (
   await page.getByRole('dialog').getByRole('textbox').fill('From the side');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await page.getByText('1 found').waitFor();
+  const picture = page.locator('li img');
+  expect(await picture.getAttribute('src')).toMatch(/^\/thumbs\/views\//);
+  await picture.evaluate((image: HTMLImageElement) => image.decode());
   const { href } = new URL('/ws/user/bookmark/v4/save', page.url());
   for (let n = 0; n < 30; n++) await page.request.post(href, { data: { name: `View ${n}` } });
 

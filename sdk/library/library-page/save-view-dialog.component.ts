@@ -9,15 +9,21 @@ import {
 } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatDialogClose, MatDialogRef } from '@angular/material/dialog';
-import { Store } from '@ngxs/store';
+import { Actions, Store } from '@ngxs/store';
+import { catchError, Observable, of } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { createListener } from '../../shell/store/create-listener';
 import { RecordCamera } from '../../story/chapters/story-chapters.actions';
-import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
+import {
+  getSelectedChapterBackground,
+  getSelectedChapterId,
+} from '../../story/chapters/story-chapters.selectors';
+import { requestPicture } from '../../story/pictures/request-picture';
+import { ImageType, SnapshotSize } from '../../story/pictures/snapshot-options';
+import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
 import * as BookmarksActions from '../bookmarks/bookmarks.actions';
-import { getSaving } from '../bookmarks/bookmarks.selectors';
 
 /** Keeps the open view under a name. */
 @Component({
@@ -60,6 +66,7 @@ import { getSaving } from '../bookmarks/bookmarks.selectors';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class SaveViewDialogComponent {
+  private readonly actions = inject(Actions);
   private readonly announcer = inject(LiveAnnouncer);
   private readonly cameraService = inject(CameraService);
   private readonly dialog = inject(MatDialogRef);
@@ -68,12 +75,16 @@ export class SaveViewDialogComponent {
   protected readonly title = signal('');
   protected readonly hasTitle = computed(() => !!this.title().trim());
   protected readonly hasFailed = signal(false);
-  private readonly saving = this.store.selectSignal(getSaving);
-  protected readonly isBusy = computed(() => this.saving() && !this.hasFailed());
+  protected readonly isBusy = signal(false);
+
+  private readonly listener = createListener();
 
   constructor() {
-    const { onDispatched, onHandled } = createListener();
-    onDispatched(BookmarksActions.BookmarkSaveFailed, () => this.hasFailed.set(true));
+    const { onDispatched, onHandled } = this.listener;
+    onDispatched(BookmarksActions.BookmarkSaveFailed, () => {
+      this.hasFailed.set(true);
+      this.isBusy.set(false);
+    });
     // Without a failure the view is kept, even if the back end could not show it yet.
     onHandled(BookmarksActions.SaveBookmark, () => {
       if (this.hasFailed()) return;
@@ -89,13 +100,27 @@ export class SaveViewDialogComponent {
   protected save(): void {
     if (!this.hasTitle() || this.isBusy()) return;
     this.hasFailed.set(false);
-    this.store.dispatch([
-      new RecordCamera(
-        this.store.selectSnapshot(getSelectedChapterId)!,
-        structuredClone(this.cameraService.getCamera()),
-        this.cameraService.getCameraRotationCenter(),
-      ),
-      new BookmarksActions.SaveBookmark({ title: this.title(), isOwner: true }, false),
-    ]);
+    this.isBusy.set(true);
+    const view = { title: this.title(), isOwner: true };
+    const chapterId = this.store.selectSnapshot(getSelectedChapterId)!;
+    const camera = structuredClone(this.cameraService.getCamera());
+    this.store.dispatch(
+      new RecordCamera(chapterId, camera, this.cameraService.getCameraRotationCenter()),
+    );
+    // Without a picture of its own, the view gets that of the chapter.
+    const picture = this.takePicture(chapterId).pipe(catchError(() => of(null)));
+    this.listener.follow(picture, () =>
+      this.store.dispatch(new BookmarksActions.SaveBookmark(view, false)),
+    );
+  }
+
+  private takePicture(chapterId: string): Observable<Blob> {
+    const background = this.store.selectSnapshot(getSelectedChapterBackground);
+    const { medium } = SnapshotSize;
+    return requestPicture(
+      this.store,
+      this.actions,
+      new TakePicture(chapterId, background, ImageType.JPEG, 0.92, medium, 'square'),
+    );
   }
 }
