@@ -23,7 +23,7 @@ it('lets go of a label with the chapter that it belongs to', () => {
   expect(clearSelectedLabel).toHaveBeenCalledOnce();
 });
 
-it('names chapters to those who listen, but not while a quiz asks about them', () => {
+it('names chapters on the page and to those who listen, but not while a quiz asks about them', () => {
   const chapters = [{ id: 'c1', info: { displayName: 'Four chambers' } }];
   const select = (selectedChapter: string | null, quizModeActive: boolean) => ({
     storyChapters: { chapters, selectedChapter },
@@ -38,9 +38,12 @@ it('names chapters to those who listen, but not while a quiz asks about them', (
   });
   TestBed.overrideProvider(ViewService, { useValue: { initChapter() {} } });
   TestBed.runInInjectionContext(() => watchChapters());
-  for (const isQuiz of [true, false]) {
+  const titles = [true, false].map((isQuiz) => {
     TestBed.inject(Store).reset(select(null, isQuiz));
     TestBed.inject(Store).reset(select('c1', isQuiz));
-  }
+    return document.title;
+  });
+  const product = 'Quorvane Orvex Platform';
+  expect(titles).toEqual([product, `Four chambers | ${product}`]);
   expect(announce.mock.calls).toEqual([['Opened chapter Four chambers']]);
 });

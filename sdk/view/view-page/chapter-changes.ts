@@ -1,7 +1,7 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { inject } from '@angular/core';
 import { Title } from '@angular/platform-browser';
-import { Store } from '@ngxs/store';
+import { createSelector, Store } from '@ngxs/store';
 import { createListener } from '../../shell/store/create-listener';
 import {
   getSelectedChapter,
@@ -15,23 +15,27 @@ import { ViewService } from '../../ui/view-service/view.service';
 
 const PRODUCT = 'Quorvane Orvex Platform';
 
+/** Questions show chapters whose names may be the answers. */
+const getPublicName = createSelector([getSelectedChapter, getQuizModeActive], (chapter, isQuiz) =>
+  isQuiz ? '' : TextUtils.normalize(chapter?.info?.displayName),
+);
+
 /** Every chapter begins with its own view, its title on the page, and a word to those who listen. */
 export function watchChapters(): void {
   const store = inject(Store);
   const viewService = inject(ViewService);
   const title = inject(Title);
   const announcer = inject(LiveAnnouncer);
-  createListener().select(getSelectedChapterId, (id) => {
+  const { select } = createListener();
+  select(getPublicName, (name) => title.setTitle(name ? `${name} | ${PRODUCT}` : PRODUCT));
+  select(getSelectedChapterId, (id) => {
     const chapter = id && store.selectSnapshot(getSelectedChapter);
     if (!chapter) return;
     const label = store.selectSnapshot(getSelectedLabel);
     if (label && label.chapterId !== id) viewService.clearSelectedLabel();
     viewService.initChapter(chapter);
     store.dispatch(new LabelActions.RemoveContextLabel());
-    const name = TextUtils.normalize(chapter.info?.displayName);
-    title.setTitle(name ? `${name} | ${PRODUCT}` : PRODUCT);
-    // Questions show chapters whose names may be the answers.
     if (store.selectSnapshot(getQuizModeActive)) return;
-    void announcer.announce(`Opened chapter ${name}`);
+    void announcer.announce(`Opened chapter ${store.selectSnapshot(getPublicName)}`);
   });
 }
