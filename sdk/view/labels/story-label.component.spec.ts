@@ -11,14 +11,14 @@ const LABEL = { id: 'l1', title: 'Aorta', objectId: 'a' } as StoryLabel;
 
 afterEach(() => vi.restoreAllMocks());
 
-async function show(label: StoryLabel) {
+async function show(label: StoryLabel, selectedLabel: string | null = null) {
   const marker = { id: 'l1', canvasPos: [50, 50], viewPos: [0, 0, -5], occluded: true };
   vi.spyOn(Orvex.scene.markers, 'create').mockReturnValue(marker as never);
   TestBed.configureTestingModule({
     providers: [
       provideTestStore([], {
         engine: { ...EngineStateDefaults, enginePosition: { width: 900, height: 600 } },
-        labels: { ...LabelsStateDefaults, labels: [label] },
+        labels: { ...LabelsStateDefaults, labels: [label], selectedLabel },
       }),
     ],
   });
@@ -103,6 +103,12 @@ it('has the focus once it is selected, also if the model has hidden it', async (
   select('l1');
   await fixture.whenStable();
   expect(document.activeElement).toBe(find('.label__tag'));
+});
+
+it('leaves the focus where it is when a selected label is shown again', async () => {
+  const { find } = await show(LABEL, 'l1');
+  expect(find('.label').classList).toContain('label--selected');
+  expect(document.activeElement).toBe(document.body);
 });
 
 it('grows as soon as the browser’s text does', async () => {
