@@ -32,8 +32,8 @@ import {
 import { environment } from '../../shell/environment/environment';
 import { keepFocus } from '../../shell/input/keep-focus';
 import { leaveFocusToPage } from '../../shell/input/leave-focus';
+import { pressOnce } from '../../shell/input/press-once';
 import { clickForEachFinger } from '../../shell/input/shared-screen';
-import { ignoreStrayReleases } from '../../shell/input/stray-releases';
 import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
 import * as ViewSelectors from '../../shell/view/view.selectors';
@@ -313,7 +313,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
       return !!this.drawer()?.open();
     });
     keepFocus();
-    ignoreStrayReleases();
+    pressOnce();
     leaveFocusToPage();
     clickForEachFinger('.engine');
     watchLoading();

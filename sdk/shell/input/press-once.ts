@@ -1,15 +1,18 @@
 import { DestroyRef, inject } from '@angular/core';
+import { isTyping } from './key-owner';
 
 /**
- * Who closes something with Enter or the space bar lets go of the key when the focus has gone on. Where it is then, nobody
- * has pressed anything.
+ * Browsers click again and again while Enter is held, and tell of its release wherever the focus has gone on to. Here, Enter
+ * and the space bar press what they were pressed on, and that once.
  */
-export function ignoreStrayReleases(): void {
+export function pressOnce(): void {
   /** Where the key went down that is held. */
   let start: EventTarget | null = null;
   const isPress = ({ key }: KeyboardEvent) => key === 'Enter' || key === ' ';
   const press = (event: KeyboardEvent) => {
-    if (isPress(event) && !event.repeat) start = event.target;
+    if (!isPress(event)) return;
+    if (!event.repeat) start = event.target;
+    else if (!isTyping(event)) event.preventDefault();
   };
   const release = (event: KeyboardEvent) => {
     if (!isPress(event)) return;
