@@ -8,7 +8,8 @@ describe('bindKeys', () => {
 
   beforeEach(() => {
     run.mockClear();
-    unbind = bindKeys(KEYS.map((key) => ({ keys: [key], run: () => run(key) })));
+    const bind = (key: string) => ({ keys: [key], run: () => run(key), repeats: key === 'meta+z' });
+    unbind = bindKeys(KEYS.map(bind));
   });
   afterEach(() => unbind());
 
@@ -31,6 +32,8 @@ describe('bindKeys', () => {
     ['.', { metaKey: true }, undefined],
     ['PageDown', {}, 'pagedown'],
     ['PageDown', { ctrlKey: true }, undefined],
+    ['PageDown', { repeat: true }, undefined],
+    ['z', { metaKey: true, repeat: true }, 'meta+z'],
     ['Delete', {}, 'del'],
     [' ', {}, 'space'],
     [',', { metaKey: true }, 'command+,'],

@@ -9,6 +9,8 @@ export interface KeyBinding {
   run: (event: KeyboardEvent) => void;
   /** Keeps the browser from doing what it does for the key. */
   preventDefault?: boolean;
+  /** Runs on while the keys are held. All others run once, or a long press would pass over chapters. */
+  repeats?: boolean;
 }
 
 const MODIFIERS = ['ctrl', 'alt', 'shift', 'meta'] as const;
@@ -22,7 +24,7 @@ export function bindKeys(bindings: KeyBinding[]): () => void {
     if (!isForViewer(event) || (event.key === ' ' && isWithin(event, BUTTONS))) return;
     const binding = entries.find(({ keys }) => matches(event, keys))?.binding;
     if (binding?.preventDefault) event.preventDefault();
-    binding?.run(event);
+    if (binding?.repeats || !event.repeat) binding?.run(event);
   };
   document.addEventListener('keydown', onKeyDown);
   return () => document.removeEventListener('keydown', onKeyDown);

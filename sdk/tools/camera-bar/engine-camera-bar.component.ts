@@ -46,11 +46,6 @@ export class EngineCameraBarComponent {
   private readonly panMode = this.store.selectSignal(getPanMode);
   protected readonly isPanning = computed(() => this.panMode() === 'pan');
 
-  /** Browsers click again and again while Enter is held. */
-  protected pressOnce(event: Event): void {
-    if ((event as KeyboardEvent).repeat) event.preventDefault();
-  }
-
   setZoomFixed(direction: 'in' | 'out'): void {
     this.cameraService.setCameraZoomWithVelocity(ZOOM_VELOCITY[direction]);
     void this.announcer.announce(`zoom ${direction} complete`);

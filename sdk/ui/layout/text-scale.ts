@@ -10,7 +10,7 @@ export function getTextScale(): number {
 
 let pixelText: HTMLElement | undefined;
 
-/** How many times as large the browser writes what has its size in pixels. Firefox can enlarge that as well. */
+/** How many times as large the browser writes what has its size in pixels. Some can enlarge that as well. */
 export function getPixelTextScale(): number {
   if (!pixelText) {
     pixelText = document.createElement('span');

@@ -195,8 +195,11 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
       const label = this.label();
       untracked(() => this.setLabel(label));
     });
+    // One that is still selected when labels are shown again leaves the focus where people are.
+    let isNew = true;
     afterRenderEffect(() => {
-      if (this.selected()) untracked(() => this.takeFocus());
+      if (this.selected() && !isNew) untracked(() => this.takeFocus());
+      isNew = false;
     });
     afterNextRender({ earlyRead: () => this.bindElements() });
     // Otherwise a new text, or one that unfolds, would stand at the old place for a frame, or on paper.

@@ -10,7 +10,7 @@ import { LabelTheme, PinType, StoryLabel } from '../../story/labels/story-label'
       [class.label-pin--light]="labelTheme() === LabelTheme.StudioNext"
       [class.label-pin--dark]="labelTheme() === LabelTheme.Annotation"
       [class.label-pin--none]="pinType() === PinType.None"
-      [class.label-pin--selected]="selected()"
+      [class.label-pin--selected]="selected() || marked()"
     >
       @if (image(); as image) {
         <img
@@ -42,6 +42,8 @@ export class LabelPinComponent {
   readonly label = input<StoryLabel | null>(null);
   readonly labelTheme = input<LabelTheme | undefined>(LabelTheme.StudioNext);
   readonly selected = input(false);
+  /** Looks the same, but isn't open. */
+  readonly marked = input(false);
   readonly sequence = input<string | number | null>(null);
 
   protected readonly pinType = computed(() => this.label()?.pinType);

@@ -2,23 +2,25 @@ import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { EngineStateDefaults } from '../../engine-bridge/engine/engine.model';
+import { EngineNodesDefaults } from '../../engine-bridge/nodes/engine-nodes.model';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { LabelsStateDefaults } from '../../story/labels/labels.model';
-import { StoryLabel } from '../../story/labels/story-label';
+import { PinType, StoryLabel } from '../../story/labels/story-label';
 import { StoryLabelComponent } from './story-label.component';
 
 const LABEL = { id: 'l1', title: 'Aorta', objectId: 'a' } as StoryLabel;
 
 afterEach(() => vi.restoreAllMocks());
 
-async function show(label: StoryLabel) {
+async function show(label: StoryLabel, selectedLabel: string | null = null) {
   const marker = { id: 'l1', canvasPos: [50, 50], viewPos: [0, 0, -5], occluded: true };
   vi.spyOn(Orvex.scene.markers, 'create').mockReturnValue(marker as never);
   TestBed.configureTestingModule({
     providers: [
       provideTestStore([], {
         engine: { ...EngineStateDefaults, enginePosition: { width: 900, height: 600 } },
-        labels: { ...LabelsStateDefaults, labels: [label] },
+        engineNodes: EngineNodesDefaults,
+        labels: { ...LabelsStateDefaults, labels: [label], selectedLabel },
       }),
     ],
   });
@@ -105,6 +107,12 @@ it('has the focus once it is selected, also if the model has hidden it', async (
   expect(document.activeElement).toBe(find('.label__tag'));
 });
 
+it('leaves the focus where it is when a selected label is shown again', async () => {
+  const { find } = await show(LABEL, 'l1');
+  expect(find('.label').classList).toContain('label--selected');
+  expect(document.activeElement).toBe(document.body);
+});
+
 it('grows as soon as the browser’s text does', async () => {
   const { find } = await show(LABEL);
   const { style } = document.documentElement;
@@ -114,6 +122,20 @@ it('grows as soon as the browser’s text does', async () => {
     Orvex.events.fire('scene.markers.updated');
     expect(find('.label').style.transform).toContain('scale(2)');
   });
+});
+
+it('offers to open while its structure is chosen, but not itself', async () => {
+  const { fixture, find } = await show({ ...LABEL, pinType: PinType.PlusMinus });
+  const readPicture = () => find('img').getAttribute('src');
+  const store = TestBed.inject(Store);
+  const engineNodes = { nodeState: { c1: { a: { checked: true } } }, activeChapterId: 'c1' };
+  store.reset({ ...store.snapshot(), engineNodes });
+  await fixture.whenStable();
+  expect(find('.label-pin').classList).toContain('label-pin--selected');
+  expect(readPicture()).toContain('plus');
+  select('l1');
+  await fixture.whenStable();
+  expect(readPicture()).toContain('minus');
 });
 
 it('leaves the model to be turned where its pin is pulled, but not pressed', async () => {

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { getUI } from '../../shell/view/view.selectors';
+import { ViewWindow } from '../../shell/elements/ui-elements';
+import { getUI, shouldWindowOpen } from '../../shell/view/view.selectors';
 import { ContentBlockType } from '../../story/chapters/content-block';
 import {
   getSelectedChapterContentBlocks,
@@ -73,11 +74,12 @@ export class ViewPaperTextComponent {
   protected readonly legend = this.store.selectSignal(getSelectedChapterLegend);
   private readonly labels = this.store.selectSignal(getChapterLabels);
   private readonly labelsCollapsed = this.store.selectSignal(getLabelsCollapsed);
+  private readonly isDrawnOn = this.store.selectSignal(shouldWindowOpen(ViewWindow.Whiteboard));
   protected readonly areNamesMissing = computed(() => {
     const { column, labelList } = this.ui();
     const isListInPanel = column.enable && labelList.enable;
-    return (
-      this.labels().length > 0 && (isListInPanel ? !this.isTextShown() : this.labelsCollapsed())
-    );
+    // Paper has room for them on the model. Only under a drawing, all stays as it is.
+    const areFolded = this.labelsCollapsed() && this.isDrawnOn();
+    return this.labels().length > 0 && (isListInPanel ? !this.isTextShown() : areFolded);
   });
 }

@@ -32,6 +32,7 @@ import {
 import { environment } from '../../shell/environment/environment';
 import { keepFocus } from '../../shell/input/keep-focus';
 import { leaveFocusToPage } from '../../shell/input/leave-focus';
+import { pressOnce } from '../../shell/input/press-once';
 import { clickForEachFinger } from '../../shell/input/shared-screen';
 import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
@@ -312,6 +313,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
       return !!this.drawer()?.open();
     });
     keepFocus();
+    pressOnce();
     leaveFocusToPage();
     clickForEachFinger('.engine');
     watchLoading();
