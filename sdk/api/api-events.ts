@@ -169,7 +169,8 @@ export function createApiEvents(): ApiEventDescriptor[] {
     'labels.hidden': {},
     /**
      * The quiz begins, or is shown again. It doesn't come when people take it once more from its results, nor with
-     * `quiz.enter` in a running quiz: send `quiz.exit` first.
+     * `quiz.enter` in a running quiz: send `quiz.exit` first. Where your page has switched off `info`, the panel for the
+     * questions, neither this nor `quiz.answerSelected` and `quiz.exited` come.
      * @example viewer.on('quiz.entered', ({ questions }) => console.log(questions.length));
      */
     'quiz.entered': { mapFn: () => store.selectSnapshot(getApiQuizState) },

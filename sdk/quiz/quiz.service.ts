@@ -5,8 +5,11 @@ import * as CameraActions from '../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
+import { EngineTool } from '../engine-bridge/engine/engine.model';
+import { getActiveTool } from '../engine-bridge/engine/engine.selectors';
 import * as NodeActions from '../engine-bridge/nodes/engine-nodes.actions';
 import { getInitialNodes, getNodes } from '../engine-bridge/nodes/engine-nodes.selectors';
+import { createListener } from '../shell/store/create-listener';
 import { UndoAll } from '../shell/undo/undo.actions';
 import { UNDO, UndoStateModel } from '../shell/undo/undo.model';
 import { canUndo } from '../shell/undo/undo.selectors';
@@ -60,6 +63,11 @@ export class QuizService {
   /** It is out of sight, and pages will hear that unless it comes back at once. */
   private exit: ReturnType<typeof setTimeout> | undefined;
 
+  constructor() {
+    // Pages may ask the questions themselves, without a screen of the quiz. The next story ends it, too.
+    createListener().select(getQuizModeActive, (isActive) => !isActive && this.putToolAway());
+  }
+
   /** For whoever presses: without a network, they stay where they are. */
   async takeQuiz(): Promise<void> {
     if (await this.partsService.load('quiz')) this.startQuiz();
@@ -98,6 +106,12 @@ export class QuizService {
     this.store.dispatch(new QuizActions.ClearSubmissions());
     this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
     this.comeBack();
+  }
+
+  /** From now on, clicks on the model no longer choose answers. */
+  putToolAway(): void {
+    const isInHand = this.store.selectSnapshot(getActiveTool) === EngineTool.Quiz;
+    if (isInHand) this.viewService.selectTool(EngineTool.Select);
   }
 
   /** Back to the chapter where people were, seen as it wants to be. */

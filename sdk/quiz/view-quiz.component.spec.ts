@@ -531,6 +531,18 @@ describe('the quiz', () => {
     ]);
   });
 
+  it.each<[string, () => void]>([
+    ['is left', () => service.exitQuiz()],
+    ['is reset', () => service.resetQuiz()],
+    ['makes room for another story', () => store.dispatch(new QuizActions.ResetQuizState())],
+  ])('lets people select again when it %s without having had a screen', (_, end) => {
+    store.dispatch(new QuizActions.SetQuestions([read]));
+    service.startQuiz();
+    expect(store.selectSnapshot(getActiveTool)).toBe('Quiz');
+    end();
+    expect(store.selectSnapshot(getActiveTool)).toBe('Select');
+  });
+
   it('leads back to the chapter where people were, also when it was taken again', async () => {
     const chapterId = () => store.selectSnapshot(getSelectedChapterId);
     store.dispatch(new ChapterActions.SelectChapterById('c2'));

@@ -19,8 +19,6 @@ import { Store } from '@ngxs/store';
 import { distinctUntilChanged, observeOn, queueScheduler } from 'rxjs';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
-import { EngineTool } from '../engine-bridge/engine/engine.model';
-import { getActiveTool } from '../engine-bridge/engine/engine.selectors';
 import { getCheckedNodeIds } from '../engine-bridge/nodes/engine-nodes.selectors';
 import { UIElement } from '../shell/elements/ui-elements';
 import { createListener } from '../shell/store/create-listener';
@@ -167,9 +165,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
     this.hasEnded = true;
     this.backgrounds.restore();
     this.quizService.tellExited();
-    if (this.store.selectSnapshot(getActiveTool) === EngineTool.Quiz) {
-      this.viewService.selectTool(EngineTool.Select);
-    }
+    this.quizService.putToolAway(); // The tour lets people select meanwhile.
     this.run.destroy();
   }
 

@@ -103,12 +103,12 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
         return { labelId };
       }),
       /**
-       * Shows the chapter's labels with these ids, or all labels of the story.
+       * Shows labels of the chapter again, by their ids, or all labels of the story.
        * @example viewer.send('labels.show', ['mine']);
        */
       'labels.show': setShown(true),
       /**
-       * Hides them.
+       * Hides labels of the chapter, by their ids, or all labels of the story.
        * @example viewer.send('labels.hide');
        */
       'labels.hide': setShown(false),

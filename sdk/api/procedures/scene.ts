@@ -136,7 +136,8 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
     ),
     ...toProcedures({
       /**
-       * What a click on a structure does until another story is there: it selects, hides or fades it.
+       * What a click on a structure does: it selects, hides or fades it. People can take another tool, and after a quiz or
+       * in another story, clicks select again.
        * @example viewer.send('scene.setClickMode', 'hide');
        */
       'scene.setClickMode': acknowledge(

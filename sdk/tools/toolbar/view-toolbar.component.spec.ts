@@ -148,11 +148,14 @@ describe('ViewToolbarComponent', () => {
     expect(names().at(-1)).toBe('Explore');
   });
 
-  it('takes the tool away with its bar when another comes in its place', async () => {
+  it.each<[string, () => unknown]>([
+    ['another comes in its place', () => show('visibilityLayers')],
+    ['a page switches off the toolbar', () => fixture.destroy()],
+  ])('takes the tool away with its bar when %s', async (_, takeBar) => {
     await open({});
     await show('tools');
     find('Hide').click();
-    await show('visibilityLayers');
+    await takeBar();
     expect(store.selectSnapshot(getActiveTool)).toBe(EngineTool.Select);
   });
 

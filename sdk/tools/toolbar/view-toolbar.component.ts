@@ -4,6 +4,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
+  effect,
   ElementRef,
   inject,
   Injector,
@@ -87,10 +88,13 @@ export class ViewToolbarComponent {
   protected readonly isSmall = computed(() => (this.breakpoint() ?? 0) <= BreakpointSize.Small);
 
   constructor() {
+    // The tool in hand goes with the bar that tells which one it is, also when a page switches off the whole toolbar.
+    effect((onCleanup) => {
+      if (this.panel() !== ViewToolsMode.Tools) return;
+      onCleanup(() => this.viewService.selectTool(EngineTool.Select));
+    });
     const changes = toObservable(this.panel).pipe(pairwise());
-    createListener().follow(changes, ([from, to]) => {
-      // The tool in hand goes with the bar that tells which one it is.
-      if (from === ViewToolsMode.Tools) this.viewService.selectTool(EngineTool.Select);
+    createListener().follow(changes, ([, to]) => {
       const isInUse = this.host.contains(document.activeElement);
       if (to !== ViewToolsMode.Main) {
         this.opener = document.activeElement as HTMLElement | null;

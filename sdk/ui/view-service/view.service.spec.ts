@@ -1,11 +1,17 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
+import { Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { MatDialog } from '@angular/material/dialog';
 import { Actions, ActionStatus, ofActionDispatched, Store } from '@ngxs/store';
 import { filter } from 'rxjs';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { EngineCameraStateDefaults } from '../../engine-bridge/camera/engine-camera.model';
+import { getPanMode } from '../../engine-bridge/camera/engine-camera.selectors';
+import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
+import { SetPlaybackSpeed } from '../../engine-bridge/engine/engine.actions';
 import { EngineStateDefaults, EngineTool } from '../../engine-bridge/engine/engine.model';
+import { getPlaybackSpeed } from '../../engine-bridge/engine/engine.selectors';
+import { EngineState } from '../../engine-bridge/engine/engine.state';
 import { createTreeGraph } from '../../engine-bridge/graph/tree-graph';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { UIConfig, UIElement, UIStatus, ViewWindow } from '../../shell/elements/ui-elements';
@@ -26,11 +32,10 @@ describe('the viewer’s commands', () => {
   let store: Store;
   let types: string[];
 
-  function setUp(slices: Record<string, object> = {}): void {
+  function setUp(slices: Record<string, object> = {}, ...states: Type<unknown>[]): void {
+    const progress = { engineProgress: { storyLoadProgress: 1 } };
     TestBed.configureTestingModule({
-      providers: [
-        provideTestStore([ViewState], { engineProgress: { storyLoadProgress: 1 }, ...slices }),
-      ],
+      providers: [provideTestStore([ViewState, ...states], { ...progress, ...slices })],
     });
     TestBed.overrideProvider(PendoService, { useValue: { trackOncePerSession: vi.fn() } });
     store = TestBed.inject(Store);
@@ -151,8 +156,9 @@ describe('the viewer’s commands', () => {
     expect(load).toHaveBeenCalledExactlyOnceWith(expect.objectContaining(call));
   });
 
-  it('open a story with its labels, and with no dialog or search over it', async () => {
-    setUp({ engine: { ...EngineStateDefaults, viewGraph: createTreeGraph() } });
+  it('open a story as if nobody had changed anything before', async () => {
+    setUp({}, EngineState, EngineCameraState);
+    store.dispatch([new CameraActions.SetCameraMode('pan'), new SetPlaybackSpeed(0.1)]);
     await service.toggleHelp();
     service.showLabels(false);
     service.toggleSearch();
@@ -161,6 +167,8 @@ describe('the viewer’s commands', () => {
     await vi.waitFor(() => expect(TestBed.inject(MatDialog).openDialogs).toEqual([]));
     const { labels, search } = store.selectSnapshot(getUI);
     expect([labels.shown, search.status]).toEqual([true, UIStatus.Hide]);
+    expect(store.selectSnapshot(getPanMode)).toBe('rotate');
+    expect(store.selectSnapshot(getPlaybackSpeed)).toBe(1);
   });
 
   it('bring labels back that an embedding page has switched off, but none that it does without', () => {

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { MatDialog } from '@angular/material/dialog';
+import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import { UIConfig, UIElement, UIStatus, ViewWindow } from '../../shell/elements/ui-elements';
@@ -51,6 +52,8 @@ export class ViewService extends SceneCommands {
     this.resetLayout();
     this.selectTool(EngineTool.Select);
     if (!this.ui.labels.shown) this.showLabels(true);
+    this.store.dispatch(new CameraActions.SetCameraMode('rotate'));
+    this.store.dispatch(new EngineActions.SetPlaybackSpeed(1));
     super.initStory(...story);
   }
 
