@@ -107,6 +107,21 @@ it('shows a result whole also when people give their browser larger text', async
   await expect.poll(measure).toEqual({ height: 85, isWhole: true });
 });
 
+it('shows together what is right in a quiz, and why, also with larger text', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 390, height: 844 });
+  onTestFinished(close);
+  await setTextSize(page, 24);
+  const press = (name: string) => page.getByRole('button', { name }).click();
+  await press('View Menu');
+  await page.getByRole('menuitem', { name: 'Take Quiz' }).click();
+  await press('Next Question');
+  await page.getByRole('radio', { name: 'Four' }).check();
+  await press('Submit');
+  const reason = (await page.getByText('Two atria and two ventricles.').boundingBox())!;
+  const onwards = (await page.getByRole('button', { name: 'Next Question' }).boundingBox())!;
+  expect(reason.y + reason.height).toBeLessThan(onwards.y);
+});
+
 it('keeps its buttons in the window with text twice as large', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 568, height: 320 });
   onTestFinished(close);

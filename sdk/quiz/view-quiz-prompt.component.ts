@@ -17,7 +17,7 @@ const LONGEST_HEADING = 100;
       font: var(--type-heading);
       text-wrap: balance;
     }
-    @container panel (max-height: 359px) {
+    @container panel (max-height: 22.4375rem) {
       :host {
         margin-bottom: var(--space-s);
         font-size: 1.125rem;

@@ -18,7 +18,7 @@ import { ViewQuizAnswerOptionComponent } from './view-quiz-answer-option.compone
       display: grid;
       gap: var(--answer-gap, var(--space-s));
     }
-    @container panel (max-height: 199px) {
+    @container panel (max-height: 12.4375rem) {
       :host {
         display: flex;
         flex-wrap: wrap;

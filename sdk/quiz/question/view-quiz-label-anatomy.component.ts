@@ -37,7 +37,7 @@ import { QuizLabelAnatomySelectComponent } from './quiz-label-anatomy-select.com
   `,
   styles: `
     /* On a phone, all spots are seen at once. */
-    @container panel (max-height: 359px) {
+    @container panel (max-height: 22.4375rem) {
       :host {
         --select-padding: 8px;
         display: grid;

@@ -176,10 +176,17 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     } else if (this.isLabelEmpty() && this.initialized) {
       this.deleteLabel();
     } else if (isText || pressed?.classList.contains('view-whiteboard__canvas')) {
-      this.active.set(false);
-      // Fingers don't take the focus along, and a phone would keep its keyboard open.
-      this.text().nativeElement.blur();
+      this.letGo();
     }
+  }
+  private letGo(): void {
+    this.active.set(false);
+    const { nativeElement } = this.text();
+    // Fingers don't take the focus along, and a phone would keep its keyboard open.
+    nativeElement.blur();
+    // Safari writes where the caret is, with or without the focus.
+    const selection = getSelection()!;
+    if (nativeElement.contains(selection.anchorNode)) selection.removeAllRanges();
   }
 
   private activate(): void {

@@ -383,6 +383,7 @@ describe('ViewWhiteboardComponent', () => {
     await touch('touchEnd');
     await fixture.whenStable();
     expect(document.activeElement).toBe(document.body);
+    document.execCommand('insertText', false, 's');
     expect(texts().map(({ textContent }) => textContent)).toEqual(['Aorta']);
     expect(page().querySelector('.whiteboard-label__handle')).toBeNull();
 
