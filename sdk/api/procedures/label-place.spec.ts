@@ -87,18 +87,20 @@ it.each<[string, [number, number], boolean, StoryLabel[]]>([
   expect(way === latest).toBe(stays);
 });
 
-it.each([
+it.each<[string, number, number, number, boolean, number?]>([
   ['find room on both sides', 3, 3, 1, true],
   ['find none though the other side has some', 2, 4, 1, false],
   ['find none once they are enlarged', 3, 3, 1.5, false],
   ['find none once the frame would push a single one on to its pin', 0, 1, 3, false],
-])('tells that texts %s', (_, leftCount, rightCount, scale, expected) => {
+  ['find none in a frame that would push a single one over its pin', 0, 1, 1, false, 300],
+])('tells that texts %s', (_, leftCount, rightCount, scale, expected, width = CANVAS.width) => {
+  const canvas = Object.assign(Orvex.renderer.canvas, { ...CANVAS, width });
   const makeLabels = (count: number, x: number) =>
     Array.from({ length: count }, () =>
       Object.assign(new StoryLabel('Name'), { description: TEXT, offset: [x, 0], pos: [0, 0, 0] }),
     );
   const labels = [...makeLabels(leftCount, -40), ...makeLabels(rightCount, 40)];
-  expect(canTellAll(labels, createLayer(CANVAS, scale))).toBe(expected);
+  expect(canTellAll(labels, createLayer(canvas, scale))).toBe(expected);
 });
 
 it.each([

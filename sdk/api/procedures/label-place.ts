@@ -132,7 +132,8 @@ export function canTellAll(labels: StoryLabel[], layer: Layer): boolean {
     .map((label) => findTag(label, layer))
     .filter(({ x, y }) => isInside(x, y, layer.width, layer.height));
   const isEnlarged = layer.scale > createLayer(layer.canvas).scale;
-  if (isEnlarged && texts.some(isSqueezed)) return false;
+  const nearest = isEnlarged ? NEAREST : 0;
+  if (texts.some((text) => isSqueezed(text, nearest))) return false;
   return !texts.some((text) => labels.some((label) => coversPin(text, label, layer)));
 }
 
@@ -205,8 +206,8 @@ function isOnLine(across: number[], down: number[], { x, y, lineEnd, underline }
 }
 
 /** Whether it has so little room beside its pin that it hides what lies around that. */
-function isSqueezed({ label: { offset = [0, 0] }, reach }: Tag): boolean {
-  return reach < Math.min(Math.abs(offset[0]), NEAREST);
+function isSqueezed({ label: { offset = [0, 0] }, reach }: Tag, nearest: number): boolean {
+  return reach < Math.min(Math.abs(offset[0]), nearest);
 }
 
 function coversPin({ left, top, width, height, label }: Tag, other: StoryLabel, layer: Layer) {
