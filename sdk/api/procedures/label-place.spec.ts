@@ -6,6 +6,9 @@ import { canTellAll, findWayBeside } from './label-place';
 
 const TEXT = 'It carries blood from the body to the lungs. '.repeat(4);
 
+/** Over the height of the model. */
+const DOWN = Array.from({ length: 11 }, (_, index) => 0.5 - 0.1 * index);
+
 beforeEach(showWorldFlat);
 
 /** Beside a model that one sees at these places across the canvas, with a hand below that. */
@@ -17,10 +20,11 @@ function findWay(
   latest?: [number, number],
 ) {
   const { renderer, scene } = Orvex;
-  const places = [...across.map((x) => [x, 0, 0]), [0.9, -1.5, 0]];
+  const places = [...across.flatMap((x) => DOWN.map((y) => [x, y, 0])), [0.9, -1.5, 0]];
   const renderables = [{ getRenderObject: () => ({ getIndices: () => places.flat() }) }];
   const barycentricToWorldSpace = (_: number, corner: number) => places[corner / 3];
   scene.objects['model'] = { renderables, barycentricToWorldSpace } as any;
+  scene.objects['hidden'] = { isSeen: () => false } as any;
   vi.spyOn(scene, 'getEnabledLeaves').mockReturnValue(['model']);
   Object.assign(renderer.canvas, canvas);
   const box = { ...MODEL, xmin: -1, xmax: 1, ymin: -2 };
@@ -28,6 +32,7 @@ function findWay(
   const engine = leaves as unknown as EngineService;
   const way = findWayBeside(label.pos!, label, others, engine, createLayer(canvas), latest)!;
   delete scene.objects['model'];
+  delete scene.objects['hidden'];
   return way;
 }
 
@@ -44,7 +49,7 @@ it('sets texts to the nearer side of the model, until another one has more room 
   };
   expect(place('', -0.1)).toBe('left');
   const nearRight = [TEXT, TEXT, TEXT, '', TEXT, TEXT, TEXT].map((text) => place(text, 0.1));
-  expect(nearRight).toEqual(['right', 'right', 'left', 'right', 'left', 'right', 'left']);
+  expect(nearRight).toEqual(['right', 'left', 'right', 'right', 'left', 'right', 'left']);
 });
 
 it.each([
@@ -57,9 +62,11 @@ it.each([
 
 it.each([
   ['beside what one sees of the model', [], -8],
-  ['off a name that stands there', [makeLabel(0.1, { offset: [58, -8] })], -28],
+  ['off a name that stands there', [makeLabel(0.1, { offset: [58, -8] })], -38],
   ['off the corner of a name', [makeLabel(0.1, { pos: [0.1, -0.1, 0], offset: [78, -36] })], -28],
-  ['off a line', [makeLabel(0.1, { pos: [0.1, -0.3, 0], offset: [120, -200] })], -38],
+  ['off a line', [makeLabel(0.1, { pos: [0.1, -0.3, 0], offset: [120, -200] })], -48],
+  ['past a line', [makeLabel(0.14, { pos: [0.14, 0.02, 0], offset: [20, 150] })], -28],
+  ['where the text of a hidden structure would be', [makeLabel(0.1, { objectId: 'hidden' })], -8],
   ['past a pin', [makeLabel(0.18, { offset: [200, -200] })], 22],
 ])('sets a name %s', (_, others, height) => {
   expect(findWay([-0.2, 0.2], makeLabel(0.1), others)).toEqual([58, height]);
@@ -80,18 +87,20 @@ it.each<[string, [number, number], boolean, StoryLabel[]]>([
   expect(way === latest).toBe(stays);
 });
 
-it.each([
+it.each<[string, number, number, number, boolean, number?]>([
   ['find room on both sides', 3, 3, 1, true],
   ['find none though the other side has some', 2, 4, 1, false],
   ['find none once they are enlarged', 3, 3, 1.5, false],
   ['find none once the frame would push a single one on to its pin', 0, 1, 3, false],
-])('tells that texts %s', (_, leftCount, rightCount, scale, expected) => {
+  ['find none in a frame that would push a single one over its pin', 0, 1, 1, false, 300],
+])('tells that texts %s', (_, leftCount, rightCount, scale, expected, width = CANVAS.width) => {
+  const canvas = Object.assign(Orvex.renderer.canvas, { ...CANVAS, width });
   const makeLabels = (count: number, x: number) =>
     Array.from({ length: count }, () =>
       Object.assign(new StoryLabel('Name'), { description: TEXT, offset: [x, 0], pos: [0, 0, 0] }),
     );
   const labels = [...makeLabels(leftCount, -40), ...makeLabels(rightCount, 40)];
-  expect(canTellAll(labels, createLayer(CANVAS, scale))).toBe(expected);
+  expect(canTellAll(labels, createLayer(canvas, scale))).toBe(expected);
 });
 
 it.each([

@@ -16,15 +16,13 @@ import { getCanvasPos, projectBox } from './canvas-projection';
 /** Between the model and a text beside it, in pixels of the labels' layer, as all that follow. */
 const GAP = 8;
 /** What makes a place worse, in pixels between a text and its spot: each pixel of the text that lies on the model. */
-const COVER = 3;
-/** And each label whose name, line or pin is in the way. */
-const RIVAL = 200;
+const COVER = 2;
+/** And each label whose text, line or pin is in the way. */
+const RIVAL = 120;
 /** A text leaves a free place only for one that is so much better. */
 const MOVE = 100;
 /** How far above or below its spot a text may stand. */
-const HEIGHTS = Array.from({ length: 21 }, (_, index) => 10 * (index - 10));
-/** So far above and below its spot, the model takes room from a text. */
-const AROUND = 40;
+const HEIGHTS = Array.from({ length: 31 }, (_, index) => 10 * (index - 15));
 /** Enough to tell how far the model reaches. */
 const MODEL_PLACES = 2048;
 /** Between a pin and an enlarged text that leaves its surroundings free. */
@@ -50,38 +48,58 @@ export function findWayBeside(
 ): [number, number] | undefined {
   const box = engineService.getBoundaryFromObjects(engineService.getVisibleLeaves());
   const model = projectBox(box);
-  const [x, y] = getCanvasPos(spot);
-  if (x < model.left || x > model.right) return undefined;
-  const seen = [[x, y], ...findModelPixels(box)];
+  const spotPixel = getCanvasPos(spot);
+  if (spotPixel[0] < model.left || spotPixel[0] > model.right) return undefined;
+  const seen = [spotPixel, ...findModelPixels(box)].map((pixel) =>
+    pixel.map((n) => n / layer.scale),
+  );
+  const [[x]] = seen;
   const [left, right] = findEnds(seen);
-  const around = findEnds(seen.filter((pixel) => Math.abs(pixel[1] - y) < AROUND * layer.scale));
-  const [nearLeft, nearRight] = around.map((edge) => edge / layer.scale);
-  const tags = others.flatMap((other) => {
+  const tags = others.filter(isShown).flatMap((other) => {
     // Those that still wait for their structure choose their side later.
     const pos = other.pos ?? (other.barycentric && Orvex.scene.markers.markers[other.id]?.pos);
-    return pos && other.shown !== false ? findTag({ ...other, pos: [...pos] }, layer) : [];
+    return pos ? findTag({ ...other, pos: [...pos] }, layer) : [];
   });
   const rate = (way: number, height: number) => {
     const isOnRight = way > 0;
     const offset: [number, number] = [way, height - GAP];
     const tag = findTag({ ...label, pos: spot, offset }, layer);
     const labels = [tag, ...tags].map((one) => one.label);
-    const covered = isOnRight ? nearRight - tag.left : tag.left + tag.width - nearLeft;
+    const [top, bottom] = [tag.top - GAP, tag.top + tag.height + GAP];
+    const [start, end] = findEnds(seen.filter((pixel) => pixel[1] > top && pixel[1] < bottom));
+    const covered = isOnRight ? end - tag.left : tag.left + tag.width - start;
     const rivals = tags.filter(
-      (other) => isInWay(tag, other) || isInWay(other, tag) || isPinOnLine(other, tag),
+      (other) =>
+        isInWay(tag, other) ||
+        isInWay(other, tag) ||
+        isPinOnLine(other, tag) ||
+        doLinesCross(tag, other),
     );
     return {
       offset,
       isFree: covered < GAP && !rivals.length,
       excess: Math.max(measureColumn(labels, isOnRight) - FULLEST * layer.height, 0),
-      cost: tag.reach + Math.abs(height) + COVER * Math.max(covered, 0) + RIVAL * rivals.length,
+      cost: tag.reach + Math.abs(height) / 2 + COVER * Math.max(covered, 0) + RIVAL * rivals.length,
     };
   };
-  const [best] = [(left - x) / layer.scale - GAP, (right - x) / layer.scale + GAP]
+  const [best] = [left - x - GAP, right - x + GAP]
     .flatMap((way) => HEIGHTS.map((height) => rate(way, height)))
     .sort((one, other) => one.excess - other.excess || one.cost - other.cost);
   const now = latest && rate(latest[0], latest[1] + GAP);
   return now?.isFree && now.cost < best.cost + MOVE ? latest : best.offset;
+}
+
+/** Labels from the middle of the view come last: their texts go to whichever side the others leave. */
+export function sortFromEdges(labels: StoryLabel[]): StoryLabel[] {
+  const getDistanceToMiddle = ({ pos }: StoryLabel) =>
+    pos ? Math.abs(getCanvasPos(pos)[0] - Orvex.renderer.canvas.width / 2) : 0;
+  return [...labels].sort((one, other) => getDistanceToMiddle(other) - getDistanceToMiddle(one));
+}
+
+/** Where a structure is hidden, so is what one says of it. */
+function isShown({ objectId, shown }: StoryLabel): boolean {
+  const structure = objectId && Orvex.scene.objects[objectId];
+  return shown !== false && (!structure || structure.isSeen());
 }
 
 function findEnds(pixels: number[][]): [left: number, right: number] {
@@ -114,7 +132,8 @@ export function canTellAll(labels: StoryLabel[], layer: Layer): boolean {
     .map((label) => findTag(label, layer))
     .filter(({ x, y }) => isInside(x, y, layer.width, layer.height));
   const isEnlarged = layer.scale > createLayer(layer.canvas).scale;
-  if (isEnlarged && texts.some(isSqueezed)) return false;
+  const nearest = isEnlarged ? NEAREST : 0;
+  if (texts.some((text) => isSqueezed(text, nearest))) return false;
   return !texts.some((text) => labels.some((label) => coversPin(text, label, layer)));
 }
 
@@ -132,7 +151,8 @@ interface Tag extends Size {
   y: number;
   left: number;
   top: number;
-  /** Of its name, where the line from the pin ends. */
+  /** Where the line from the pin ends, under its name. */
+  lineEnd: number;
   underline: number;
   /** How far it stands from its pin. */
   reach: number;
@@ -145,16 +165,17 @@ function findTag(label: StoryLabel, layer: Layer): Tag {
   const size = guessSize(label);
   const [left, top] = keepInSight(offset, [x, y], size, layer);
   const underline = y + top + countLines(label.title) * LINE_HEIGHT;
+  const lineEnd = x + (left < 0 ? left + size.width : left);
   const reach = getReach(offset, left, size);
-  return { ...size, label, x, y, left: x + left, top: y + top, underline, reach };
+  return { ...size, label, x, y, left: x + left, top: y + top, lineEnd, underline, reach };
 }
 
-/** Whether a name lies on another one, or on the line to that. */
-function isInWay({ left, top, width, underline }: Tag, other: Tag): boolean {
-  const right = left + width;
+/** Whether a text lies on another one, or on the line to that. */
+function isInWay({ left, top, width, height }: Tag, other: Tag): boolean {
+  const [right, bottom] = [left + width, top + height];
   const isBeside = left > other.left + other.width || right < other.left;
-  if (!isBeside && top < other.underline && underline > other.top) return true;
-  return isOnLine([left, right], [top, underline], other);
+  const isApart = top >= other.top + other.height || bottom <= other.top;
+  return !(isBeside || isApart) || isOnLine([left, right], [top, bottom], other);
 }
 
 /** Whether the line to a name runs over a pin, and not only because that lies where it begins. */
@@ -164,18 +185,29 @@ function isPinOnLine({ x, y }: Tag, line: Tag): boolean {
   return isApart && isOnLine(around(x), around(y), line);
 }
 
+function doLinesCross(one: Tag, other: Tag): boolean {
+  return isLineBetween(one, other) && isLineBetween(other, one);
+}
+
+/** Whether the pin lies on one side of another label's line, and the end at its name on the other. */
+function isLineBetween(line: Tag, { x, y, lineEnd, underline }: Tag): boolean {
+  const getSide = (toX: number, toY: number) =>
+    (line.lineEnd - line.x) * (toY - line.y) - (line.underline - line.y) * (toX - line.x);
+  return getSide(x, y) * getSide(lineEnd, underline) < 0;
+}
+
 /** Whether the line to a name runs through what reaches so far across and down. */
-function isOnLine(across: number[], down: number[], { x, y, left, width, underline }: Tag) {
+function isOnLine(across: number[], down: number[], { x, y, lineEnd, underline }: Tag) {
   const findShares = (from: number, to: number, edges: number[]) =>
     edges.map((edge) => (edge - from) / (to - from)).sort((a, b) => a - b);
-  const [start, end] = findShares(x, left < x ? left + width : left, across);
+  const [start, end] = findShares(x, lineEnd, across);
   const [first, last] = findShares(y, underline, down);
   return Math.max(start, first, 0) < Math.min(end, last, 1);
 }
 
 /** Whether it has so little room beside its pin that it hides what lies around that. */
-function isSqueezed({ label: { offset = [0, 0] }, reach }: Tag): boolean {
-  return reach < Math.min(Math.abs(offset[0]), NEAREST);
+function isSqueezed({ label: { offset = [0, 0] }, reach }: Tag, nearest: number): boolean {
+  return reach < Math.min(Math.abs(offset[0]), nearest);
 }
 
 function coversPin({ left, top, width, height, label }: Tag, other: StoryLabel, layer: Layer) {

@@ -18,7 +18,7 @@ import { getChapterLabels, getLabelScale } from '../../story/labels/labels.selec
 import { StoryLabel } from '../../story/labels/story-label';
 import { createLayer, Surroundings } from '../../view/labels/label-geometry';
 import { TagPlaces } from '../../view/labels/tag-places';
-import { canTellAll, findWayBeside } from './label-place';
+import { canTellAll, findWayBeside, sortFromEdges } from './label-place';
 import { findMiddle, findVisibleSpot, isSpotSeen } from './label-spot';
 import { placeOnPaper } from './paper-places';
 
@@ -183,7 +183,7 @@ export function createLabelPlacer() {
       return isSame && !!label.pos;
     };
     if (!getAll().every(isPlaced)) lookAhead();
-    for (const latest of getAll()) {
+    for (const latest of sortFromEdges(getAll())) {
       if (isPlaced(latest)) continue;
       const placement = placements.get(getLabelKey(latest))!;
       const adjust = placement.modelScale && latest.pos ? makeRoom : placeLate;
@@ -212,7 +212,9 @@ export function createLabelPlacer() {
   const structures = engineService
     .getEvent(EngineEvent.SceneObjectsShown)
     .pipe(filter(({ enabledObjectsUpdate }) => Object.values(enabledObjectsUpdate).includes(true)));
-  const labels = actions.pipe(ofActionSuccessful(LabelActions.SetLabelsShown));
+  const labels = actions.pipe(
+    ofActionSuccessful(LabelActions.AddLabel, LabelActions.SetLabelsShown),
+  );
   const rests = engineService.getEvent(EngineEvent.CameraRested).pipe(
     debounceTime(PAUSE),
     filter(() => Orvex.renderer.camera.rested),

@@ -1,8 +1,7 @@
 import { EngineService } from '../../engine-bridge/engine.service';
 import { StoryLabel } from '../../story/labels/story-label';
 import { Layer, Offset } from '../../view/labels/label-geometry';
-import { getCanvasPos } from './canvas-projection';
-import { findWayBeside } from './label-place';
+import { findWayBeside, sortFromEdges } from './label-place';
 
 /** The offsets of labels on paper, where names have another size, and no buttons around them. */
 export function placeOnPaper(
@@ -13,11 +12,7 @@ export function placeOnPaper(
 ): Map<string, Offset | undefined> {
   const free = labels.filter((label) => label.pos && isTextFree(label));
   const placed = labels.filter((label) => !free.includes(label));
-  // Those from the middle of the view go to whichever side the others leave.
-  const getDistanceToMiddle = ({ pos }: StoryLabel) =>
-    Math.abs(getCanvasPos(pos!)[0] - layer.canvas.width / 2);
-  free.sort((one, other) => getDistanceToMiddle(other) - getDistanceToMiddle(one));
-  for (const label of free) {
+  for (const label of sortFromEdges(free)) {
     const offset = findWayBeside(label.pos!, label, placed, engineService, layer);
     placed.push({ ...label, offset: offset ?? label.offset });
   }
