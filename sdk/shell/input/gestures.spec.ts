@@ -137,6 +137,17 @@ describe('recognizeGestures', () => {
     expect(types()).toHaveLength(5);
   });
 
+  it('marks no text while the mouse pans, whatever the browser lets one mark there', async () => {
+    element.textContent = 'Left ventricle';
+    element.style.userSelect = 'text';
+    start(TYPES);
+    await mouse('mousePressed', [5, 10]);
+    await mouse('mouseMoved', [60, 10]);
+    await mouse('mouseReleased', [60, 10]);
+    expect(types()).toContain('panend');
+    expect(getSelection()!.toString()).toBe('');
+  });
+
   it('leaves two fingers to the browser while the page is enlarged', () => {
     start(['singletap']);
     const zoom = vi.spyOn(visualViewport!, 'scale', 'get');

@@ -234,6 +234,8 @@ export function recognizeGestures(
   followZoom();
   visualViewport!.addEventListener('resize', followZoom);
   if (canPan) element.addEventListener('dragstart', cancel); // of pictures: it would end the pan
+  // `user-select: none` doesn't keep Safari from marking all texts between here and the pointer.
+  element.addEventListener('selectstart', cancel);
   element.addEventListener('pointerdown', onDown);
 
   return () => {
@@ -242,6 +244,7 @@ export function recognizeGestures(
     visualViewport!.removeEventListener('resize', followZoom);
     element.removeEventListener('pointerdown', onDown);
     element.removeEventListener('dragstart', cancel);
+    element.removeEventListener('selectstart', cancel);
     element.classList.toggle('takes-touches', wasTaking);
   };
 }
