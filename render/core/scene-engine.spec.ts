@@ -60,6 +60,14 @@ describe('scene engine', () => {
     expect(passes).toEqual([]);
   });
 
+  it('draws anew for people who come back to the page', () => {
+    const scene = createTestScene();
+    scene.render();
+    expect(scene.render()).toBe(false);
+    window.dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }));
+    expect(scene.render()).toBe(true);
+  });
+
   it('keeps the old picture while compiling is paused', () => {
     const scene = createTestScene();
     const node = scene.addNode(material(1, 0, 0, 1, quad()))!;

@@ -82,6 +82,8 @@ export class Plexora_Engine {
     const { signal } = this.listening;
     canvas.addEventListener('webglcontextlost', (event) => this.onContextLost(event), { signal });
     canvas.addEventListener('webglcontextrestored', () => this.onContextRestored(), { signal });
+    // Safari keeps the page that people come back to, but not the picture on its canvas.
+    window.addEventListener('pageshow', () => (this.display.imageDirty = true), { signal });
   }
 
   createNode(config: NodeConfig): Node {
