@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { mouse } from '../../shell/testing/real-input';
 import { PillboxComponent } from './pillbox.component';
 
 describe('PillboxComponent', () => {
@@ -17,5 +18,20 @@ describe('PillboxComponent', () => {
     expect(button.ariaLabel).toBe('Close Explore Tools');
     button.click();
     expect(exit).toHaveBeenCalledOnce();
+  });
+
+  it('marks no text of the page when somebody drags beside its buttons', async () => {
+    const fixture = TestBed.createComponent(PillboxComponent);
+    await fixture.whenStable();
+    const bar: HTMLElement = fixture.nativeElement;
+    bar.style.cssText = 'position: fixed; left: 0; top: 0; width: 40px';
+    const text = document.body.appendChild(document.createElement('p'));
+    text.textContent = 'About seventy times a minute';
+    text.style.cssText = 'position: fixed; left: 0; top: 40px; width: 300px';
+    await mouse('mousePressed', [20, 6]);
+    await mouse('mouseMoved', [100, 60]);
+    await mouse('mouseReleased', [100, 60]);
+    expect(getSelection()!.toString()).toBe('');
+    text.remove();
   });
 });

@@ -53,6 +53,10 @@ import { PinButtonComponent } from './pin-button.component';
       gap: 6px;
     }
   `,
+  host: {
+    // Whoever misses the handle of a slider would mark the chapter's text.
+    '(selectstart)': '$event.preventDefault()',
+  },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PillboxComponent {
