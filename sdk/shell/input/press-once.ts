@@ -12,7 +12,8 @@ export function pressOnce(): void {
   const press = (event: KeyboardEvent) => {
     if (!isPress(event)) return;
     if (!event.repeat) start = event.target;
-    else if (!isTyping(event)) event.preventDefault();
+    // The space bar clicks when it comes up, and scrolls while it is held.
+    else if (event.key === 'Enter' && !isTyping(event)) event.preventDefault();
   };
   const release = (event: KeyboardEvent) => {
     if (!isPress(event)) return;
