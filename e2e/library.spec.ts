@@ -103,9 +103,18 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
 
   // Kept by those who think again, and by a back end that refuses
   const asking = page.getByRole('alertdialog', { name: 'Delete view' });
+  const thinkAgain = async () => {
+    await asking.getByRole('button', { name: 'Cancel' }).click();
+    await asking.waitFor({ state: 'detached' });
+  };
   await pressTwice('Delete');
-  await asking.getByRole('button', { name: 'Cancel' }).click();
-  await asking.waitFor({ state: 'detached' });
+  await thinkAgain();
+  await page.getByRole('button', { name: 'Delete' }).focus();
+  await page.keyboard.down('Enter');
+  await asking.locator(':focus').waitFor();
+  await page.keyboard.down('Enter'); // still held
+  await page.keyboard.up('Enter');
+  await thinkAgain();
   await misbehave({ fails: '/bookmark/v4/delete' });
   await press('Delete');
   await asking.getByRole('button', { name: 'Delete' }).click();

@@ -12,6 +12,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
 import { first, map } from 'rxjs';
 import { keepFocus } from '../../shell/input/keep-focus';
+import { pressOnce } from '../../shell/input/press-once';
 import { createListener } from '../../shell/store/create-listener';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
@@ -126,6 +127,7 @@ export class AccountPageComponent {
 
   constructor() {
     keepFocus();
+    pressOnce();
     const { onDispatched, onHandled } = createListener();
     onHandled(AuthActions.LoginSuccess, () => {
       if (!this.loggedIn()) return;

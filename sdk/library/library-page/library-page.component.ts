@@ -21,6 +21,7 @@ import { EngineComponent } from '../../engine-host/engine.component';
 import { ContentItem } from '../../shell/content-items/content-item';
 import { ExportType } from '../../shell/environment/enums';
 import { keepFocus } from '../../shell/input/keep-focus';
+import { pressOnce } from '../../shell/input/press-once';
 import { createListener } from '../../shell/store/create-listener';
 import { getStoryChapters } from '../../story/chapters/story-chapters.selectors';
 import { LoadCurrentStory } from '../../story/load/story.actions';
@@ -87,6 +88,7 @@ export class LibraryPageComponent {
     watchChapters();
     watchLabelSpace();
     keepFocus();
+    pressOnce();
     const { follow, onDispatched, onHandled } = createListener();
     afterNextRender(() =>
       follow(fromEvent(window, 'resize').pipe(startWith(null)), () => this.placeModel()),

@@ -9,7 +9,9 @@ describe('the Escape key', () => {
 
   const press = (target: Element = document.body) => {
     const event = { key: 'Escape', bubbles: true, cancelable: true };
-    target.dispatchEvent(new KeyboardEvent('keydown', event));
+    for (const repeat of [false, true]) {
+      target.dispatchEvent(new KeyboardEvent('keydown', { ...event, repeat }));
+    }
     target.dispatchEvent(new KeyboardEvent('keyup', event));
   };
 
@@ -31,7 +33,7 @@ describe('the Escape key', () => {
     TestBed.tick();
   };
 
-  it('closes one thing at a time, that which was opened last first', () => {
+  it('closes one thing with each press, however long, that which was opened last first', () => {
     show(1);
     show(0);
     press();

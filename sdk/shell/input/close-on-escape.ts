@@ -21,8 +21,16 @@ class EscapeKey {
     page.addEventListener('keydown', (event) => {
       if (event.key === 'Escape') this.closeInnermost(event);
     });
+    page.addEventListener(
+      'keydown',
+      (event) => {
+        // Held, it would close menus and dialogs, too, one after the other.
+        if (event.key === 'Escape' && event.repeat) event.stopImmediatePropagation();
+        else this.lastPress = event;
+      },
+      true,
+    );
     // Some listen to the release of the key: one that has closed something is over.
-    page.addEventListener('keydown', (event) => (this.lastPress = event), true);
     page.addEventListener(
       'keyup',
       (event) => {

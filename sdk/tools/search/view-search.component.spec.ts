@@ -126,15 +126,16 @@ describe('ViewSearchComponent', () => {
   it.each(['Enter', ' '])(
     'selects a row once with the key "%s", and adds one with Shift',
     (key) => {
-      const press = (id: string, shiftKey: boolean) => {
+      const press = (id: string, shiftAtStart: boolean, shiftAtEnd: boolean) => {
         const name = row(id).querySelector('[role=button]')!;
-        for (const type of ['keydown', 'keyup']) {
+        const send = (type: string, shiftKey: boolean) =>
           name.dispatchEvent(new KeyboardEvent(type, { key, shiftKey, bubbles: true }));
-        }
+        send('keydown', shiftAtStart);
+        send('keyup', shiftAtEnd);
       };
-      press('lung', false);
+      press('lung', false, false);
       expect(announce.mock.calls).toEqual([['lung selected']]);
-      press('heart', true);
+      for (const shiftAtEnd of [true, true, false]) press('heart', true, shiftAtEnd);
       const checkedIds = store.selectSnapshot(getCheckedNodeIds);
       expect(checkedIds.toSorted()).toEqual(['atrium', 'heart', 'lung', 'valve']);
     },

@@ -59,6 +59,9 @@ export class TreeNestedNodeComponent {
   readonly nested = input(true, { transform: booleanAttribute });
   readonly theme = input<`${ButtonTheme}`>(ButtonTheme.Dark);
 
+  /** Whether Shift was held as the key went down: many let go of it first. */
+  private isShiftPress = false;
+
   private readonly announcer = inject(LiveAnnouncer);
   private readonly cameraService = inject(CameraService);
   private readonly engineService = inject(EngineService);
@@ -98,9 +101,15 @@ export class TreeNestedNodeComponent {
     };
   });
 
+  protected beginPress(event: KeyboardEvent): void {
+    if (event.key === ' ') event.preventDefault();
+    if (!event.repeat) this.isShiftPress = event.shiftKey;
+  }
+
   /** With Shift, adds the structure to the selection or takes it out. */
   handleNodeClick(event: Event, node: TreeGraphNode): void {
-    if ((event as MouseEvent | KeyboardEvent).shiftKey) this.checkNode(node);
+    const { type, shiftKey } = event as MouseEvent | KeyboardEvent;
+    if (shiftKey || (type === 'keyup' && this.isShiftPress)) this.checkNode(node);
     else {
       const step = this.isEditMode ? [] : this.bringBack(node);
       this.setCheckedNodes(node);
