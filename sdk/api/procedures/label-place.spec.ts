@@ -2,7 +2,7 @@ import { EngineService } from '../../engine-bridge/engine.service';
 import { StoryLabel } from '../../story/labels/story-label';
 import { createLayer } from '../../view/labels/label-geometry';
 import { CANVAS, MODEL, showWorldFlat } from './canvas-for-tests';
-import { canTellAll, findWayBeside } from './label-place';
+import { canTellAll, couldTellAll, findWayBeside } from './label-place';
 
 const TEXT = 'It carries blood from the body to the lungs. '.repeat(4);
 
@@ -111,4 +111,14 @@ it.each([
   const labels = [0, x].map((place) => ({ ...label, pos: [place, 0, 0] }) as StoryLabel);
   labels[1].description = '';
   expect(canTellAll(labels, createLayer(CANVAS))).toBe(expected);
+});
+
+it.each([
+  { count: 6, expected: true },
+  { count: 7, expected: false },
+])('tells whether $count texts could share the sides of the view', ({ count, expected }) => {
+  const texts = Array.from({ length: count }, () =>
+    makeLabel(0.1, { description: TEXT, offset: [40, 0] }),
+  );
+  expect(couldTellAll(texts, createLayer(CANVAS))).toBe(expected);
 });
