@@ -60,6 +60,18 @@ it.each([
   expect(way > 0 ? 'right' : 'left').toBe(side);
 });
 
+it('sets a name to the fuller side where only that has a free place', () => {
+  const others = [
+    [-0.19, -352, 240],
+    [-0.19, -130, 240],
+    [0.19, -184, 180],
+    [0.19, 0, 180],
+  ].map(([x, height, length]) =>
+    makeLabel(x, { description: 'x'.repeat(length), offset: [Math.sign(x) * 13, height] }),
+  );
+  expect(findWay([-0.2, 0.2], makeLabel(0), others)[0]).toBeLessThan(0);
+});
+
 it.each([
   ['beside what one sees of the model', [], -8],
   ['off a name that stands there', [makeLabel(0.1, { offset: [58, -8] })], -38],

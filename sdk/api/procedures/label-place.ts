@@ -75,10 +75,13 @@ export function findWayBeside(
         isPinOnLine(other, tag) ||
         doLinesCross(tag, other),
     );
+    const isFree = covered < GAP && !rivals.length;
+    // A text that fits into a gap leaves none.
+    const room = isFree ? getColumnRoom(layer) : FULLEST * layer.height;
     return {
       offset,
-      isFree: covered < GAP && !rivals.length,
-      excess: Math.max(measureColumn(labels, isOnRight) - FULLEST * layer.height, 0),
+      isFree,
+      excess: Math.max(measureColumn(labels, isOnRight) - room, 0),
       cost: tag.reach + Math.abs(height) / 2 + COVER * Math.max(covered, 0) + RIVAL * rivals.length,
     };
   };
