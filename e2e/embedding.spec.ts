@@ -816,31 +816,28 @@ it('folds the texts of labels only as long as they have no room, and leaves alon
 });
 
 it.each(['', 'Long. '.repeat(10)])(
-  'shares the sides of a small frame between names that say "%s"',
+  'sets names to the nearer sides of a small frame that say "%s"',
   async (description) => {
     await lesson.page.locator('#body').evaluate((frame) => {
       frame.style.cssText = 'width: 500px; height: 375px';
     });
-    const sides = {
-      Pulmonary_Trunk_8612: 'left',
-      Aortic_Arch_3768: 'left',
-      Superior_Vena_Cava_4720: 'left',
-      Left_Ventricle_7101: 'right',
-      Right_Ventricle_7098: 'right',
-      Right_Atrium_7096: 'left',
-    };
-    for (const id of Object.keys(sides)) {
+    const ids = ['Pulmonary_Trunk_8612', 'Aortic_Arch_3768', 'Superior_Vena_Cava_4720'].concat([
+      'Left_Ventricle_7101',
+      'Right_Ventricle_7098',
+      'Right_Atrium_7096',
+    ]);
+    for (const id of ids) {
       const objectId = `maleAdult_standard-${id}_ID`;
       const title = id.replace(/_\d+/, '').replaceAll('_', ' ');
       await call('annotations.create', { annotationId: id, title, objectId, description });
     }
     const readSides = async () => {
       const labels = await call('labels.info');
-      const readSide = (id: string) => [id, labels[id].labelOffset[0] > 0 ? 'right' : 'left'];
-      return Object.fromEntries(Object.keys(sides).map(readSide));
+      // From the edges of the heart.
+      return [ids[2], ids[5], ids[3]].map((id) => Math.sign(labels[id].labelOffset[0]));
     };
-    await expect.poll(readSides).toEqual(sides);
-    for (const id of Object.keys(sides)) await call('annotations.destroy', id);
+    await expect.poll(readSides).toEqual([-1, -1, 1]);
+    for (const id of ids) await call('annotations.destroy', id);
   },
 );
 
