@@ -815,6 +815,32 @@ it('folds the texts of labels only as long as they have no room, and leaves alon
   for (const id of Object.keys(texts)) await call('annotations.destroy', id);
 });
 
+it.each(['', 'Long. '.repeat(10)])(
+  'sets names to the nearer sides of a small frame that say "%s"',
+  async (description) => {
+    await lesson.page.locator('#body').evaluate((frame) => {
+      frame.style.cssText = 'width: 500px; height: 375px';
+    });
+    const ids = ['Pulmonary_Trunk_8612', 'Aortic_Arch_3768', 'Superior_Vena_Cava_4720'].concat([
+      'Left_Ventricle_7101',
+      'Right_Ventricle_7098',
+      'Right_Atrium_7096',
+    ]);
+    for (const id of ids) {
+      const objectId = `maleAdult_standard-${id}_ID`;
+      const title = id.replace(/_\d+/, '').replaceAll('_', ' ');
+      await call('annotations.create', { annotationId: id, title, objectId, description });
+    }
+    const readSides = async () => {
+      const labels = await call('labels.info');
+      // From the edges of the heart.
+      return [ids[2], ids[5], ids[3]].map((id) => Math.sign(labels[id].labelOffset[0]));
+    };
+    await expect.poll(readSides).toEqual([-1, -1, 1]);
+    for (const id of ids) await call('annotations.destroy', id);
+  },
+);
+
 it('leaves a page where it is when the search opens in full view', async () => {
   const { page } = lesson;
   const viewer = page.frames()[1];

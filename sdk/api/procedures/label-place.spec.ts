@@ -2,7 +2,7 @@ import { EngineService } from '../../engine-bridge/engine.service';
 import { StoryLabel } from '../../story/labels/story-label';
 import { createLayer } from '../../view/labels/label-geometry';
 import { CANVAS, MODEL, showWorldFlat } from './canvas-for-tests';
-import { canTellAll, findWayBeside } from './label-place';
+import { canTellAll, couldTellAll, findWayBeside } from './label-place';
 
 const TEXT = 'It carries blood from the body to the lungs. '.repeat(4);
 
@@ -60,6 +60,18 @@ it.each([
   expect(way > 0 ? 'right' : 'left').toBe(side);
 });
 
+it('sets a name to the fuller side where only that has a free place', () => {
+  const others = [
+    [-0.19, -352, 240],
+    [-0.19, -130, 240],
+    [0.19, -184, 180],
+    [0.19, 0, 180],
+  ].map(([x, height, length]) =>
+    makeLabel(x, { description: 'x'.repeat(length), offset: [Math.sign(x) * 13, height] }),
+  );
+  expect(findWay([-0.2, 0.2], makeLabel(0), others)[0]).toBeLessThan(0);
+});
+
 it.each([
   ['beside what one sees of the model', [], -8],
   ['off a name that stands there', [makeLabel(0.1, { offset: [58, -8] })], -38],
@@ -111,4 +123,14 @@ it.each([
   const labels = [0, x].map((place) => ({ ...label, pos: [place, 0, 0] }) as StoryLabel);
   labels[1].description = '';
   expect(canTellAll(labels, createLayer(CANVAS))).toBe(expected);
+});
+
+it.each([
+  { count: 6, expected: true },
+  { count: 7, expected: false },
+])('tells whether $count texts could share the sides of the view', ({ count, expected }) => {
+  const texts = Array.from({ length: count }, () =>
+    makeLabel(0.1, { description: TEXT, offset: [40, 0] }),
+  );
+  expect(couldTellAll(texts, createLayer(CANVAS))).toBe(expected);
 });

@@ -75,10 +75,13 @@ export function findWayBeside(
         isPinOnLine(other, tag) ||
         doLinesCross(tag, other),
     );
+    const isFree = covered < GAP && !rivals.length;
+    // A text that fits into a gap leaves none.
+    const room = isFree ? getColumnRoom(layer) : FULLEST * layer.height;
     return {
       offset,
-      isFree: covered < GAP && !rivals.length,
-      excess: Math.max(measureColumn(labels, isOnRight) - FULLEST * layer.height, 0),
+      isFree,
+      excess: Math.max(measureColumn(labels, isOnRight) - room, 0),
       cost: tag.reach + Math.abs(height) / 2 + COVER * Math.max(covered, 0) + RIVAL * rivals.length,
     };
   };
@@ -123,7 +126,7 @@ function findModelPixels({ xmin, xmax, ymin, ymax, zmin, zmax }: Boundary): numb
  * the model, though not on its pins. Enlarged ones would hide too much of it.
  */
 export function canTellAll(labels: StoryLabel[], layer: Layer): boolean {
-  const room = layer.height - 2 * layer.bars;
+  const room = getColumnRoom(layer);
   if ([false, true].some((isOnRight) => measureColumn(labels, isOnRight) > room)) return false;
   const texts = labels
     .filter(
@@ -137,11 +140,22 @@ export function canTellAll(labels: StoryLabel[], layer: Layer): boolean {
   return !texts.some((text) => labels.some((label) => coversPin(text, label, layer)));
 }
 
+/** Whether there is room for all that labels say, if only they share the sides of the view well. */
+export function couldTellAll(labels: StoryLabel[], layer: Layer): boolean {
+  return measureHeight(labels) <= 2 * getColumnRoom(layer);
+}
+
+function getColumnRoom({ height, bars }: Layer): number {
+  return height - 2 * bars;
+}
+
 /** How high the texts are that belong on a side of the view. */
 function measureColumn(labels: StoryLabel[], isOnRight: boolean): number {
-  return labels
-    .filter(({ offset = [0, 0] }) => offset[0] > 0 === isOnRight)
-    .reduce((sum, label) => sum + guessSize(label).height, 0);
+  return measureHeight(labels.filter(({ offset = [0, 0] }) => offset[0] > 0 === isOnRight));
+}
+
+function measureHeight(labels: StoryLabel[]): number {
+  return labels.reduce((sum, label) => sum + guessSize(label).height, 0);
 }
 
 interface Tag extends Size {

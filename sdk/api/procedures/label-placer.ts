@@ -18,7 +18,7 @@ import { getChapterLabels, getLabelScale } from '../../story/labels/labels.selec
 import { StoryLabel } from '../../story/labels/story-label';
 import { createLayer, Surroundings } from '../../view/labels/label-geometry';
 import { TagPlaces } from '../../view/labels/tag-places';
-import { canTellAll, findWayBeside, sortFromEdges } from './label-place';
+import { canTellAll, couldTellAll, findWayBeside, sortFromEdges } from './label-place';
 import { findMiddle, findVisibleSpot, isSpotSeen } from './label-spot';
 import { placeOnPaper } from './paper-places';
 
@@ -74,12 +74,13 @@ export function createLabelPlacer() {
   const isFoldable = (label: StoryLabel): boolean =>
     !!label.description &&
     placements.get(getLabelKey(label))?.isFolded === label.collapseDescription;
-  const unfold = (labels: StoryLabel[]) =>
-    labels.map((label) => (isFoldable(label) ? { ...label, collapseDescription: false } : label));
+  const setFolded = (labels: StoryLabel[], collapseDescription: boolean) =>
+    labels.map((label) => (isFoldable(label) ? { ...label, collapseDescription } : label));
+  const getShown = () => getAll().filter((label) => label.shown !== false);
   /** Where not all texts have room, one sees them after a press on their names. */
   const fold = () => {
-    const shown = getAll().filter((label) => label.shown !== false);
-    const collapseDescription = !canTellAll(unfold(shown), getLayer());
+    const shown = getShown();
+    const collapseDescription = !canTellAll(setFolded(shown, false), getLayer());
     for (const label of shown.filter(isFoldable)) {
       if (label.collapseDescription === collapseDescription) continue;
       placements.get(getLabelKey(label))!.isFolded = collapseDescription;
@@ -87,8 +88,10 @@ export function createLabelPlacer() {
     }
   };
 
+  /** Texts have to be folded wherever they stand. Then names keep no room for them. */
+  let isCrowded = false;
   const findWay = (label: StoryLabel, others: StoryLabel[], latest?: [number, number]) => {
-    const [text, ...otherTexts] = unfold([label, ...others]);
+    const [text, ...otherTexts] = setFolded([label, ...others], isCrowded);
     const { pos } = label;
     return pos && findWayBeside(pos, text, otherTexts, engineService, getLayer(), latest);
   };
@@ -144,7 +147,12 @@ export function createLabelPlacer() {
     return !!latest.offset && latest.offset === placement.label.offset;
   };
   /** The text stays beside the model, unless something else is there now. Where somebody has put it, it stays anyway. */
-  const makeRoom = (latest: StoryLabel, placement: Placement, others: StoryLabel[]): StoryLabel => {
+  const makeRoom = (
+    latest: StoryLabel,
+    placement: Placement,
+    others: StoryLabel[],
+    mayStay: boolean,
+  ): StoryLabel => {
     const key = getLabelKey(latest);
     const [modelScale, reasons] = [getModelScale(), getReasons(latest)];
     if (!isTextFree(latest)) {
@@ -154,7 +162,7 @@ export function createLabelPlacer() {
     const growth = modelScale / placement.modelScale;
     const [x, y] = latest.offset!;
     const resized: [number, number] = growth === 1 ? latest.offset! : [x * growth, y];
-    const way = findWay(latest, others, resized) ?? resized;
+    const way = findWay(latest, others, mayStay ? resized : undefined) ?? resized;
     const offset = `${way}` === `${latest.offset}` ? latest.offset! : way;
     const label = { ...placement.label, offset };
     placements.set(key, { ...placement, label, modelScale, reasons });
@@ -162,8 +170,7 @@ export function createLabelPlacer() {
   };
   const findPaperOffsets = (scale: number) => {
     lookAhead();
-    const shown = getAll().filter((label) => label.shown !== false);
-    return placeOnPaper(shown, isTextFree, engineService, getLayer({ paperScale: scale }));
+    return placeOnPaper(getShown(), isTextFree, engineService, getLayer({ paperScale: scale }));
   };
   effect(() => {
     const scale = paperScale();
@@ -175,6 +182,10 @@ export function createLabelPlacer() {
   const placeAgain = () => {
     const modelScale = placements.size && getModelScale();
     if (!modelScale) return;
+    const wasCrowded = isCrowded;
+    isCrowded = !couldTellAll(setFolded(getShown(), false), getLayer());
+    const mayStay = isCrowded === wasCrowded;
+    if (!mayStay) changes++;
     const isPlaced = (label: StoryLabel) => {
       const placement = placements.get(getLabelKey(label));
       if (!placement) return true;
@@ -188,7 +199,7 @@ export function createLabelPlacer() {
       const placement = placements.get(getLabelKey(latest))!;
       const adjust = placement.modelScale && latest.pos ? makeRoom : placeLate;
       const others = getAll().filter((other) => isPlaced(other) || !isTextFree(other));
-      const label = adjust(latest, placement, others);
+      const label = adjust(latest, placement, others, mayStay);
       if (label !== latest) store.dispatch(new LabelActions.SetLabel(label, false));
     }
     fold();
@@ -243,7 +254,7 @@ export function createLabelPlacer() {
   const remove = (label: StoryLabel) => {
     placements.delete(getLabelKey(label));
     store.dispatch(new LabelActions.RemoveLabel(label, false));
-    fold();
+    placeAgain();
   };
   return { add, remove, placeAgain };
 }
