@@ -42,7 +42,7 @@ import { shortcutGroups } from './shortcut-groups';
       column-gap: 48px;
     }
     section {
-      margin-bottom: var(--space-xl);
+      padding-bottom: var(--space-xl); /* Safari takes a margin along to the next column. */
       break-inside: avoid;
     }
     h2 {
