@@ -237,7 +237,7 @@ export const heartChapters: ChapterRecord[] = [
         {
           on: 'Mitral_Valve',
           title: 'Mitral valve',
-          near: [-3.6, 134.5, -1.6],
+          near: [-3.1, 134.4, -1.2],
           description: 'Lets the blood into the left ventricle, and not back.',
           offset: [170, -150],
           flyTo: view([-4.6, 136, -17], [-3, 133.8, -3]),
