@@ -848,9 +848,9 @@ it('leaves a page where it is when the search opens in full view', async () => {
     document.body.style.height = '2000px';
     scrollTo(0, 50);
   });
-  // A click that has to be tried again would scroll the page by itself.
-  await viewer.getByRole('button', { name: 'View Menu' }).press('Enter');
-  await viewer.getByRole('menuitem', { name: 'Search' }).press('Enter');
+  // Pressed by the test, a button that is still on its way would scroll the page by itself.
+  await viewer.getByRole('button', { name: 'View Menu' }).dispatchEvent('click');
+  await viewer.getByRole('menuitem', { name: 'Search' }).dispatchEvent('click');
   const field = viewer.getByRole('searchbox');
   await expect.poll(async () => (await field.boundingBox())?.x).toBeGreaterThan(50);
   expect(await page.evaluate(() => scrollY)).toBe(50);
