@@ -815,6 +815,20 @@ it('folds the texts of labels only as long as they have no room, and leaves alon
   for (const id of Object.keys(texts)) await call('annotations.destroy', id);
 });
 
+it('folds a text rather than have the line to another name run through it', async () => {
+  await setFrameHeight(394);
+  const description = 'Carries blood that is poor in oxygen from the right ventricle to the lungs.';
+  await call('annotations.create', {
+    annotationId: 'low',
+    title: 'Pulmonary trunk',
+    objectId: TRUNK,
+    description,
+  });
+  await expect.poll(async () => (await call('labels.info')).low.collapseDescription).toBe(true);
+  await call('annotations.destroy', 'low');
+  await setFrameHeight(600);
+});
+
 it.each(['', 'Long. '.repeat(10)])(
   'sets names to the nearer sides of a small frame that say "%s"',
   async (description) => {

@@ -30,10 +30,11 @@ function findWay(
   const box = { ...MODEL, xmin: -1, xmax: 1, ymin: -2 };
   const leaves = { getVisibleLeaves: () => ['model'], getBoundaryFromObjects: () => box };
   const engine = leaves as unknown as EngineService;
-  const way = findWayBeside(label.pos!, label, others, engine, createLayer(canvas), latest)!;
+  const layer = createLayer(canvas);
+  const { offset } = findWayBeside(label.pos!, label, others, engine, layer, latest)!;
   delete scene.objects['model'];
   delete scene.objects['hidden'];
-  return way;
+  return offset;
 }
 
 const makeLabel = (x: number, fields: Partial<StoryLabel> = {}): StoryLabel =>

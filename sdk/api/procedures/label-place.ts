@@ -34,6 +34,12 @@ const LINE_HEIGHT = 20;
 const LETTER_WIDTH = 7;
 const LETTERS_IN_LINE = 24;
 
+export interface Way {
+  offset: [number, number];
+  /** Whether no line will run through a text there. Texts that meet give way to one another. */
+  isClear: boolean;
+}
+
 /**
  * The way from a spot on the model, where nobody could read a text, to the best place beside what one sees of the model:
  * a near one between the texts of other labels, where none of their lines runs.
@@ -45,7 +51,7 @@ export function findWayBeside(
   engineService: EngineService,
   layer: Layer,
   latest?: [number, number],
-): [number, number] | undefined {
+): Way | undefined {
   const box = engineService.getBoundaryFromObjects(engineService.getVisibleLeaves());
   const model = projectBox(box);
   const spotPixel = getCanvasPos(spot);
@@ -68,10 +74,11 @@ export function findWayBeside(
     const [top, bottom] = [tag.top - GAP, tag.top + tag.height + GAP];
     const [start, end] = findEnds(seen.filter((pixel) => pixel[1] > top && pixel[1] < bottom));
     const covered = isOnRight ? end - tag.left : tag.left + tag.width - start;
+    const crossed = tags.filter((other) => isLineInText(tag, other) || isLineInText(other, tag));
     const rivals = tags.filter(
       (other) =>
-        isInWay(tag, other) ||
-        isInWay(other, tag) ||
+        crossed.includes(other) ||
+        doTextsMeet(tag, other) ||
         isPinOnLine(other, tag) ||
         doLinesCross(tag, other),
     );
@@ -80,6 +87,7 @@ export function findWayBeside(
     const room = isFree ? getColumnRoom(layer) : FULLEST * layer.height;
     return {
       offset,
+      isClear: crossed.every((other) => doTextsMeet(tag, other)),
       isFree,
       excess: Math.max(measureColumn(labels, isOnRight) - room, 0),
       cost: tag.reach + Math.abs(height) / 2 + COVER * Math.max(covered, 0) + RIVAL * rivals.length,
@@ -89,7 +97,7 @@ export function findWayBeside(
     .flatMap((way) => HEIGHTS.map((height) => rate(way, height)))
     .sort((one, other) => one.excess - other.excess || one.cost - other.cost);
   const now = latest && rate(latest[0], latest[1] + GAP);
-  return now?.isFree && now.cost < best.cost + MOVE ? latest : best.offset;
+  return latest && now?.isFree && now.cost < best.cost + MOVE ? { ...now, offset: latest } : best;
 }
 
 /** Labels from the middle of the view come last: their texts go to whichever side the others leave. */
@@ -184,12 +192,15 @@ function findTag(label: StoryLabel, layer: Layer): Tag {
   return { ...size, label, x, y, left: x + left, top: y + top, lineEnd, underline, reach };
 }
 
-/** Whether a text lies on another one, or on the line to that. */
-function isInWay({ left, top, width, height }: Tag, other: Tag): boolean {
-  const [right, bottom] = [left + width, top + height];
-  const isBeside = left > other.left + other.width || right < other.left;
-  const isApart = top >= other.top + other.height || bottom <= other.top;
-  return !(isBeside || isApart) || isOnLine([left, right], [top, bottom], other);
+function doTextsMeet({ left, top, width, height }: Tag, other: Tag): boolean {
+  const isBeside = left > other.left + other.width || left + width < other.left;
+  const isApart = top >= other.top + other.height || top + height <= other.top;
+  return !(isBeside || isApart);
+}
+
+/** Whether a text lies on the line to another one. */
+function isLineInText({ left, top, width, height }: Tag, other: Tag): boolean {
+  return isOnLine([left, left + width], [top, top + height], other);
 }
 
 /** Whether the line to a name runs over a pin, and not only because that lies where it begins. */

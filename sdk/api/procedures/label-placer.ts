@@ -41,9 +41,14 @@ interface Placement {
   modelScale: number;
   /** What else the place of its text depended on. */
   reasons: string;
+  /** Whether no line runs through a text there. */
+  isClear: boolean;
   /** For want of room. */
   isFolded: boolean;
 }
+
+/** A label as one sees it from now on. */
+type Placed = [StoryLabel, Placement];
 
 /** Keeps a page's labels on what one sees of their structures, and their texts beside the model. */
 export function createLabelPlacer() {
@@ -77,11 +82,10 @@ export function createLabelPlacer() {
   const setFolded = (labels: StoryLabel[], collapseDescription: boolean) =>
     labels.map((label) => (isFoldable(label) ? { ...label, collapseDescription } : label));
   const getShown = () => getAll().filter((label) => label.shown !== false);
+  const canTell = (labels: StoryLabel[]) => canTellAll(setFolded(labels, false), getLayer());
   /** Where not all texts have room, one sees them after a press on their names. */
-  const fold = () => {
-    const shown = getShown();
-    const collapseDescription = !canTellAll(setFolded(shown, false), getLayer());
-    for (const label of shown.filter(isFoldable)) {
+  const fold = (collapseDescription: boolean) => {
+    for (const label of getShown().filter(isFoldable)) {
       if (label.collapseDescription === collapseDescription) continue;
       placements.get(getLabelKey(label))!.isFolded = collapseDescription;
       store.dispatch(new LabelActions.SetLabel({ ...label, collapseDescription }, false));
@@ -111,7 +115,7 @@ export function createLabelPlacer() {
     wishes: Wishes,
     others: StoryLabel[],
     isFolded = false,
-  ): StoryLabel => {
+  ): Placement => {
     const { position, labelOffset } = wishes;
     const { objectId } = label;
     const loadedId = objectId && engineService.getObjectLoaded(objectId) ? objectId : undefined;
@@ -120,17 +124,22 @@ export function createLabelPlacer() {
       !position && loadedId ? findVisibleSpot(loadedId, cameraService, getLayer()) : undefined;
     // Without a place, a label is wherever its structure will be.
     const pos = position ?? spot?.pos ?? (loadedId ? findMiddle(loadedId) : undefined);
-    const offset = labelOffset ?? findWay({ ...label, pos }, others) ?? label.offset;
+    const way = labelOffset ? undefined : findWay({ ...label, pos }, others);
+    const offset = labelOffset ?? way?.offset ?? label.offset;
     // Where nothing of it is to be seen yet, the label shows through.
     const occludable = wishes.occludable ?? !!(position || spot);
-    const placed = { ...label, ...spot, pos, offset, occludable };
-    const [modelScale, reasons] = [getModelScale(), getReasons(label)];
-    placements.set(getLabelKey(label), { label: placed, wishes, modelScale, reasons, isFolded });
-    return placed;
+    return {
+      label: { ...label, ...spot, pos, offset, occludable },
+      wishes,
+      modelScale: getModelScale(),
+      reasons: getReasons(label),
+      isClear: way?.isClear ?? true,
+      isFolded,
+    };
   };
 
   /** What page or people have changed since the label was made stays. */
-  const placeLate = (latest: StoryLabel, placement: Placement, others: StoryLabel[]) => {
+  const placeLate = (latest: StoryLabel, placement: Placement, others: StoryLabel[]): Placed => {
     const { label, wishes, isFolded } = placement;
     const choose = <T>(now: T, then: T, wish: T) => (now === then ? wish : now);
     const newWishes = {
@@ -138,7 +147,8 @@ export function createLabelPlacer() {
       occludable: choose(latest.occludable, label.occludable, wishes.occludable),
       labelOffset: choose(latest.offset, label.offset, wishes.labelOffset),
     };
-    return place(latest, newWishes, others, isFolded);
+    const placed = place(latest, newWishes, others, isFolded);
+    return [placed.label, placed];
   };
   /** Neither the page nor people have put its text anywhere. */
   const isTextFree = (latest: StoryLabel): boolean => {
@@ -152,21 +162,20 @@ export function createLabelPlacer() {
     placement: Placement,
     others: StoryLabel[],
     mayStay: boolean,
-  ): StoryLabel => {
-    const key = getLabelKey(latest);
+  ): Placed => {
     const [modelScale, reasons] = [getModelScale(), getReasons(latest)];
-    if (!isTextFree(latest)) {
-      placements.set(key, { ...placement, modelScale, reasons });
-      return latest;
-    }
+    if (!isTextFree(latest)) return [latest, { ...placement, modelScale, reasons, isClear: true }];
     const growth = modelScale / placement.modelScale;
     const [x, y] = latest.offset!;
     const resized: [number, number] = growth === 1 ? latest.offset! : [x * growth, y];
-    const way = findWay(latest, others, mayStay ? resized : undefined) ?? resized;
-    const offset = `${way}` === `${latest.offset}` ? latest.offset! : way;
+    const way = findWay(latest, others, mayStay ? resized : undefined);
+    const found = way?.offset ?? resized;
+    const offset = `${found}` === `${latest.offset}` ? latest.offset! : found;
     const label = { ...placement.label, offset };
-    placements.set(key, { ...placement, label, modelScale, reasons });
-    return offset === latest.offset ? latest : { ...latest, offset };
+    return [
+      offset === latest.offset ? latest : { ...latest, offset },
+      { ...placement, label, modelScale, reasons, isClear: way?.isClear ?? true },
+    ];
   };
   const findPaperOffsets = (scale: number) => {
     lookAhead();
@@ -178,31 +187,57 @@ export function createLabelPlacer() {
       untracked(() => (scale && placements.size ? findPaperOffsets(scale) : new Map())),
     );
   });
-  /** Once one sees the model, and whenever something changes that places depended on. */
-  const placeAgain = () => {
-    const modelScale = placements.size && getModelScale();
-    if (!modelScale) return;
-    const wasCrowded = isCrowded;
-    isCrowded = !couldTellAll(setFolded(getShown(), false), getLayer());
-    const mayStay = isCrowded === wasCrowded;
-    if (!mayStay) changes++;
-    const isPlaced = (label: StoryLabel) => {
-      const placement = placements.get(getLabelKey(label));
-      if (!placement) return true;
-      const isSame = placement.modelScale === modelScale && placement.reasons === getReasons(label);
-      // An update to another structure leaves the place open.
-      return isSame && !!label.pos;
-    };
-    if (!getAll().every(isPlaced)) lookAhead();
-    for (const latest of sortFromEdges(getAll())) {
-      if (isPlaced(latest)) continue;
+  const isPlaced = (label: StoryLabel) => {
+    const placement = placements.get(getLabelKey(label));
+    if (!placement) return true;
+    const isSame =
+      placement.modelScale === getModelScale() && placement.reasons === getReasons(label);
+    // An update to another structure leaves the place open.
+    return isSame && !!label.pos;
+  };
+  /** Finds new places for those whose surroundings have changed, or for all where none may stay. */
+  const arrange = (mayStay: boolean) => {
+    const all = getAll();
+    const open = all.filter(
+      (label) => placements.has(getLabelKey(label)) && !(mayStay && isPlaced(label)),
+    );
+    const arranged = new Map<StoryLabel, Placed>();
+    for (const latest of sortFromEdges(open)) {
       const placement = placements.get(getLabelKey(latest))!;
       const adjust = placement.modelScale && latest.pos ? makeRoom : placeLate;
-      const others = getAll().filter((other) => isPlaced(other) || !isTextFree(other));
-      const label = adjust(latest, placement, others, mayStay);
+      const others = all
+        .filter((other) => arranged.has(other) || !open.includes(other) || !isTextFree(other))
+        .map((other) => arranged.get(other)?.[0] ?? other);
+      arranged.set(latest, adjust(latest, placement, others, mayStay));
+    }
+    return arranged;
+  };
+  /** Whether all that labels say has found a place, too. */
+  const isAllTold = (arranged: Map<StoryLabel, Placed>): boolean => {
+    const shown = getShown().map(
+      (label) => arranged.get(label) ?? ([label, placements.get(getLabelKey(label))] as const),
+    );
+    return (
+      shown.every(([, placement]) => placement?.isClear ?? true) &&
+      canTell(shown.map(([label]) => label))
+    );
+  };
+  /** Once one sees the model, and whenever something changes that places depended on. */
+  const placeAgain = () => {
+    if (!placements.size || !getModelScale() || getAll().every(isPlaced)) return;
+    lookAhead();
+    const wasCrowded = isCrowded;
+    isCrowded = !couldTellAll(setFolded(getShown(), false), getLayer());
+    let arranged = arrange(isCrowded === wasCrowded);
+    if (!isCrowded && !isAllTold(arranged)) {
+      isCrowded = true;
+      arranged = arrange(wasCrowded);
+    }
+    for (const [latest, [label, placement]] of arranged) {
+      placements.set(getLabelKey(label), placement);
       if (label !== latest) store.dispatch(new LabelActions.SetLabel(label, false));
     }
-    fold();
+    fold(isCrowded);
   };
   /** Whoever flies to a structure wants to see its labels, and after a reset all: there, something may hide where they are. */
   const uncover = (action: FlyToObject | RestoreNodes) => {
@@ -216,7 +251,7 @@ export function createLabelPlacer() {
     }
     placeAgain();
   };
-  const resized = store.select(getEnginePosition).pipe(debounceTime(REST));
+  const resized = store.select(getEnginePosition);
   // A flight to a structure that was still loading begins with the next frame.
   const nextFrame = engineService.getEvent(EngineEvent.Tick).pipe(take(1));
   // What appears may lie where texts are.
@@ -230,11 +265,12 @@ export function createLabelPlacer() {
     debounceTime(PAUSE),
     filter(() => Orvex.renderer.camera.rested),
   );
-  const changed = merge(structures, labels, store.select(getSelectedChapterId), rests).pipe(
+  const chapters = store.select(getSelectedChapterId);
+  const changed = merge(structures, labels, chapters, rests, resized).pipe(
     tap(() => changes++),
     debounceTime(REST),
   );
-  merge(store.select(getSelectedChapter), store.select(getLabelScale), resized, changed)
+  merge(store.select(getSelectedChapter), store.select(getLabelScale), changed)
     .pipe(switchMap(() => nextFrame))
     .subscribe(placeAgain);
   actions
@@ -246,14 +282,17 @@ export function createLabelPlacer() {
 
   const add = (draft: StoryLabel, wishes: Wishes): StoryLabel => {
     lookAhead();
-    const label = place(draft, wishes, getAll());
+    const placement = place(draft, wishes, getAll());
+    const { label, isClear } = placement;
+    placements.set(getLabelKey(label), placement);
     store.dispatch(new LabelActions.AddLabel(label, false));
-    fold();
+    fold(!isClear || !canTell(getShown()));
     return label;
   };
   const remove = (label: StoryLabel) => {
     placements.delete(getLabelKey(label));
     store.dispatch(new LabelActions.RemoveLabel(label, false));
+    changes++;
     placeAgain();
   };
   return { add, remove, placeAgain };

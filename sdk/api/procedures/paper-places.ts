@@ -13,8 +13,8 @@ export function placeOnPaper(
   const free = labels.filter((label) => label.pos && isTextFree(label));
   const placed = labels.filter((label) => !free.includes(label));
   for (const label of sortFromEdges(free)) {
-    const offset = findWayBeside(label.pos!, label, placed, engineService, layer);
-    placed.push({ ...label, offset: offset ?? label.offset });
+    const way = findWayBeside(label.pos!, label, placed, engineService, layer);
+    placed.push({ ...label, offset: way?.offset ?? label.offset });
   }
   return new Map(placed.map(({ id, offset }) => [id, offset]));
 }
