@@ -41,14 +41,14 @@ export class Account {
     method: string,
     path: string,
     _query: URLSearchParams,
-    readBody: () => Promise<string>,
+    body: Body,
   ): Promise<Answer | undefined> {
     const ask = `${method} ${path}`;
     switch (ask) {
       case 'GET /ws/user/is/signed-in':
         return give({ signed_in: this.isSignedIn });
       case 'POST /ws/user/sign/in': {
-        const { email, password } = JSON.parse(await readBody());
+        const { email, password } = await body.json();
         this.isSignedIn = email === EMAIL && password === PASSWORD;
         return this.isSignedIn ? give({}) : refuse(401, 'The email or the password is wrong.');
       }
@@ -65,7 +65,7 @@ export class Account {
       case 'GET /ws/user/profile':
         return give(this.profile);
       case 'POST /ws/user/profile': {
-        const { first_name, last_name } = JSON.parse(await readBody());
+        const { first_name, last_name } = await body.json();
         if (!first_name) return refuse(400, 'Please give a first name.');
         this.profile = { ...this.profile, first_name, last_name };
         return give({});
@@ -80,7 +80,7 @@ export class Account {
           })),
         });
       case 'POST /ws/organization/invite': {
-        const { invite_emails } = JSON.parse(await readBody());
+        const { invite_emails } = await body.json();
         return give({ results_summary: { messages: invite_emails.map(this.invite) } });
       }
       default:

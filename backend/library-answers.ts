@@ -35,8 +35,7 @@ export class Library {
     method: string,
     path: string,
     query: URLSearchParams,
-    readBody: () => Promise<string>,
-    readForm: () => Promise<FormData>,
+    body: Body,
   ): Promise<Answer | undefined> {
     const ask = `${method} ${path}`;
     const picture = this.pictures.get(path);
@@ -54,9 +53,9 @@ export class Library {
         return bookmark && give({ bookmark });
       }
       case `POST ${BOOKMARKS}save`:
-        return this.save(`view-${++this.count}`, JSON.parse(await readBody()));
+        return this.save(`view-${++this.count}`, await body.json());
       case `POST ${BOOKMARKS}update`: {
-        const { eid, ...view } = JSON.parse(await readBody());
+        const { eid, ...view } = await body.json();
         return this.items.has(eid) ? this.save(eid, view) : refuse('There is no such view.');
       }
       case `DELETE ${BOOKMARKS}delete`: {
@@ -64,7 +63,7 @@ export class Library {
         return this.items.delete(id) ? give({ id }) : refuse('There is no such view.');
       }
       case 'POST /ws/media/images/upload': {
-        const file = (await readForm()).get('file') as File;
+        const file = (await body.formData()).get('file') as File;
         const address = `/thumbs/views/${this.pictures.size + 1}.jpg`;
         this.pictures.set(address, Buffer.from(await file.arrayBuffer()));
         return give({ uris: { small: address, large: address } });
@@ -73,11 +72,11 @@ export class Library {
         return give({ url: STORY_PICTURE });
       case 'POST /ws/recaptcha/siteverify': {
         // The page's own bot check gives the name of the action for a token.
-        const { recaptcha_reponse_token: action } = JSON.parse(await readBody());
+        const { recaptcha_reponse_token: action } = await body.json();
         return give({ success: true, action, score: 0.9 });
       }
       case 'POST /ws/user/share/email': {
-        const { share_emails: emails } = JSON.parse(await readBody()) as { share_emails: string[] };
+        const { share_emails: emails } = (await body.json()) as { share_emails: string[] };
         const unknown = emails.find((email) => email.endsWith('@nowhere.example'));
         return unknown ? refuse(`Nobody is known as ${unknown}.`) : give({});
       }

@@ -52,8 +52,7 @@ interface Service {
     method: string,
     path: string,
     query: URLSearchParams,
-    readBody: () => Promise<string>,
-    readForm: () => Promise<FormData>,
+    body: Body,
   ): Promise<{ status: number; body: object | Buffer } | undefined>;
 }
 
@@ -116,29 +115,23 @@ async function answer(
   if (PUBLISHED.includes(path)) {
     return void response.writeHead(302, { Location: `/sdk/?${query}` }).end();
   }
+  const body = await readBody(request);
   if (request.method === 'POST' && path === '/behaviour') {
-    behaviour.set(JSON.parse(await readBody(request)));
+    behaviour.set(await body.json());
     return end(response, 204);
   }
   await behaviour.wait();
   if (behaviour.failsOn(path)) return end(response, 500, 'Told to fail');
   if (request.method === 'POST' && path === '/ws/orvex-error') {
-    reports.push(await readBody(request));
+    reports.push(await body.text());
     return end(response, 200, '{}', '.json');
   }
   if (path in ANSWERS) return end(response, 200, JSON.stringify(ANSWERS[path]), '.json');
   for (const service of services) {
-    const reply = await service.answer(
-      request.method!,
-      path,
-      query!,
-      () => readBody(request),
-      () => readForm(request),
-    );
+    const reply = await service.answer(request.method!, path, query!, body);
     if (!reply) continue;
-    const { status, body } = reply;
-    if (Buffer.isBuffer(body)) return end(response, status, body, '.jpg');
-    return end(response, status, JSON.stringify(body), '.json');
+    if (Buffer.isBuffer(reply.body)) return end(response, reply.status, reply.body, '.jpg');
+    return end(response, reply.status, JSON.stringify(reply.body), '.json');
   }
   if (request.method !== 'GET' && request.method !== 'HEAD') return end(response, 405);
 
@@ -170,16 +163,8 @@ function readAddress(url: string): { path: string; query: URLSearchParams } | un
   }
 }
 
-async function readBody(request: IncomingMessage): Promise<string> {
-  return (await readBytes(request)).toString();
-}
-
-async function readForm(request: IncomingMessage): Promise<FormData> {
-  const headers = { 'Content-Type': request.headers['content-type']! };
-  return new Response(await readBytes(request), { headers }).formData();
-}
-
-async function readBytes(request: IncomingMessage): Promise<Buffer<ArrayBuffer>> {
+/** As a response's, it can be taken as text, JSON or a form. */
+async function readBody(request: IncomingMessage): Promise<Body> {
   const chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of request) {
@@ -187,7 +172,8 @@ async function readBytes(request: IncomingMessage): Promise<Buffer<ArrayBuffer>>
     if (size > LARGEST_BODY) throw new Error('The body is too long');
     chunks.push(chunk);
   }
-  return Buffer.concat(chunks);
+  const headers = { 'Content-Type': request.headers['content-type'] ?? '' };
+  return new Response(Buffer.concat(chunks), { headers });
 }
 
 async function end(

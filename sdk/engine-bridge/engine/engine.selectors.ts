@@ -1,5 +1,5 @@
 import { createSelector } from '@ngxs/store';
-import { ENGINE, EngineStateDefaults, EngineStateModel } from './engine.model';
+import { ENGINE, EngineStateDefaults, EngineStateModel, EngineTool } from './engine.model';
 
 const getState = createSelector([ENGINE], (state: EngineStateModel = EngineStateDefaults) => state);
 
@@ -18,6 +18,10 @@ export const getViewGraphNode = createSelector(
 export const getEnginePosition = createSelector([getState], ({ enginePosition }) => enginePosition);
 export const getChapter = createSelector([getState], ({ chapter }) => chapter);
 export const getActiveTool = createSelector([getState], ({ activeTool }) => activeTool);
+/** As people are told: the quiz selects with a tool of its own. */
+export const getToolInHand = createSelector([getActiveTool], (tool) =>
+  tool === EngineTool.Quiz ? EngineTool.Select : tool,
+);
 export const getShowCameraBar = createSelector([getState], ({ showCameraBar }) => showCameraBar);
 export const getShowProgressBar = createSelector(
   [getState],

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, input } from '@an
 import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngxs/store';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
-import { getActiveTool, getAnimationPlaying } from '../../engine-bridge/engine/engine.selectors';
+import { getAnimationPlaying, getToolInHand } from '../../engine-bridge/engine/engine.selectors';
 import { UIElement } from '../../shell/elements/ui-elements';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import { IconComponent } from '../../ui/kit/icon.component';
@@ -89,11 +89,7 @@ export class ViewToolsComponent {
   protected readonly nextChapter = this.store.selectSignal(ChapterSelectors.getNextChapter);
   protected readonly previousChapter = this.store.selectSignal(ChapterSelectors.getPreviousChapter);
   protected readonly isPlaying = this.store.selectSignal(getAnimationPlaying);
-  private readonly toolInHand = this.store.selectSignal(getActiveTool);
-  /** The quiz selects with a tool of its own. */
-  protected readonly activeTool = computed(() =>
-    this.toolInHand() === EngineTool.Quiz ? EngineTool.Select : this.toolInHand(),
-  );
+  protected readonly activeTool = this.store.selectSignal(getToolInHand);
 
   handlePreviousClick(): void {
     void this.viewService.previousChapter('Toolbar');
@@ -110,8 +106,7 @@ export class ViewToolsComponent {
 
   /** The tool in use gives way to Select. */
   handleSelectTool(tool: EngineTool): void {
-    const isActive = tool === this.store.selectSnapshot(getActiveTool);
-    this.viewService.selectTool(isActive ? EngineTool.Select : tool);
+    this.viewService.selectTool(tool === this.activeTool() ? EngineTool.Select : tool);
   }
 
   private isVisible(element: UIElement) {

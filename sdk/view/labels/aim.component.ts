@@ -1,10 +1,9 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
-import { EngineTool } from '../../engine-bridge/engine/engine.model';
-import { getActiveTool, getViewGraph } from '../../engine-bridge/engine/engine.selectors';
+import { getToolInHand, getViewGraph } from '../../engine-bridge/engine/engine.selectors';
 import { IconComponent } from '../../ui/kit/icon.component';
 
 /** Clicks on the middle of the view, for those who use the keyboard: its keys bring the structure there. */
@@ -13,7 +12,7 @@ import { IconComponent } from '../../ui/kit/icon.component';
   imports: [IconComponent],
   template: `
     <button
-      [attr.aria-label]="action() + ' the structure in the middle'"
+      [attr.aria-label]="tool() + ' the structure in the middle'"
       (click)="clickMiddle($event)"
     >
       <app-icon icon="crosshairs" />
@@ -50,12 +49,7 @@ export class AimComponent {
   private readonly announcer = inject(LiveAnnouncer);
   private readonly engineService = inject(EngineService);
   private readonly store = inject(Store);
-  private readonly tool = this.store.selectSignal(getActiveTool);
-  /** What a click does with it. */
-  protected readonly action = computed(() => {
-    const tool = this.tool();
-    return tool === EngineTool.Hide || tool === EngineTool.Fade ? tool : EngineTool.Select;
-  });
+  protected readonly tool = this.store.selectSignal(getToolInHand);
 
   protected clickMiddle({ shiftKey }: MouseEvent): void {
     const { clientWidth, clientHeight } = this.engineService.getCanvas();
