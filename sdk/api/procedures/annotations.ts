@@ -108,7 +108,8 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
        */
       'annotations.info': () => byId(getAll(), toAnnotationInfo),
       /**
-       * Fixes a label to a structure, or to a position in space.
+       * Fixes a label to a structure, or to a position in space. On a structure that is still loading, it may have no
+       * place yet: `position` and `canvasPosition` are null then.
        * @example viewer.send('annotations.create', { annotationId: 'mine', title: 'Look', objectId: trunk });
        */
       'annotations.create': create,
