@@ -45,6 +45,7 @@ import { toCssUrl } from '../../ui/text/css-url';
     }
     .view-logo {
       --halo: var(--surface);
+      position: relative;
       display: block;
       width: 120px;
       height: 32px;
@@ -73,6 +74,13 @@ import { toCssUrl } from '../../ui/text/css-url';
     .view-logo--full-white::before,
     .view-logo--small-white::before {
       background: var(--on-dark);
+    }
+    /* Safari repaints only what a box holds: specks of the old halo stayed around it when the ground changed. */
+    .view-logo::after {
+      position: absolute;
+      inset: -4px;
+      pointer-events: none;
+      content: '';
     }
     /* The colours that people choose hold for the scene too, whatever the chapter's ground, but not below a drawing. */
     @media (forced-colors: active) {

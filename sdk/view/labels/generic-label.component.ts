@@ -358,6 +358,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     this.listener.onDispatched(TakePicture, () => {
       this.runningPictures.update((count) => count + 1);
       this.changeDetector.detectChanges();
+      this.follower.resize(); // The picture may be taken before the browser tells that it has become narrower.
     });
     const end = () => this.runningPictures.update((count) => Math.max(count - 1, 0));
     this.listener.onDispatched(TakePictureSuccess, end);

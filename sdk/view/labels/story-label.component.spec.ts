@@ -5,7 +5,8 @@ import { EngineStateDefaults } from '../../engine-bridge/engine/engine.model';
 import { EngineNodesDefaults } from '../../engine-bridge/nodes/engine-nodes.model';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { LabelsStateDefaults } from '../../story/labels/labels.model';
-import { PinType, StoryLabel } from '../../story/labels/story-label';
+import { LabelTheme, PinType, StoryLabel } from '../../story/labels/story-label';
+import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
 import { StoryLabelComponent } from './story-label.component';
 
 const LABEL = { id: 'l1', title: 'Aorta', objectId: 'a' } as StoryLabel;
@@ -13,7 +14,7 @@ const LABEL = { id: 'l1', title: 'Aorta', objectId: 'a' } as StoryLabel;
 afterEach(() => vi.restoreAllMocks());
 
 async function show(label: StoryLabel, selectedLabel: string | null = null) {
-  const marker = { id: 'l1', canvasPos: [50, 50], viewPos: [0, 0, -5], occluded: true };
+  const marker = { id: 'l1', canvasPos: [450, 300], viewPos: [0, 0, -5], occluded: true };
   vi.spyOn(Orvex.scene.markers, 'create').mockReturnValue(marker as never);
   TestBed.configureTestingModule({
     providers: [
@@ -111,6 +112,17 @@ it('leaves the focus where it is when a selected label is shown again', async ()
   const { find } = await show(LABEL, 'l1');
   expect(find('.label').classList).toContain('label--selected');
   expect(document.activeElement).toBe(document.body);
+});
+
+it('is joined to its line in pictures, too, where it shows no arrow', async () => {
+  const text = { description: 'An artery', collapseDescription: true };
+  const place = { theme: LabelTheme.Annotation, offset: [-50, -50] as [number, number] };
+  const { find } = await show({ ...LABEL, ...text, ...place });
+  TestBed.inject(Store).dispatch(new TakePicture('c1'));
+  expect(find('.label__caret').checkVisibility()).toBe(false);
+  const name = find('.label__tag').getBoundingClientRect();
+  const line = find('.label__wire').getBoundingClientRect();
+  expect(line.left).toBeCloseTo(name.right, 0);
 });
 
 it('grows as soon as the browser’s text does', async () => {
