@@ -188,6 +188,11 @@ export class SetWhiteboardHasText {
   constructor(readonly hasText: boolean) {}
 }
 
+/** As they are for somebody who draws for the first time. What is drawn stays. */
+export class ResetWhiteboardTools {
+  static readonly type = '[View] Reset Whiteboard Tools';
+}
+
 export class ShowScrim {
   static readonly type = '[View] Show Scrim';
   constructor(

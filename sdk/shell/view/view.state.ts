@@ -7,6 +7,7 @@ import { StorageService } from '../storage/storage.service';
 import { hasSameContent } from '../store/has-same-content';
 import * as ViewActions from './view.actions';
 import { VIEW, ViewStateDefaults, ViewStateModel, WhiteboardTools } from './view.model';
+import { whiteboardDefaults } from './whiteboard-options';
 
 type Context = StateContext<ViewStateModel>;
 
@@ -213,6 +214,10 @@ export class ViewState implements NgxsOnInit {
   @Action(ViewActions.SetWhiteboardHasText)
   setWhiteboardHasText(ctx: Context, { hasText }: ViewActions.SetWhiteboardHasText) {
     patchWhiteboard(ctx, { hasText });
+  }
+  @Action(ViewActions.ResetWhiteboardTools)
+  resetWhiteboardTools(ctx: Context) {
+    patchWhiteboard(ctx, whiteboardDefaults);
   }
 }
 

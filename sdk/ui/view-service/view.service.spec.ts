@@ -6,11 +6,9 @@ import { Actions, ActionStatus, ofActionDispatched, Store } from '@ngxs/store';
 import { filter } from 'rxjs';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { EngineCameraStateDefaults } from '../../engine-bridge/camera/engine-camera.model';
-import { getPanMode } from '../../engine-bridge/camera/engine-camera.selectors';
 import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
-import { SetPlaybackSpeed } from '../../engine-bridge/engine/engine.actions';
+import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineStateDefaults, EngineTool } from '../../engine-bridge/engine/engine.model';
-import { getPlaybackSpeed } from '../../engine-bridge/engine/engine.selectors';
 import { EngineState } from '../../engine-bridge/engine/engine.state';
 import { createTreeGraph } from '../../engine-bridge/graph/tree-graph';
 import { PendoService } from '../../shell/analytics/pendo.service';
@@ -20,6 +18,7 @@ import * as ViewActions from '../../shell/view/view.actions';
 import { SearchDisplayMode } from '../../shell/view/view.model';
 import { getSearchDisplayMode, getUI } from '../../shell/view/view.selectors';
 import { ViewState } from '../../shell/view/view.state';
+import { WhiteboardAnnotateMode } from '../../shell/view/whiteboard-options';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import { StoryChaptersStateDefaults } from '../../story/chapters/story-chapters.model';
 import * as StoryActions from '../../story/load/story.actions';
@@ -158,7 +157,14 @@ describe('the viewer’s commands', () => {
 
   it('open a story as if nobody had changed anything before', async () => {
     setUp({}, EngineState, EngineCameraState);
-    store.dispatch([new CameraActions.SetCameraMode('pan'), new SetPlaybackSpeed(0.1)]);
+    const unchanged = store.snapshot();
+    store.dispatch([
+      new CameraActions.SetCameraMode('pan'),
+      new EngineActions.SetPlaybackSpeed(0.1),
+      new EngineActions.PlayAudio(true),
+      new ViewActions.SetWhiteboardAnnotateMode(WhiteboardAnnotateMode.Text),
+      new ViewActions.SetWhiteboardBrushSize(32),
+    ]);
     await service.toggleHelp();
     service.showLabels(false);
     service.toggleSearch();
@@ -167,8 +173,9 @@ describe('the viewer’s commands', () => {
     await vi.waitFor(() => expect(TestBed.inject(MatDialog).openDialogs).toEqual([]));
     const { labels, search } = store.selectSnapshot(getUI);
     expect([labels.shown, search.status]).toEqual([true, UIStatus.Hide]);
-    expect(store.selectSnapshot(getPanMode)).toBe('rotate');
-    expect(store.selectSnapshot(getPlaybackSpeed)).toBe(1);
+    const { engine, view } = store.snapshot();
+    expect(engine).toEqual(unchanged.engine);
+    expect(view.whiteboard).toEqual(unchanged.view.whiteboard);
   });
 
   it('bring labels back that an embedding page has switched off, but none that it does without', () => {

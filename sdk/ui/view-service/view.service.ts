@@ -52,8 +52,12 @@ export class ViewService extends SceneCommands {
     this.resetLayout();
     this.selectTool(EngineTool.Select);
     if (!this.ui.labels.shown) this.showLabels(true);
-    this.store.dispatch(new CameraActions.SetCameraMode('rotate'));
-    this.store.dispatch(new EngineActions.SetPlaybackSpeed(1));
+    this.store.dispatch([
+      new CameraActions.SetCameraMode('rotate'),
+      new EngineActions.SetPlaybackSpeed(1),
+      new EngineActions.PlayAudio(false),
+      new ViewActions.ResetWhiteboardTools(),
+    ]);
     super.initStory(...story);
   }
 

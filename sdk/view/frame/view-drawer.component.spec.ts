@@ -5,11 +5,13 @@ import { QuizService } from '../../quiz/quiz.service';
 import { ViewQuizComponent } from '../../quiz/view-quiz.component';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { UIStatus } from '../../shell/elements/ui-elements';
+import { ExportType } from '../../shell/environment/enums';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as ViewActions from '../../shell/view/view.actions';
 import { getUI } from '../../shell/view/view.selectors';
 import { ViewState } from '../../shell/view/view.state';
 import { LabelsStateDefaults } from '../../story/labels/labels.model';
+import { LoadSuccess } from '../../story/load/story.actions';
 import { QuestionType } from '../../story/quiz/quiz-question';
 import { QuizLifecycle, QuizStateDefaults, QuizStateModel } from '../../story/quiz/quiz.model';
 import { LayoutStateDefaults, SiteHeaderType } from '../../ui/layout/layout.model';
@@ -83,7 +85,7 @@ describe('the drawer', () => {
     expect(offsets).toEqual([LOWEST, half, LOWEST, half]);
   });
 
-  it('opens with its button, closes with Escape or when the device is turned', async () => {
+  it('opens with its button, closes with Escape, when the device is turned or another story comes', async () => {
     await open({});
     expect([button()!.ariaExpanded, find('[role=region]')!.inert]).toEqual(['false', true]);
     button()!.click();
@@ -108,6 +110,11 @@ describe('the drawer', () => {
     button()!.click();
     await settle(-372);
     window.dispatchEvent(new Event('resize'));
+    await settle(LOWEST);
+
+    button()!.click();
+    await settle(-372);
+    TestBed.inject(Store).dispatch(new LoadSuccess({}, 'next', ExportType.Module));
     await settle(LOWEST);
   });
 

@@ -37,6 +37,7 @@ import { createListener } from '../../shell/store/create-listener';
 import { getScrim, getUI } from '../../shell/view/view.selectors';
 import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
 import { getSelectedLabel } from '../../story/labels/labels.selectors';
+import { LoadSuccess } from '../../story/load/story.actions';
 import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { QuestionType } from '../../story/quiz/quiz-question';
 import * as QuizSelectors from '../../story/quiz/quiz.selectors';
@@ -202,6 +203,8 @@ export class ViewDrawerComponent implements AfterViewInit {
     // Whoever answers a question goes on with it.
     const isAnswering = () => this.open() && this.quizActive();
     this.listener.follow(refreshed, (isOpen) => this.toggleDrawer(isOpen || isAnswering()));
+    // The next visitor may not know what the last one has left open.
+    this.listener.onDispatched(LoadSuccess, () => this.toggleDrawer(isExpandedInitially));
 
     const quizActive = this.store.select(QuizSelectors.getQuizModeActive);
     const isQuizReady = combineLatest([
