@@ -42,6 +42,7 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   await saving.waitFor({ state: 'detached' });
   await see('View saved');
   await see('1 found');
+  expect(await page.title()).toBe('The library'); // whatever chapter it shows
   await page.unroute(savedView);
   await misbehave({ delay: 300 });
 

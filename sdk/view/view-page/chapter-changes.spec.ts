@@ -4,7 +4,7 @@ import { Store } from '@ngxs/store';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { LabelsStateDefaults } from '../../story/labels/labels.model';
 import { ViewService } from '../../ui/view-service/view.service';
-import { watchChapters } from './chapter-changes';
+import { watchChapters, watchPageTitle } from './chapter-changes';
 
 it('lets go of a label with the chapter that it belongs to', () => {
   const chapters = ['c1', 'c2'].map((id) => ({ id, info: {} }));
@@ -37,7 +37,10 @@ it('names chapters on the page and to those who listen, but not while a quiz ask
     ],
   });
   TestBed.overrideProvider(ViewService, { useValue: { initChapter() {} } });
-  TestBed.runInInjectionContext(() => watchChapters());
+  TestBed.runInInjectionContext(() => {
+    watchPageTitle();
+    watchChapters();
+  });
   const titles = [true, false].map((isQuiz) => {
     TestBed.inject(Store).reset(select(null, isQuiz));
     TestBed.inject(Store).reset(select('c1', isQuiz));

@@ -20,14 +20,20 @@ const getPublicName = createSelector([getSelectedChapter, getQuizModeActive], (c
   isQuiz ? '' : TextUtils.normalize(chapter?.info?.displayName),
 );
 
-/** Every chapter begins with its own view, its title on the page, and a word to those who listen. */
+/** For the viewer's own page. One that shows a story beside other things keeps its name. */
+export function watchPageTitle(): void {
+  const title = inject(Title);
+  createListener().select(getPublicName, (name) =>
+    title.setTitle(name ? `${name} | ${PRODUCT}` : PRODUCT),
+  );
+}
+
+/** Every chapter begins with its own view, and a word to those who listen. */
 export function watchChapters(): void {
   const store = inject(Store);
   const viewService = inject(ViewService);
-  const title = inject(Title);
   const announcer = inject(LiveAnnouncer);
   const { select } = createListener();
-  select(getPublicName, (name) => title.setTitle(name ? `${name} | ${PRODUCT}` : PRODUCT));
   select(getSelectedChapterId, (id) => {
     const chapter = id && store.selectSnapshot(getSelectedChapter);
     if (!chapter) return;

@@ -79,7 +79,7 @@ import { ViewPaperTextComponent } from '../panels/view-paper-text.component';
 import { ViewTitleComponent } from '../panels/view-title.component';
 import { trackFirstClick, trackView } from './analytics';
 import { startAudioOnce } from './audio-start';
-import { watchChapters } from './chapter-changes';
+import { watchChapters, watchPageTitle } from './chapter-changes';
 import { detectDevice, prepareScene, stayOnPage } from './first-steps';
 import { watchGraphics } from './graphics';
 import { watchKeyboard } from './keyboard';
@@ -321,6 +321,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
     watchLabelSpace();
     watchTitleCard(computed(() => (this.isPanelIn() ? undefined : this.titleCard())));
     watchNodes();
+    watchPageTitle();
     watchChapters();
     startAudioOnce();
     const firstStoryId = this.store.select(getStoryId).pipe(
