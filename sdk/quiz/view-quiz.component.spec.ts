@@ -307,6 +307,21 @@ describe('the quiz', () => {
     expect(mark.top).toBeCloseTo(panel.getBoundingClientRect().top, -1);
   });
 
+  it('shows why an answer is right where that lies below the others', async () => {
+    await begin([
+      { ...choose, explanation: [{ type: ContentBlockType.Markdown, markdown: 'Two and two.' }] },
+    ]);
+    await press('Two');
+    const panel = page();
+    Object.assign(panel.style, { display: 'block', overflow: 'auto', height: '260px' });
+    await press('Submit');
+    const read = (selector: string) => panel.querySelector(selector)!.getBoundingClientRect();
+    const onwards = read('.view-quiz__onwards').top;
+    expect(read('.view-quiz-answer__explanation').bottom).toBeLessThanOrEqual(onwards + 16);
+    const { top } = panel.getBoundingClientRect();
+    expect(read('app-view-quiz-answer-option').top).toBeGreaterThanOrEqual(top - 1);
+  });
+
   it('takes a double click for one step', async () => {
     await begin([choose, name, pick]);
     await press('Four');

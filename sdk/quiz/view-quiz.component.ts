@@ -32,7 +32,7 @@ import { focusInSight } from '../ui/kit/focus-in-sight';
 import { PinButtonComponent } from '../ui/kit/pin-button.component';
 import { scrollToTop } from '../ui/kit/scroll-to-top';
 import { ViewService } from '../ui/view-service/view.service';
-import { keepMarksInSight } from './answer/keep-marks-in-sight';
+import { showOutcome } from './answer/show-outcome';
 import { ViewQuizAnswerComponent } from './answer/view-quiz-answer.component';
 import { watchPicks } from './picking';
 import { createQuestionBackgrounds } from './question-backgrounds';
@@ -190,7 +190,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
   }
 
   private beginStep(content: HTMLElement): void {
-    if (this.stage() === QuizLifecycle.Explanation) keepMarksInSight(content);
+    if (this.stage() === QuizLifecycle.Explanation) showOutcome(content);
     else scrollToTop(content);
     if (this.isFocusDue()) focusInSight(content);
     this.isNew = false;
