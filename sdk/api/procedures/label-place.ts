@@ -108,7 +108,7 @@ export function sortFromEdges(labels: StoryLabel[]): StoryLabel[] {
 }
 
 /** Where a structure is hidden, so is what one says of it. */
-function isShown({ objectId, shown }: StoryLabel): boolean {
+export function isShown({ objectId, shown }: StoryLabel): boolean {
   const structure = objectId && Orvex.scene.objects[objectId];
   return shown !== false && (!structure || structure.isSeen());
 }
