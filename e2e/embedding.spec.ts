@@ -829,6 +829,21 @@ it('folds a text rather than have the line to another name run through it', asyn
   await setFrameHeight(600);
 });
 
+it('opens texts again that had no room beside those of structures that are hidden now', async () => {
+  await setFrameHeight(394);
+  for (const [annotationId, objectId] of Object.entries({ near: TRUNK, far: ATRIUM })) {
+    const description = 'Long. '.repeat(annotationId === 'far' ? 80 : 4);
+    await call('annotations.create', { annotationId, title: 'Here', objectId, description });
+  }
+  const isFolded = async () => (await call('labels.info')).near.collapseDescription;
+  for (const shown of [true, false, true]) {
+    await call('scene.showObjects', { [ATRIUM]: shown });
+    await expect.poll(isFolded).toBe(shown);
+  }
+  for (const id of ['near', 'far']) await call('annotations.destroy', id);
+  await setFrameHeight(600);
+});
+
 it.each(['', 'Long. '.repeat(10)])(
   'sets names to the nearer sides of a small frame that say "%s"',
   async (description) => {

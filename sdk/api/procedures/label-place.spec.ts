@@ -61,6 +61,14 @@ it.each([
   expect(way > 0 ? 'right' : 'left').toBe(side);
 });
 
+it('sets a text to the far side where it would lie on its own pin on the near one', () => {
+  const canvas = { width: 560, height: 400 };
+  const [name, text] = ['', TEXT].map((description) =>
+    findWay([-0.2, 0.35], makeLabel(0.3, { description }), [], canvas),
+  );
+  expect([name, text].map(([way]) => Math.sign(way))).toEqual([1, -1]);
+});
+
 it('sets a name to the fuller side where only that has a free place', () => {
   const others = [
     [-0.19, -352, 240],

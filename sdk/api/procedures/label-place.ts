@@ -29,10 +29,13 @@ const MODEL_PLACES = 2048;
 const NEAREST = 40;
 /** More texts on a side of the view would leave gaps between them that none fits into. As a share of its height. */
 const FULLEST = 0.6;
-/** Of a text. */
-const LINE_HEIGHT = 20;
+/** Of a name, and of what a label says of it. */
+const NAME_HEIGHT = 21;
+const TEXT_HEIGHT = 19;
 const LETTER_WIDTH = 7;
 const LETTERS_IN_LINE = 24;
+/** The styles say the same. */
+const WIDEST = 160;
 
 export interface Way {
   offset: [number, number];
@@ -66,6 +69,7 @@ export function findWayBeside(
     const pos = other.pos ?? (other.barycentric && Orvex.scene.markers.markers[other.id]?.pos);
     return pos ? findTag({ ...other, pos: [...pos] }, layer) : [];
   });
+  const hasText = !!label.description && !label.collapseDescription;
   const rate = (way: number, height: number) => {
     const isOnRight = way > 0;
     const offset: [number, number] = [way, height - GAP];
@@ -85,12 +89,18 @@ export function findWayBeside(
     const isFree = covered < GAP && !rivals.length;
     // A text that fits into a gap leaves none.
     const room = isFree ? getColumnRoom(layer) : FULLEST * layer.height;
+    // Where it lies on its own pin, a text is folded.
+    const isFolded = hasText && isSqueezed(tag, 0);
     return {
       offset,
       isClear: crossed.every((other) => doTextsMeet(tag, other)),
       isFree,
       excess: Math.max(measureColumn(labels, isOnRight) - room, 0),
-      cost: tag.reach + Math.abs(height) / 2 + COVER * Math.max(covered, 0) + RIVAL * rivals.length,
+      cost:
+        tag.reach +
+        Math.abs(height) / 2 +
+        COVER * Math.max(covered, 0) +
+        RIVAL * (rivals.length + Number(isFolded)),
     };
   };
   const [best] = [left - x - GAP, right - x + GAP]
@@ -108,7 +118,7 @@ export function sortFromEdges(labels: StoryLabel[]): StoryLabel[] {
 }
 
 /** Where a structure is hidden, so is what one says of it. */
-function isShown({ objectId, shown }: StoryLabel): boolean {
+export function isShown({ objectId, shown }: StoryLabel): boolean {
   const structure = objectId && Orvex.scene.objects[objectId];
   return shown !== false && (!structure || structure.isSeen());
 }
@@ -186,7 +196,7 @@ function findTag(label: StoryLabel, layer: Layer): Tag {
   const [x, y] = getCanvasPos(pos!).map((n) => n / layer.scale);
   const size = guessSize(label);
   const [left, top] = keepInSight(offset, [x, y], size, layer);
-  const underline = y + top + countLines(label.title) * LINE_HEIGHT;
+  const underline = y + top + countLines(label.title) * NAME_HEIGHT;
   const lineEnd = x + (left < 0 ? left + size.width : left);
   const reach = getReach(offset, left, size);
   return { ...size, label, x, y, left: x + left, top: y + top, lineEnd, underline, reach };
@@ -250,8 +260,8 @@ function coversPin({ left, top, width, height, label }: Tag, other: StoryLabel, 
 function guessSize({ title, description = '', collapseDescription }: StoryLabel): Size {
   const text = collapseDescription ? '' : description;
   return {
-    width: Math.min(Math.max(title.length, text.length), LETTERS_IN_LINE) * LETTER_WIDTH,
-    height: (countLines(title) + countLines(text)) * LINE_HEIGHT + GAP / 2,
+    width: Math.min(Math.max(title.length, text.length) * LETTER_WIDTH, WIDEST),
+    height: countLines(title) * NAME_HEIGHT + countLines(text) * TEXT_HEIGHT + GAP / 2,
   };
 }
 

@@ -18,7 +18,7 @@ import { getChapterLabels, getLabelScale } from '../../story/labels/labels.selec
 import { StoryLabel } from '../../story/labels/story-label';
 import { createLayer, Surroundings } from '../../view/labels/label-geometry';
 import { TagPlaces } from '../../view/labels/tag-places';
-import { canTellAll, couldTellAll, findWayBeside, sortFromEdges } from './label-place';
+import { canTellAll, couldTellAll, findWayBeside, isShown, sortFromEdges } from './label-place';
 import { findMiddle, findVisibleSpot, isSpotSeen } from './label-spot';
 import { placeOnPaper } from './paper-places';
 
@@ -81,11 +81,11 @@ export function createLabelPlacer() {
     placements.get(getLabelKey(label))?.isFolded === label.collapseDescription;
   const setFolded = (labels: StoryLabel[], collapseDescription: boolean) =>
     labels.map((label) => (isFoldable(label) ? { ...label, collapseDescription } : label));
-  const getShown = () => getAll().filter((label) => label.shown !== false);
+  const getShown = () => getAll().filter(isShown);
   const canTell = (labels: StoryLabel[]) => canTellAll(setFolded(labels, false), getLayer());
   /** Where not all texts have room, one sees them after a press on their names. */
   const fold = (collapseDescription: boolean) => {
-    for (const label of getShown().filter(isFoldable)) {
+    for (const label of getAll().filter(isFoldable)) {
       if (label.collapseDescription === collapseDescription) continue;
       placements.get(getLabelKey(label))!.isFolded = collapseDescription;
       store.dispatch(new LabelActions.SetLabel({ ...label, collapseDescription }, false));
@@ -254,10 +254,8 @@ export function createLabelPlacer() {
   const resized = store.select(getEnginePosition);
   // A flight to a structure that was still loading begins with the next frame.
   const nextFrame = engineService.getEvent(EngineEvent.Tick).pipe(take(1));
-  // What appears may lie where texts are.
-  const structures = engineService
-    .getEvent(EngineEvent.SceneObjectsShown)
-    .pipe(filter(({ enabledObjectsUpdate }) => Object.values(enabledObjectsUpdate).includes(true)));
+  // What appears may lie where texts are, and what disappears leaves room for them.
+  const structures = engineService.getEvent(EngineEvent.SceneObjectsShown);
   const labels = actions.pipe(
     ofActionSuccessful(LabelActions.AddLabel, LabelActions.SetLabelsShown),
   );
