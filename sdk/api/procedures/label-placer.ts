@@ -100,8 +100,17 @@ export function createLabelPlacer() {
     return pos && findWayBeside(pos, text, otherTexts, engineService, getLayer(), latest);
   };
 
+  /** Where one sees structures. They take long to find. */
+  const spots = new Map<string, ReturnType<typeof findVisibleSpot>>();
+  const findSpot = (objectId: string) => {
+    if (!spots.has(objectId)) {
+      spots.set(objectId, findVisibleSpot(objectId, cameraService, getLayer()));
+    }
+    return spots.get(objectId);
+  };
   /** The page may have placed the camera just now, or sent it to another chapter. */
   const lookAhead = () => {
+    spots.clear();
     const { renderer, scene } = Orvex;
     renderer.prepareFrame();
     renderer.camera.fly.lookAhead();
@@ -120,8 +129,7 @@ export function createLabelPlacer() {
     const { objectId } = label;
     const loadedId = objectId && engineService.getObjectLoaded(objectId) ? objectId : undefined;
     // In its middle, the structure itself would hide the label.
-    const spot =
-      !position && loadedId ? findVisibleSpot(loadedId, cameraService, getLayer()) : undefined;
+    const spot = !position && loadedId ? findSpot(loadedId) : undefined;
     // Without a place, a label is wherever its structure will be.
     const pos = position ?? spot?.pos ?? (loadedId ? findMiddle(loadedId) : undefined);
     const way = labelOffset ? undefined : findWay({ ...label, pos }, others);
@@ -229,7 +237,7 @@ export function createLabelPlacer() {
     const wasCrowded = isCrowded;
     isCrowded = !couldTellAll(setFolded(getShown(), false), getLayer());
     let arranged = arrange(isCrowded === wasCrowded);
-    if (!isCrowded && !isAllTold(arranged)) {
+    if (!isCrowded && getAll().some(isFoldable) && !isAllTold(arranged)) {
       isCrowded = true;
       arranged = arrange(wasCrowded);
     }
@@ -257,7 +265,11 @@ export function createLabelPlacer() {
   // What appears may lie where texts are, and what disappears leaves room for them.
   const structures = engineService.getEvent(EngineEvent.SceneObjectsShown);
   const labels = actions.pipe(
-    ofActionSuccessful(LabelActions.AddLabel, LabelActions.SetLabelsShown),
+    ofActionSuccessful(
+      LabelActions.AddLabel,
+      LabelActions.RemoveLabel,
+      LabelActions.SetLabelsShown,
+    ),
   );
   const rests = engineService.getEvent(EngineEvent.CameraRested).pipe(
     debounceTime(PAUSE),
@@ -284,14 +296,14 @@ export function createLabelPlacer() {
     const { label, isClear } = placement;
     placements.set(getLabelKey(label), placement);
     store.dispatch(new LabelActions.AddLabel(label, false));
-    fold(!isClear || !canTell(getShown()));
+    // Those that are folded stay so until all have been placed again.
+    const isAnyFolded = getAll().some((one) => isFoldable(one) && one.collapseDescription);
+    fold(isAnyFolded || !isClear || !canTell(getShown()));
     return label;
   };
   const remove = (label: StoryLabel) => {
     placements.delete(getLabelKey(label));
     store.dispatch(new LabelActions.RemoveLabel(label, false));
-    changes++;
-    placeAgain();
   };
   return { add, remove, placeAgain };
 }

@@ -1,0 +1,121 @@
+import { TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
+import { EMPTY, Subject } from 'rxjs';
+import { CameraService } from '../../engine-bridge/camera/camera.service';
+import { EngineEvent } from '../../engine-bridge/engine-event';
+import { EngineService } from '../../engine-bridge/engine.service';
+import { provideTestStore } from '../../shell/testing/test-store';
+import { StoryChapter } from '../../story/chapters/story-chapter';
+import * as ChapterActions from '../../story/chapters/story-chapters.actions';
+import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
+import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
+import { AddLabel } from '../../story/labels/labels.actions';
+import { getChapterLabels } from '../../story/labels/labels.selectors';
+import { LabelsState } from '../../story/labels/labels.state';
+import { StoryLabel } from '../../story/labels/story-label';
+import { MODEL, showWorldFlat } from './canvas-for-tests';
+import { createLabelPlacer } from './label-placer';
+
+const TEXT = 'It carries blood from the body.';
+/** The lines of a story's own labels, along both sides of the model: they run through whatever text is beside it. */
+const LINES = [-1, 1].map((way) =>
+  makeLabel(`story ${way}`, { pos: [way / 4, 0.9, 0], offset: [way * 5, 330] }),
+);
+
+function makeLabel(id: string, fields: Partial<StoryLabel> = {}): StoryLabel {
+  return Object.assign(new StoryLabel('Name'), { id, chapterId: 'c1', offset: [32, 0], ...fields });
+}
+
+beforeEach(() => {
+  showWorldFlat();
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  delete Orvex.scene.objects['model'];
+});
+
+function setUp(storyLabels: StoryLabel[] = [], isReady = true) {
+  const { renderer, scene } = Orvex;
+  document.body.innerHTML = `<div><canvas id="${Orvex.canvasId}"></canvas></div>`;
+  Object.assign(renderer.canvas, { width: 1000, height: 400 });
+  const model = {
+    ...{ objectId: 'model', shown: true, center: [0, 0, 0], boundary: MODEL, renderables: [] },
+    ...{ isSeen: () => true, getBoundary: () => MODEL, getLeafObjects: () => [model] },
+  };
+  scene.objects['model'] = model as any;
+  vi.spyOn(scene, 'getEnabledLeaves').mockReturnValue(['model']);
+  vi.spyOn(scene, 'cull').mockReturnValue();
+  vi.spyOn(renderer, 'prepareFrame').mockReturnValue();
+  vi.spyOn(renderer.camera, 'onFrame').mockReturnValue();
+  const hit = { objectId: 'model', worldPos: new Float32Array(3) };
+  const pick = vi.spyOn(renderer.pick, 'corePick').mockReturnValue(hit);
+  vi.spyOn(Orvex.math.intersections, 'rayObject').mockReturnValue(null);
+  const frames = new Subject();
+  /** Asked for each text that is to be placed. */
+  const measureModel = vi.fn(() => MODEL);
+  const engine = {
+    getEvent: (name: string) => (name === EngineEvent.Tick ? frames : EMPTY),
+    ...{ getVisibleLeaves: () => ['model'], getBoundaryFromObjects: measureModel },
+    getObjectLoaded: () => store.selectSnapshot(getSelectedChapterModelReady),
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      provideTestStore([StoryChaptersState, LabelsState]),
+      { provide: EngineService, useValue: engine },
+      { provide: CameraService, useValue: { getDirection: () => [0, 0, 1] } },
+    ],
+  });
+  const store = TestBed.inject(Store);
+  const setReady = (model: boolean) =>
+    store.dispatch(new ChapterActions.SetReadyState('c1', { model }));
+  store.dispatch(new ChapterActions.SetChapters([new StoryChapter({ id: 'c1' })]));
+  store.dispatch(new ChapterActions.SelectChapterById('c1'));
+  setReady(isReady);
+  for (const label of storyLabels) store.dispatch(new AddLabel(label, false));
+  const placer = TestBed.runInInjectionContext(createLabelPlacer);
+  const settle = () => {
+    vi.advanceTimersByTime(1000);
+    frames.next({});
+  };
+  settle();
+  const isFolded = (id: string) =>
+    store.selectSnapshot(getChapterLabels).find((label) => label.id === id)!.collapseDescription;
+  return { isFolded, measureModel, pick, placer, setReady, settle };
+}
+
+it('places labels again once a page has taken some away, and not after each of them', () => {
+  const { measureModel, placer, settle } = setUp();
+  const labels = ['a', 'b', 'c', 'd'].map((id) =>
+    placer.add(makeLabel(id), { position: [0, 0, 0] }),
+  );
+  settle();
+  measureModel.mockClear();
+  for (const label of labels.slice(2)) placer.remove(label);
+  settle();
+  expect(measureModel).toHaveBeenCalledTimes(2);
+});
+
+it('keeps texts folded that have no room when another label comes', () => {
+  const { isFolded, placer, settle } = setUp(LINES);
+  placer.add(makeLabel('a', { description: TEXT }), { position: [0, 0, 0] });
+  settle();
+  expect(isFolded('a')).toBe(true);
+  placer.add(makeLabel('b'), { position: [0.9, 0, 0] });
+  expect(isFolded('a')).toBe(true);
+});
+
+it('looks for a structure only once, whether or not its text has room', () => {
+  const [free, crowded] = [[], LINES].map((lines) => {
+    TestBed.resetTestingModule();
+    const { isFolded, pick, placer, setReady, settle } = setUp(lines, false);
+    placer.add(makeLabel('a', { objectId: 'model', description: TEXT }), {});
+    settle();
+    pick.mockClear();
+    setReady(true);
+    settle();
+    return { isFolded: isFolded('a'), picks: pick.mock.calls.length };
+  });
+  expect([free.isFolded, crowded.isFolded]).toEqual([false, true]);
+  expect(crowded.picks).toBe(free.picks);
+});
