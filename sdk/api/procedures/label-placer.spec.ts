@@ -51,11 +51,15 @@ function setUp(storyLabels: StoryLabel[] = [], isReady = true) {
   const hit = { objectId: 'model', worldPos: new Float32Array(3) };
   const pick = vi.spyOn(renderer.pick, 'corePick').mockReturnValue(hit);
   vi.spyOn(Orvex.math.intersections, 'rayObject').mockReturnValue(null);
-  const frames = new Subject();
+  const [frames, switches] = [new Subject(), new Subject()];
+  const events = new Map([
+    [EngineEvent.Tick as string, frames],
+    [EngineEvent.SceneObjectsShown, switches],
+  ]);
   /** Asked for each text that is to be placed. */
   const measureModel = vi.fn(() => MODEL);
   const engine = {
-    getEvent: (name: string) => (name === EngineEvent.Tick ? frames : EMPTY),
+    getEvent: (name: string) => events.get(name) ?? EMPTY,
     ...{ getVisibleLeaves: () => ['model'], getBoundaryFromObjects: measureModel },
     getObjectLoaded: () => store.selectSnapshot(getSelectedChapterModelReady),
   };
@@ -81,7 +85,7 @@ function setUp(storyLabels: StoryLabel[] = [], isReady = true) {
   settle();
   const isFolded = (id: string) =>
     store.selectSnapshot(getChapterLabels).find((label) => label.id === id)!.collapseDescription;
-  return { isFolded, measureModel, pick, placer, setReady, settle };
+  return { frames, isFolded, measureModel, pick, placer, setReady, settle, switches };
 }
 
 it('places labels again once a page has taken some away, and not after each of them', () => {
@@ -94,6 +98,20 @@ it('places labels again once a page has taken some away, and not after each of t
   for (const label of labels.slice(2)) placer.remove(label);
   settle();
   expect(measureModel).toHaveBeenCalledTimes(2);
+});
+
+it('makes room for structures that appear while a page goes on adding and removing labels', () => {
+  const { frames, measureModel, placer, settle, switches } = setUp();
+  placer.add(makeLabel('a'), { position: [0, 0, 0] });
+  settle();
+  switches.next({});
+  for (let count = 0; count < 5; count++) {
+    placer.remove(placer.add(makeLabel('b'), { position: [0, 0, 0] }));
+    vi.advanceTimersByTime(50);
+  }
+  measureModel.mockClear();
+  frames.next({});
+  expect(measureModel).toHaveBeenCalledTimes(1);
 });
 
 it('keeps texts folded that have no room when another label comes', () => {

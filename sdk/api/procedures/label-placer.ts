@@ -1,6 +1,6 @@
 import { effect, inject, untracked } from '@angular/core';
 import { Actions, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
-import { debounceTime, filter, map, merge, switchMap, take, tap } from 'rxjs';
+import { debounceTime, filter, map, merge, Observable, switchMap, take, tap } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { getModelFrame } from '../../engine-bridge/camera/model-frame';
 import { EngineEvent } from '../../engine-bridge/engine-event';
@@ -276,10 +276,13 @@ export function createLabelPlacer() {
     filter(() => Orvex.renderer.camera.rested),
   );
   const chapters = store.select(getSelectedChapterId);
-  const changed = merge(structures, labels, chapters, rests, resized).pipe(
-    tap(() => changes++),
-    debounceTime(REST),
-  );
+  const awaitRest = (source: Observable<unknown>) =>
+    source.pipe(
+      tap(() => changes++),
+      debounceTime(REST),
+    );
+  // Pages that go on adding labels hold up nothing else.
+  const changed = merge(awaitRest(labels), awaitRest(merge(structures, chapters, rests, resized)));
   merge(store.select(getSelectedChapter), store.select(getLabelScale), changed)
     .pipe(switchMap(() => nextFrame))
     .subscribe(placeAgain);
