@@ -1,23 +1,13 @@
 import { findScrollBox } from '../../ui/kit/scroll-into-sight';
 
-/**
- * Shows what is right, and below that why, as far as there is room. In a low window, the explanation can have taken the
- * place of the marks.
- */
+/** Shows what is right from the beginning, and below that why, as far as there is room. */
 export function showOutcome(content: Element): void {
-  const marks = [...content.querySelectorAll('app-view-quiz-answer-option')];
-  const explanation = content.querySelector('.view-quiz-answer__explanation');
+  const mark = content.querySelector('app-view-quiz-answer-option');
   const box = findScrollBox(content);
-  if (!box || !marks.length) return;
-  const frame = box.getBoundingClientRect();
-  const [first, last] = [marks[0], marks.at(-1)!].map(
-    (mark) => mark.getBoundingClientRect().top - frame.top,
-  );
-  if (last < 0) {
-    box.scrollTop += first;
-  } else if (first > 0 && explanation) {
-    const margin = parseFloat(getComputedStyle(explanation).scrollMarginBottom);
-    const hidden = explanation.getBoundingClientRect().bottom + margin - frame.bottom;
-    box.scrollTop += Math.min(Math.max(hidden, 0), first);
-  }
+  if (!box || !mark) return;
+  const { top, bottom } = box.getBoundingClientRect();
+  const end = content.querySelector('.view-quiz-answer__explanation') ?? mark;
+  const margin = parseFloat(getComputedStyle(end).scrollMarginBottom);
+  const hidden = end.getBoundingClientRect().bottom + margin - bottom;
+  box.scrollTop += Math.min(Math.max(hidden, 0), mark.getBoundingClientRect().top - top);
 }

@@ -38,6 +38,7 @@ import { IconComponent } from '../../ui/kit/icon.component';
       font-size: min(24px, 13cqh);
       text-shadow: 0 0 4px var(--text);
       opacity: 0;
+      forced-color-adjust: none; /* Otherwise, a plate behind the crosshairs would hide what one aims at. */
     }
     button:focus-visible {
       opacity: 1;
