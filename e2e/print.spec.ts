@@ -113,6 +113,20 @@ it('prints the whole text also in a frame, and the model above it', async () => 
   await page.emulateMedia({ media: 'print' });
   await viewer.evaluate(() => new Promise(requestAnimationFrame));
   expect(await readPlace()).toBeCloseTo(place, 1);
+
+  // and what they are writing, without its grips
+  await page.emulateMedia({ media: 'screen' });
+  await viewer.getByRole('button', { name: 'Text', exact: true }).click();
+  await page.keyboard.press('Escape');
+  await viewer.locator('.view-whiteboard').click({ position: { x: 60, y: 150 } });
+  const grip = viewer.locator('.whiteboard-label__handle').first();
+  await grip.waitFor();
+  await page.keyboard.type('Look');
+  await page.emulateMedia({ media: 'print' });
+  expect([await viewer.getByText('Look').isVisible(), await grip.isVisible()]).toEqual([
+    true,
+    false,
+  ]);
 });
 
 it('prints frames that are small, narrow, or hidden on the screen', async () => {

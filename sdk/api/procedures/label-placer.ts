@@ -79,23 +79,23 @@ export function createLabelPlacer() {
   const isFoldable = (label: StoryLabel): boolean =>
     !!label.description &&
     placements.get(getLabelKey(label))?.isFolded === label.collapseDescription;
-  const setFolded = (labels: StoryLabel[], collapseDescription: boolean) =>
-    labels.map((label) => (isFoldable(label) ? { ...label, collapseDescription } : label));
   const getShown = () => getAll().filter(isShown);
-  const canTell = (labels: StoryLabel[]) => canTellAll(setFolded(labels, false), getLayer());
-  /** Where not all texts have room, one sees them after a press on their names. */
-  const fold = (collapseDescription: boolean) => {
+  /** By the keys of their labels, texts that have no room. Names keep none for them. One sees them after a press on those. */
+  let folded = new Set<string>();
+  const setFolded = (labels: StoryLabel[], keys = folded) =>
+    labels.map((label) =>
+      isFoldable(label) ? { ...label, collapseDescription: keys.has(getLabelKey(label)) } : label,
+    );
+  const fold = () => {
     for (const label of getAll().filter(isFoldable)) {
+      const collapseDescription = folded.has(getLabelKey(label));
       if (label.collapseDescription === collapseDescription) continue;
       placements.get(getLabelKey(label))!.isFolded = collapseDescription;
       store.dispatch(new LabelActions.SetLabel({ ...label, collapseDescription }, false));
     }
   };
-
-  /** Texts have to be folded wherever they stand. Then names keep no room for them. */
-  let isCrowded = false;
   const findWay = (label: StoryLabel, others: StoryLabel[], latest?: [number, number]) => {
-    const [text, ...otherTexts] = setFolded([label, ...others], isCrowded);
+    const [text, ...otherTexts] = setFolded([label, ...others]);
     const { pos } = label;
     return pos && findWayBeside(pos, text, otherTexts, engineService, getLayer(), latest);
   };
@@ -220,32 +220,40 @@ export function createLabelPlacer() {
     }
     return arranged;
   };
-  /** Whether all that labels say has found a place, too. */
-  const isAllTold = (arranged: Map<StoryLabel, Placed>): boolean => {
-    const shown = getShown().map(
-      (label) => arranged.get(label) ?? ([label, placements.get(getLabelKey(label))] as const),
-    );
-    return (
-      shown.every(([, placement]) => placement?.isClear ?? true) &&
-      canTell(shown.map(([label]) => label))
-    );
+  /** By their keys, labels whose line runs through a text, or whose text lies on a line. */
+  const findCrossed = (arranged: Map<StoryLabel, Placed>): string[] =>
+    getShown()
+      .filter((label) => {
+        const placement = arranged.get(label)?.[1] ?? placements.get(getLabelKey(label));
+        return placement?.isClear === false;
+      })
+      .map(getLabelKey);
+  const canTell = (arranged: Map<StoryLabel, Placed>): boolean => {
+    const shown = getShown().map((label) => arranged.get(label)?.[0] ?? label);
+    return canTellAll(setFolded(shown), getLayer());
   };
   /** Once one sees the model, and whenever something changes that places depended on. */
   const placeAgain = () => {
     if (!placements.size || !getModelScale() || getAll().every(isPlaced)) return;
     lookAhead();
-    const wasCrowded = isCrowded;
-    isCrowded = !couldTellAll(setFolded(getShown(), false), getLayer());
-    let arranged = arrange(isCrowded === wasCrowded);
-    if (!isCrowded && getAll().some(isFoldable) && !isAllTold(arranged)) {
-      isCrowded = true;
-      arranged = arrange(wasCrowded);
+    const before = folded;
+    const arrangeWithout = (keys: string[]) => {
+      folded = new Set(keys);
+      return arrange(folded.size === before.size && keys.every((key) => before.has(key)));
+    };
+    const texts = getAll().filter(isFoldable).map(getLabelKey);
+    const isCrowded = !couldTellAll(setFolded(getShown(), new Set()), getLayer());
+    let arranged = arrangeWithout(isCrowded ? texts : []);
+    if (texts.length && !isCrowded) {
+      const crossed = findCrossed(arranged);
+      if (crossed.length) arranged = arrangeWithout(texts.filter((key) => crossed.includes(key)));
+      if (findCrossed(arranged).length || !canTell(arranged)) arranged = arrangeWithout(texts);
     }
     for (const [latest, [label, placement]] of arranged) {
       placements.set(getLabelKey(label), placement);
       if (label !== latest) store.dispatch(new LabelActions.SetLabel(label, false));
     }
-    fold(isCrowded);
+    fold();
   };
   /** Whoever flies to a structure wants to see its labels, and after a reset all: there, something may hide where they are. */
   const uncover = (action: FlyToObject | RestoreNodes) => {
@@ -299,13 +307,15 @@ export function createLabelPlacer() {
     const { label, isClear } = placement;
     placements.set(getLabelKey(label), placement);
     store.dispatch(new LabelActions.AddLabel(label, false));
-    // Those that are folded stay so until all have been placed again.
-    const isAnyFolded = getAll().some((one) => isFoldable(one) && one.collapseDescription);
-    fold(isAnyFolded || !isClear || !canTell(getShown()));
+    // Where others are folded, it stays so until all have been placed again.
+    const isAnyFolded = getAll().some((one) => folded.has(getLabelKey(one)));
+    if (isAnyFolded || !isClear || !canTell(new Map())) folded.add(getLabelKey(label));
+    fold();
     return label;
   };
   const remove = (label: StoryLabel) => {
     placements.delete(getLabelKey(label));
+    folded.delete(getLabelKey(label));
     store.dispatch(new LabelActions.RemoveLabel(label, false));
   };
   return { add, remove, placeAgain };
