@@ -223,11 +223,12 @@ describe('the drawer', () => {
   });
 
   const questions = [{ id: 'q1' }, { id: 'q2' }] as QuizStateModel['questions'];
-  const submission = (questionId: string) => ({ questionId, answer: [] });
+  const answers = ['q1', 'q2'].map((questionId) => ({ questionId, answer: [] }));
   it.each<[string, Partial<QuizStateModel>, string, boolean]>([
     ['under way', {}, 'Quiz Question 2 of 2', true],
     ['that can’t be left', { quizModeLocked: true }, 'Quiz Question 2 of 2', false],
-    ['that is answered', { questionSubmissions: ['q1', 'q2'].map(submission) }, 'Quiz', true],
+    ['that is answered', { questionSubmissions: answers }, 'Quiz Question 2 of 2', true],
+    ['that is over', { lifecycle: QuizLifecycle.Review }, 'Quiz', true],
     ['without progress', { quizSettings: { showProgress: false } as never }, 'Quiz', true],
   ])('opens for a quiz %s', async (_, quiz, title, hasExit) => {
     await open({ quiz: { quizModeActive: true, questions, activeQuestionId: 'q2', ...quiz } });
@@ -269,7 +270,7 @@ describe('the drawer', () => {
     const store = TestBed.inject(Store);
     const { quiz, ...others } = store.snapshot();
     const explained = {
-      questionSubmissions: [submission('q1')],
+      questionSubmissions: answers.slice(0, 1),
       lifecycle: QuizLifecycle.Explanation,
     };
     store.reset({ ...others, quiz: { ...quiz, ...explained } });

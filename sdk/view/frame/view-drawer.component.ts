@@ -40,6 +40,7 @@ import { getSelectedLabel } from '../../story/labels/labels.selectors';
 import { LoadSuccess } from '../../story/load/story.actions';
 import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { QuestionType } from '../../story/quiz/quiz-question';
+import { QuizLifecycle } from '../../story/quiz/quiz.model';
 import * as QuizSelectors from '../../story/quiz/quiz.selectors';
 import { ContentBlocksComponent } from '../../ui/kit/content-blocks/content-blocks.component';
 import { HtmlComponent } from '../../ui/kit/content-blocks/html.component';
@@ -143,7 +144,7 @@ export class ViewDrawerComponent implements AfterViewInit {
   private readonly progress = this.store.selectSignal(QuizSelectors.getQuizProgress);
   private readonly question = this.store.selectSignal(QuizSelectors.getActiveQuestion);
   private readonly submitted = this.store.selectSignal(QuizSelectors.getActiveExplained);
-  private readonly hasQuestion = this.store.selectSignal(QuizSelectors.hasQuestionRemaining);
+  private readonly quizStage = this.store.selectSignal(QuizSelectors.getLifecycle);
   private readonly isPicking = computed(
     () =>
       this.quizActive() &&
@@ -152,7 +153,8 @@ export class ViewDrawerComponent implements AfterViewInit {
   );
   protected readonly quizProgress = computed(() => {
     const { index, total } = this.progress();
-    const isShown = this.quizSettings().showProgress && this.hasQuestion() && index >= 0;
+    const isAsked = this.quizStage() !== QuizLifecycle.Review && index >= 0;
+    const isShown = this.quizSettings().showProgress && isAsked;
     return isShown ? `Question ${index + 1} of ${total}` : '';
   });
 
