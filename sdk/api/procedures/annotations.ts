@@ -70,6 +70,7 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     const { labelOffset = offset } = readMembers(params, NOTE);
     const fields = { offset: labelOffset, ...readFields(params), ...readPlace(label, params) };
     store.dispatch(new LabelActions.SetLabel({ ...label, ...fields, id, chapterId }));
+    if (fields.collapseDescription) placer.keepFolded(label);
     placer.placeAgain();
   });
   const setAllShown = (isShown: boolean) =>

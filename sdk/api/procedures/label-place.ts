@@ -39,7 +39,7 @@ const WIDEST = 160;
 
 export interface Way {
   offset: [number, number];
-  /** Whether no line will run through a text there. Texts that meet give way to one another. */
+  /** Whether no line will run through a text there. */
   isClear: boolean;
 }
 
@@ -93,7 +93,10 @@ export function findWayBeside(
     const isFolded = hasText && isSqueezed(tag, 0);
     return {
       offset,
-      isClear: crossed.every((other) => doTextsMeet(tag, other)),
+      isClear: !tags.some((other) => {
+        const apart = makeWay(other, tag);
+        return isLineInText(tag, apart) || isLineInText(apart, tag);
+      }),
       isFree,
       excess: Math.max(measureColumn(labels, isOnRight) - room, 0),
       cost:
@@ -206,6 +209,13 @@ function doTextsMeet({ left, top, width, height }: Tag, other: Tag): boolean {
   const isBeside = left > other.left + other.width || left + width < other.left;
   const isApart = top >= other.top + other.height || top + height <= other.top;
   return !(isBeside || isApart);
+}
+
+/** Texts that meet give way to one another, in their order from above. */
+function makeWay(text: Tag, other: Tag): Tag {
+  if (!doTextsMeet(text, other)) return text;
+  const top = text.top < other.top ? other.top - text.height : other.top + other.height;
+  return { ...text, top, underline: text.underline + top - text.top };
 }
 
 /** Whether a text lies on the line to another one. */

@@ -220,14 +220,6 @@ export function createLabelPlacer() {
     }
     return arranged;
   };
-  /** By their keys, labels whose line runs through a text, or whose text lies on a line. */
-  const findCrossed = (arranged: Map<StoryLabel, Placed>): string[] =>
-    getShown()
-      .filter((label) => {
-        const placement = arranged.get(label)?.[1] ?? placements.get(getLabelKey(label));
-        return placement?.isClear === false;
-      })
-      .map(getLabelKey);
   const canTell = (arranged: Map<StoryLabel, Placed>): boolean => {
     const shown = getShown().map((label) => arranged.get(label)?.[0] ?? label);
     return canTellAll(setFolded(shown), getLayer());
@@ -237,18 +229,25 @@ export function createLabelPlacer() {
     if (!placements.size || !getModelScale() || getAll().every(isPlaced)) return;
     lookAhead();
     const before = folded;
-    const arrangeWithout = (keys: string[]) => {
-      folded = new Set(keys);
-      return arrange(folded.size === before.size && keys.every((key) => before.has(key)));
+    const arrangeWithout = (labels: StoryLabel[]) => {
+      folded = new Set(labels.map(getLabelKey));
+      return arrange(folded.size === before.size && [...folded].every((key) => before.has(key)));
     };
-    const texts = getAll().filter(isFoldable).map(getLabelKey);
+    const texts = getAll().filter(isFoldable);
     const isCrowded = !couldTellAll(setFolded(getShown(), new Set()), getLayer());
-    let arranged = arrangeWithout(isCrowded ? texts : []);
-    if (texts.length && !isCrowded) {
-      const crossed = findCrossed(arranged);
-      if (crossed.length) arranged = arrangeWithout(texts.filter((key) => crossed.includes(key)));
-      if (findCrossed(arranged).length || !canTell(arranged)) arranged = arrangeWithout(texts);
+    let without = isCrowded ? texts : [];
+    let arranged = arrangeWithout(without);
+    // Lines would run through them, or they lie on lines.
+    const findCrossed = () =>
+      texts.filter((label) => {
+        const { isClear } = arranged.get(label)?.[1] ?? placements.get(getLabelKey(label))!;
+        return !isClear && isShown(label) && !without.includes(label);
+      });
+    for (let crossed = findCrossed(); crossed.length; crossed = findCrossed()) {
+      without = [...without, ...crossed];
+      arranged = arrangeWithout(without);
     }
+    if (without.length < texts.length && !canTell(arranged)) arranged = arrangeWithout(texts);
     for (const [latest, [label, placement]] of arranged) {
       placements.set(getLabelKey(label), placement);
       if (label !== latest) store.dispatch(new LabelActions.SetLabel(label, false));
@@ -318,5 +317,10 @@ export function createLabelPlacer() {
     folded.delete(getLabelKey(label));
     store.dispatch(new LabelActions.RemoveLabel(label, false));
   };
-  return { add, remove, placeAgain };
+  /** Also where the viewer has folded it already. */
+  const keepFolded = (label: StoryLabel) => {
+    const placement = placements.get(getLabelKey(label));
+    if (placement) placement.isFolded = false;
+  };
+  return { add, keepFolded, remove, placeAgain };
 }
