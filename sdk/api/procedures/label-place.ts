@@ -78,11 +78,10 @@ export function findWayBeside(
     const [top, bottom] = [tag.top - GAP, tag.top + tag.height + GAP];
     const [start, end] = findEnds(seen.filter((pixel) => pixel[1] > top && pixel[1] < bottom));
     const covered = isOnRight ? end - tag.left : tag.left + tag.width - start;
-    const crossed = tags.filter((other) => isLineInText(tag, other) || isLineInText(other, tag));
     const rivals = tags.filter(
       (other) =>
-        crossed.includes(other) ||
         doTextsMeet(tag, other) ||
+        isTextCrossed(tag, other) ||
         isPinOnLine(other, tag) ||
         doLinesCross(tag, other),
     );
@@ -93,10 +92,7 @@ export function findWayBeside(
     const isFolded = hasText && isSqueezed(tag, 0);
     return {
       offset,
-      isClear: !tags.some((other) => {
-        const apart = makeWay(other, tag);
-        return isLineInText(tag, apart) || isLineInText(apart, tag);
-      }),
+      tag,
       isFree,
       excess: Math.max(measureColumn(labels, isOnRight) - room, 0),
       cost:
@@ -110,7 +106,13 @@ export function findWayBeside(
     .flatMap((way) => HEIGHTS.map((height) => rate(way, height)))
     .sort((one, other) => one.excess - other.excess || one.cost - other.cost);
   const now = latest && rate(latest[0], latest[1] + GAP);
-  return latest && now?.isFree && now.cost < best.cost + MOVE ? { ...now, offset: latest } : best;
+  if (latest && now?.isFree && now.cost < best.cost + MOVE)
+    return { offset: latest, isClear: true };
+  // Texts that meet give way to one another.
+  const isClear = !tags.some(
+    (other) => isTextCrossed(best.tag, other) && !doTextsMeet(best.tag, other),
+  );
+  return { offset: best.offset, isClear };
 }
 
 /** Labels from the middle of the view come last: their texts go to whichever side the others leave. */
@@ -211,11 +213,8 @@ function doTextsMeet({ left, top, width, height }: Tag, other: Tag): boolean {
   return !(isBeside || isApart);
 }
 
-/** Texts that meet give way to one another, in their order from above. */
-function makeWay(text: Tag, other: Tag): Tag {
-  if (!doTextsMeet(text, other)) return text;
-  const top = text.top < other.top ? other.top - text.height : other.top + other.height;
-  return { ...text, top, underline: text.underline + top - text.top };
+function isTextCrossed(tag: Tag, other: Tag): boolean {
+  return isLineInText(tag, other) || isLineInText(other, tag);
 }
 
 /** Whether a text lies on the line to another one. */
