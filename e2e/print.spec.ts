@@ -111,8 +111,7 @@ it('prints the whole text also in a frame, and the model above it', async () => 
   await waitForRest(viewer);
   const place = await readPlace();
   await page.emulateMedia({ media: 'print' });
-  await viewer.evaluate(() => new Promise(requestAnimationFrame));
-  expect(await readPlace()).toBeCloseTo(place, 1);
+  await expect.poll(readPlace).toBeCloseTo(place, 1);
 
   // and what they are writing, without its grips
   await page.emulateMedia({ media: 'screen' });
