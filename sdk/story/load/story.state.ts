@@ -31,7 +31,6 @@ import { makeChapterIdMap } from '../chapters/chapter-id-map';
 import * as StoryChaptersActions from '../chapters/story-chapters.actions';
 import { getSelectedChapterIndex, getStoryChapters } from '../chapters/story-chapters.selectors';
 import * as LabelsActions from '../labels/labels.actions';
-import { mergeStories } from '../merge/merge-stories';
 import * as ThumbnailsActions from '../pictures/story-thumbnails.actions';
 import { getRegisteredThumbnails } from '../pictures/story-thumbnails.selectors';
 import { ThumbnailUrls } from '../pictures/thumbnail-urls';
@@ -157,8 +156,10 @@ export class StoryState {
       return ThumbnailUrls.makeFreshThumbnail(id, chapter.id!, urls!.large);
     });
     return forkJoin(pictures).pipe(
+      // Hardly anybody needs the script.
+      switchMap(async (taken) => ({ taken, ...(await import('../merge/merge-stories')) })),
       takeUntil(this.nextFetch),
-      switchMap((taken) => {
+      switchMap(({ mergeStories, taken }) => {
         const story = mergeStories(
           this.writeStory(ctx),
           id,
