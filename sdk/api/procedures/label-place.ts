@@ -163,6 +163,14 @@ export function canTellAll(labels: StoryLabel[], layer: Layer): boolean {
   return !texts.some((text) => labels.some((label) => coversPin(text, label, layer)));
 }
 
+/** Whether texts lie on one another, or on the lines to others. */
+export function areTextsCrossed(labels: StoryLabel[], layer: Layer): boolean {
+  const tags = labels.filter(({ pos }) => pos).map((label) => findTag(label, layer));
+  return tags.some((tag, index) =>
+    tags.slice(index + 1).some((other) => doTextsMeet(tag, other) || isTextCrossed(tag, other)),
+  );
+}
+
 /** Whether there is room for all that labels say, if only they share the sides of the view well. */
 export function couldTellAll(labels: StoryLabel[], layer: Layer): boolean {
   return measureHeight(labels) <= 2 * getColumnRoom(layer);

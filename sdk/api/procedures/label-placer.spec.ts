@@ -13,6 +13,7 @@ import { AddLabel } from '../../story/labels/labels.actions';
 import { getChapterLabels } from '../../story/labels/labels.selectors';
 import { LabelsState } from '../../story/labels/labels.state';
 import { StoryLabel } from '../../story/labels/story-label';
+import { TagPlaces } from '../../view/labels/tag-places';
 import { MODEL, showWorldFlat } from './canvas-for-tests';
 import { createLabelPlacer } from './label-placer';
 
@@ -136,4 +137,16 @@ it('looks for a structure only once, whether or not its text has room', () => {
   });
   expect([free.isFolded, crowded.isFolded]).toEqual([false, true]);
   expect(crowded.picks).toBe(free.picks);
+});
+
+it('makes names smaller on paper where they have no room', () => {
+  const areSmaller = [LINES, [LINES[0], { ...LINES[0], id: 'other' }]].map((labels) => {
+    TestBed.resetTestingModule();
+    setUp(labels).placer.add(makeLabel('a'), { position: [0, 0, 0] });
+    const { paperPlaces, paperScale } = TestBed.inject(TagPlaces);
+    paperScale.set(1);
+    TestBed.tick();
+    return paperPlaces()!.isCrowded;
+  });
+  expect(areSmaller).toEqual([false, true]);
 });

@@ -56,7 +56,7 @@ export function createLabelPlacer() {
   const actions = inject(Actions);
   const cameraService = inject(CameraService);
   const engineService = inject(EngineService);
-  const { paperScale, offsetsOnPaper } = inject(TagPlaces);
+  const { paperScale, paperPlaces } = inject(TagPlaces);
   const getAll = () => store.selectSnapshot(getChapterLabels);
   const getLayer = (surroundings?: Surroundings) =>
     createLayer(Orvex.renderer.canvas, store.selectSnapshot(getLabelScale), surroundings);
@@ -185,14 +185,16 @@ export function createLabelPlacer() {
       { ...placement, label, modelScale, reasons, isClear: way?.isClear ?? true },
     ];
   };
-  const findPaperOffsets = (scale: number) => {
+  const findPaperPlaces = (paperScale: number) => {
     lookAhead();
-    return placeOnPaper(getShown(), isTextFree, engineService, getLayer({ paperScale: scale }));
+    return placeOnPaper(getShown(), isTextFree, engineService, (isCrowded) =>
+      getLayer({ paperScale, isCrowded }),
+    );
   };
   effect(() => {
     const scale = paperScale();
-    offsetsOnPaper.set(
-      untracked(() => (scale && placements.size ? findPaperOffsets(scale) : new Map())),
+    paperPlaces.set(
+      untracked(() => (scale && placements.size ? findPaperPlaces(scale) : undefined)),
     );
   });
   const isPlaced = (label: StoryLabel) => {

@@ -1,20 +1,32 @@
 import { EngineService } from '../../engine-bridge/engine.service';
 import { StoryLabel } from '../../story/labels/story-label';
-import { Layer, Offset } from '../../view/labels/label-geometry';
-import { findWayBeside, sortFromEdges } from './label-place';
+import { Layer } from '../../view/labels/label-geometry';
+import { PaperPlaces } from '../../view/labels/tag-places';
+import { areTextsCrossed, findWayBeside, sortFromEdges } from './label-place';
 
-/** The offsets of labels on paper, where names have another size, and no buttons around them. */
+/**
+ * Where labels stand on paper: names have another size there, and no buttons around them. Nobody could open a text, so that
+ * all get smaller instead where there is no room.
+ */
 export function placeOnPaper(
   labels: StoryLabel[],
   isTextFree: (label: StoryLabel) => boolean,
   engineService: EngineService,
-  layer: Layer,
-): Map<string, Offset | undefined> {
-  const free = labels.filter((label) => label.pos && isTextFree(label));
-  const placed = labels.filter((label) => !free.includes(label));
-  for (const label of sortFromEdges(free)) {
-    const way = findWayBeside(label.pos!, label, placed, engineService, layer);
-    placed.push({ ...label, offset: way?.offset ?? label.offset });
-  }
-  return new Map(placed.map(({ id, offset }) => [id, offset]));
+  getLayer: (isCrowded: boolean) => Layer,
+): PaperPlaces {
+  const free = sortFromEdges(labels.filter((label) => label.pos && isTextFree(label)));
+  const fixed = labels.filter((label) => !free.includes(label));
+  const place = (isCrowded: boolean) => {
+    const layer = getLayer(isCrowded);
+    // The first ones don't know yet where the last ones go.
+    const placed = [...free, ...free].reduce((all, label) => {
+      const others = all.filter(({ id }) => id !== label.id);
+      const way = findWayBeside(label.pos!, label, others, engineService, layer);
+      return [...others, { ...label, offset: way?.offset ?? label.offset }];
+    }, fixed);
+    const offsets = new Map(placed.map(({ id, offset }) => [id, offset]));
+    return { offsets, isCrowded, isClear: !areTextsCrossed(placed, layer) };
+  };
+  const places = place(false);
+  return places.isClear ? places : place(true);
 }

@@ -161,6 +161,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     this.textScale(); // Labels grow with it.
     const canvas = this.enginePosition();
     const paperScale = this.tagPlaces.paperScale();
+    const isCrowded = this.tagPlaces.paperPlaces()?.isCrowded;
     const buttons = {
       isReversed: this.direction() === 'rtl',
       hasColumnToggle: this.layoutService.isVisible(UIElement.ColumnToggle),
@@ -168,13 +169,13 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
       hasUndoBar: this.canUndo() && this.layoutService.isVisible(UIElement.Undo),
       titleCard: this.tagPlaces.titleCard(),
     };
-    const surroundings = paperScale ? { paperScale } : buttons;
+    const surroundings = paperScale ? { paperScale, isCrowded } : buttons;
     return canvas ? createLayer(canvas, this.fixedScale(), surroundings) : null;
   });
   private readonly situation = computed(() => ({
     layer: this.layer(),
     isSelected: this.selected(),
-    offset: this.tagPlaces.offsetsOnPaper().get(this.label()?.id ?? ''),
+    offset: this.tagPlaces.paperPlaces()?.offsets.get(this.label()?.id ?? ''),
   }));
   /** How high a tag may get, between the upper edge and the buttons. The box of a context label can't scroll. */
   protected readonly tagRoom = computed(() => {

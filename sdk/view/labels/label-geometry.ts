@@ -22,6 +22,8 @@ export interface Surroundings {
   titleCard?: Size;
   /** How many times as large as on the screen the canvas is on paper. */
   paperScale?: number;
+  /** On paper, names are as small as one can read them then. */
+  isCrowded?: boolean;
 }
 
 /** What labels lie on. The larger they are drawn, the smaller it is to them, and so are its buttons. */
@@ -85,8 +87,8 @@ export function createLayer(
   fixedScale?: number | null,
   surroundings?: Surroundings,
 ): Layer {
-  const { titleCard, paperScale } = surroundings ?? {};
-  const scale = getLabelScale(fixedScale, canvas.width, paperScale);
+  const { titleCard, paperScale, isCrowded } = surroundings ?? {};
+  const scale = getLabelScale(fixedScale, canvas.width, paperScale, isCrowded);
   return {
     ...surroundings,
     titleCard: titleCard && { width: titleCard.width / scale, height: titleCard.height / scale },
@@ -108,9 +110,10 @@ function getLabelScale(
   fixedScale: number | null | undefined,
   canvasWidth: number,
   paperScale?: number,
+  isCrowded?: boolean,
 ): number {
   const ownScale = paperScale
-    ? getPrintedScale(canvasWidth * paperScale) / paperScale
+    ? getPrintedScale(isCrowded ? 0 : canvasWidth * paperScale) / paperScale
     : getScreenScale(canvasWidth);
   if (!fixedScale || fixedScale < 0) return ownScale;
   return keepBetween(paperScale ? ownScale : 0, fixedScale, LARGEST * ownScale);

@@ -24,6 +24,12 @@ export class TagBox {
   steadyPinY = 0;
 }
 
+export interface PaperPlaces {
+  /** By the ids of labels. */
+  offsets: ReadonlyMap<string, Offset | undefined>;
+  isCrowded: boolean;
+}
+
 /** Two tags by their places in the order. */
 interface Pair {
   above: number;
@@ -53,8 +59,8 @@ export class TagPlaces {
   readonly titleCard = signal<Size | undefined>(undefined);
   /** How many times as large as on the screen the canvas is on paper, while it is printed. */
   readonly paperScale = signal<number | undefined>(undefined);
-  /** By the ids of labels whose places were chosen for the screen. */
-  readonly offsetsOnPaper = signal<ReadonlyMap<string, Offset | undefined>>(new Map());
+  /** Of labels whose places on the screen were chosen for that. */
+  readonly paperPlaces = signal<PaperPlaces | undefined>(undefined);
 
   /** All say where they belong before anybody asks where they stand. */
   put(box: TagBox): void {
