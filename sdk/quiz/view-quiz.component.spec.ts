@@ -396,6 +396,20 @@ describe('the quiz', () => {
     },
   );
 
+  it.each([
+    [pick.id, ['aorta']],
+    [name.id, ['a']],
+  ])('offers every spot after a page has submitted %s', async (questionId, answer) => {
+    await begin([name, { ...pick, chapterId: 'c1' }]);
+    events = [];
+    store.dispatch(new QuizActions.SetActiveQuestion(questionId));
+    service.submitQuestion(questionId, answer);
+    service.ask(new QuizActions.SetActiveQuestion(name.id));
+    await fixture.whenStable();
+    expect(page().querySelectorAll('select')).toHaveLength(2);
+    expect(events.filter((event) => event.startsWith('answerSelected'))).toEqual([]);
+  });
+
   it('leaves alone what is answered of a question that a page leads to already', async () => {
     await begin([{ ...pick, chapterId: 'c1' }]);
     await click('aorta');
