@@ -76,19 +76,22 @@ it.each([
   expect([clip.getProgress(clipId), clip.getProgress(index)]).toEqual([0.25, 0.25]);
 });
 
-it('cuts what only comes after the plane, but leaves a plane alone that had something to cut', () => {
-  const getBox = vi.mocked(scene.getBoundary);
+it('cuts through all that comes after the plane, and once restored in the same place', () => {
+  const box = createBoundary();
+  vi.mocked(scene.getBoundary).mockReturnValue(box);
   const arrive = (xmax: number) => {
-    getBox.mockReturnValue({ ...BOX, xmax });
+    Object.assign(box, BOX, { xmax });
     events.fire('graph.assetAttach.finish', {});
     return clip.getBoundary().xmin;
   };
-  getBox.mockReturnValue(createBoundary());
   clip.setClip({ clipId: 'left', enabled: true, progress: 0.5 });
   expect(clip.getBoundary().xmin).toBe(-Infinity);
   expect([arrive(0), arrive(10)]).toEqual([-5, 0]);
-  clip.setClip({ clipId: 'left', progress: 0.5 });
-  expect(arrive(20)).toBe(0);
+  clip.setClip({ clipId: 'left', progress: 0.25 });
+  expect([clip.getBoundary().xmin, arrive(30)]).toEqual([-5, 0]);
+  const { boundary, ...record } = clip.serialize()[0];
+  clip.setClip({ ...record, boundary: { ...boundary! } });
+  expect([clip.getBoundary().xmin, arrive(50)]).toEqual([0, 0]);
 });
 
 it('tells at once how far a new plane takes everything away', () => {

@@ -1,5 +1,4 @@
 import { mat4, quat, vec3 } from 'gl-matrix';
-import { isEmptyBoundary } from '../core/boundary';
 import { events } from '../core/events';
 import { log } from '../core/log';
 import { scene } from '../scene/scene';
@@ -42,8 +41,8 @@ const enabled = planes.map(() => false);
 const progresses = new Float32Array(planes.length);
 /** Whether anybody has said how far the plane cuts. */
 const placed = planes.map(() => false);
-/** Whether the scene was empty when the plane was to cut it. */
-const isEarly = planes.map(() => false);
+/** Whether the plane cuts the scene's own box, which grows as a story loads. */
+const cutsScene = planes.map(() => false);
 const boundaries: (Boundary | undefined)[] = planes.map(() => undefined);
 const activeClips: ClipPlane[] = [];
 let isDirty = true;
@@ -62,7 +61,7 @@ export const clip = {
   BACK: 5,
 
   load(): void {
-    events.on('graph.assetAttach.finish', placeEarlyPlanes);
+    events.on('graph.assetAttach.finish', followScene);
   },
 
   setClip(record: ClipRecord): void {
@@ -77,7 +76,7 @@ export const clip = {
     if (record.progress != null) progresses[index] = record.progress;
     if (record.progress != null || !placed[index]) {
       plane.d = getDistance(index, boundary, record.progress ?? 0);
-      isEarly[index] = !record.boundary && isEmptyBoundary(boundary);
+      cutsScene[index] = !record.boundary;
     }
     placed[index] ||= record.progress != null;
     isDirty = true;
@@ -186,12 +185,12 @@ export const clip = {
 };
 
 /** What the planes are to cut comes step by step. */
-function placeEarlyPlanes(): void {
-  if (!isEarly.includes(true)) return;
+function followScene(): void {
+  if (!cutsScene.includes(true)) return;
   // The scene's box may not have it yet.
   scene.onFrame();
   planes.forEach((plane, index) => {
-    if (isEarly[index]) plane.d = getDistance(index, scene.getBoundary(), progresses[index]);
+    if (cutsScene[index]) plane.d = getDistance(index, scene.getBoundary(), progresses[index]);
   });
   isDirty = true;
 }

@@ -374,6 +374,42 @@ describe('the quiz', () => {
     expect(store.selectSnapshot(getActiveSubmission)?.answer).toEqual(['', 'a']);
   });
 
+  it.each([true, false])(
+    'tells nothing more of a submitted answer until it is asked anew, explained: %s',
+    async (showExplanation) => {
+      await begin([{ ...pick, chapterId: 'c1' }, name], { showExplanation });
+      const leadTo = (id: string) => service.ask(new QuizActions.SetActiveQuestion(id));
+      for (const next of [name, pick]) {
+        await click('aorta');
+        events = [];
+        service.submitQuestion(pick.id, ['aorta']);
+        leadTo(next.id);
+        await fixture.whenStable();
+        expect(events.filter((event) => !event.startsWith('questionLoaded'))).toEqual([
+          'answerSubmitted aorta',
+        ]);
+        leadTo(pick.id);
+        await fixture.whenStable();
+      }
+      await click('aorta');
+      expect(events.at(-1)).toBe('answerSelected aorta');
+    },
+  );
+
+  it.each([
+    [pick.id, ['aorta']],
+    [name.id, ['a']],
+  ])('offers every spot after a page has submitted %s', async (questionId, answer) => {
+    await begin([name, { ...pick, chapterId: 'c1' }]);
+    events = [];
+    store.dispatch(new QuizActions.SetActiveQuestion(questionId));
+    service.submitQuestion(questionId, answer);
+    service.ask(new QuizActions.SetActiveQuestion(name.id));
+    await fixture.whenStable();
+    expect(page().querySelectorAll('select')).toHaveLength(2);
+    expect(events.filter((event) => event.startsWith('answerSelected'))).toEqual([]);
+  });
+
   it('leaves alone what is answered of a question that a page leads to already', async () => {
     await begin([{ ...pick, chapterId: 'c1' }]);
     await click('aorta');

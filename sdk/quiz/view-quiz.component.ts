@@ -235,6 +235,9 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
     const question = this.store.selectSnapshot(QuizSelectors.getActiveQuestion);
     if (!question || this.store.selectSnapshot(QuizSelectors.getActiveExplained)) return;
     const submission = this.store.selectSnapshot(QuizSelectors.getActiveSubmission);
+    const submitted = this.store.selectSnapshot(QuizSelectors.getActiveSubmitted);
+    // The model is cleared before the next question is asked, or this one anew.
+    if (submission && submission === submitted) return;
     if (!submission || !hasSameContent(submission.answer, answer)) {
       this.store.dispatch(new QuizActions.SetActiveSubmission({ questionId: question.id, answer }));
     }

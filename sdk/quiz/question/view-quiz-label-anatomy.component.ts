@@ -10,10 +10,10 @@ import {
   output,
 } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { pairwise, startWith } from 'rxjs';
+import { map, pairwise, startWith } from 'rxjs';
 import { createListener } from '../../shell/store/create-listener';
 import { hasSameContent } from '../../shell/store/has-same-content';
-import { ComposedAnswer, QuizOption } from '../../story/quiz/quiz-question';
+import { ComposedAnswer, QuizQuestion } from '../../story/quiz/quiz-question';
 import { getActiveDraft, getActiveSubmission } from '../../story/quiz/quiz.selectors';
 import { ViewQuizAnswerNumberComponent } from '../view-quiz-answer-number.component';
 import { QuizLabelAnatomySelectComponent } from './quiz-label-anatomy-select.component';
@@ -54,12 +54,14 @@ import { QuizLabelAnatomySelectComponent } from './quiz-label-anatomy-select.com
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ViewQuizLabelAnatomyComponent implements OnInit {
-  readonly options = input.required<QuizOption[]>();
+  readonly question = input.required<QuizQuestion>();
   readonly valueChange = output<string[]>();
 
-  private readonly sameOptions = computed(() => this.options(), { equal: hasSameContent });
+  protected readonly options = computed(() => this.question().data?.options ?? [], {
+    equal: hasSameContent,
+  });
   /** The value chosen for each, or nothing. */
-  protected readonly slots = linkedSignal(() => this.sameOptions().map(() => ''));
+  protected readonly slots = linkedSignal(() => this.options().map(() => ''));
 
   /** Arrow keys choose each name that they pass. The spot that had it gets it back when they go on. */
   private taken: { name: string; from: number; by: number } | null = null;
@@ -71,10 +73,13 @@ export class ViewQuizLabelAnatomyComponent implements OnInit {
   ngOnInit(): void {
     const draft = this.store.selectSnapshot(getActiveDraft)?.answer;
     if (Array.isArray(draft)) this.slots.set(draft);
-    const answers = this.store.select(getActiveSubmission).pipe(startWith(null), pairwise());
-    this.listener.follow(answers, ([before, now]) =>
-      this.followAnswer(before?.answer ?? null, now?.answer ?? null),
+    // A page may answer another question while this one is still in sight.
+    const answers = this.store.select(getActiveSubmission).pipe(
+      map((answer) => (answer?.questionId === this.question().id ? answer.answer : null)),
+      startWith(null),
+      pairwise(),
     );
+    this.listener.follow(answers, ([before, now]) => this.followAnswer(before, now));
   }
 
   protected setSlots(values: string[]): void {
@@ -85,7 +90,7 @@ export class ViewQuizLabelAnatomyComponent implements OnInit {
   private followAnswer(before: ComposedAnswer, now: ComposedAnswer): void {
     if (!Array.isArray(now)) {
       this.taken = null;
-      return this.slots.update((slots) => slots.map(() => ''));
+      return this.slots.set(this.options().map(() => ''));
     }
     const changed = now.findIndex((value, index) => value !== (before?.[index] ?? ''));
     const values = now.map((value, index) =>
