@@ -136,37 +136,46 @@ function findRoom(pairs: Pair[], ranges: Range[]): Range[] {
 
 /** What the pins of other labels leave of a tag's room. The further beside the tag they are, the less they count. */
 function clearPins(box: TagBox, pins: TagBox[], room: Range): Range {
-  const near = pins.filter((pin) => pin !== box && getAside(pin, box) < ASIDE);
+  const half = box.width / 2;
+  const middle = box.left + half;
+  const near: TagBox[] = [];
+  const asides: number[] = [];
+  for (const pin of pins) {
+    const aside = Math.abs(pin.pinX - middle) - half - pin.pinRadius;
+    if (aside >= ASIDE || pin === box) continue;
+    near.push(pin);
+    asides.push(Math.max(aside, 0));
+  }
   if (!near.length) return room;
-  const steps = [0, ...near.map((pin) => getAside(pin, box)), ASIDE].sort((a, b) => a - b);
   const free: Range = [0, 0];
-  for (let index = 1; index < steps.length; index++) {
-    const from = steps[index - 1];
-    const share = (steps[index] - from) / ASIDE;
+  let from = 0;
+  for (const to of [...new Set(asides), ASIDE].sort((a, b) => a - b)) {
+    const share = (to - from) / ASIDE;
     if (!share) continue;
-    const counting = near.filter((pin) => getAside(pin, box) <= from);
+    const counting = near.filter((_, index) => asides[index] <= from);
     const [highest, lowest] = findGap(box, counting, room);
     free[0] += share * highest;
     free[1] += share * lowest;
+    from = to;
   }
   return free;
-}
-
-function getAside({ pinX, pinRadius }: TagBox, { left, width }: TagBox): number {
-  return Math.max(left - pinX, pinX - left - width, pinRadius) - pinRadius;
 }
 
 /** What is free around the nearest place off all pins. They come from the highest to the lowest. */
 function findGap({ steadyTop, height }: TagBox, pins: TagBox[], room: Range): Range {
   const half = height / 2;
   const middle = keepIn(room, steadyTop) + half;
-  const stepOff =
-    (way: number) =>
-    (place: number, { steadyPinY, pinRadius }: TagBox) => {
-      const reach = pinRadius + GAP + half;
-      return Math.abs(place - steadyPinY) < reach ? steadyPinY + way * reach : place;
-    };
-  const [above, below] = [pins.reduceRight(stepOff(-1), middle), pins.reduce(stepOff(1), middle)];
+  let above = middle;
+  let below = middle;
+  for (let index = pins.length - 1; index >= 0; index--) {
+    const { steadyPinY, pinRadius } = pins[index];
+    const reach = pinRadius + GAP + half;
+    if (Math.abs(above - steadyPinY) < reach) above = steadyPinY - reach;
+  }
+  for (const { steadyPinY, pinRadius } of pins) {
+    const reach = pinRadius + GAP + half;
+    if (Math.abs(below - steadyPinY) < reach) below = steadyPinY + reach;
+  }
   const [place = middle] = [above, below]
     .filter((place) => keepIn(room, place - half) === place - half)
     .sort((one, other) => Math.abs(one - middle) - Math.abs(other - middle));
