@@ -76,7 +76,7 @@ export class Highlightable {
   private find(highlights: SavedHighlight[]): FoundHighlight[] {
     return highlights.flatMap((saved) => {
       const place = findAppearances(this.getShownText(), saved.text)[saved.occurrence];
-      return place ? { saved, place } : [];
+      return place && saved.text.trim() ? { saved, place } : [];
     });
   }
 
@@ -152,6 +152,7 @@ export class Highlightable {
   removeHighlight(hid: string): HighlightRecord {
     const record = this.getRecord(hid);
     for (const span of this.getSpans(hid)) span.replaceWith(...span.childNodes);
+    this.kept.delete(hid);
     return record;
   }
 

@@ -378,6 +378,23 @@ describe('Highlighter', () => {
     expect(drawn(section)).toBe('<b>red</b> blood, <b>blue</b>[ blood]');
   });
 
+  it.each([
+    ['from behind a line', [1, 4]],
+    ['from an empty line', [2, 4]],
+    ['back to an empty line', [4, 2]],
+  ])('highlights a line that is selected %s', (_, [from, to]) => {
+    const [section] = open({ html: 'The heart beats.<br><br><b>The</b> lungs breathe.' });
+    getSelection()!.setBaseAndExtent(section, from, section, to);
+    highlighter.createHighlight();
+    expect(highlightedWords(section)).toBe('Theheartbeats.[The]lungsbreathe.');
+  });
+
+  it('marks no letter for a highlight of an empty line', () => {
+    const html = 'The heart beats.<br><br>The lungs breathe.';
+    const [section] = open({ html, saved: [{ text: '\n', occurrence: 0 }] });
+    expect(drawn(section)).not.toContain('[');
+  });
+
   it('merges saved highlights that overlap, in their own section only', () => {
     const saved = [
       { text: 'two three', occurrence: 0 },

@@ -53,7 +53,9 @@ export const highlighter = {
 
   /** The section in which the selection began. */
   _findHighlightable(): Highlightable | undefined {
-    const section = getSelection()!.anchorNode?.parentElement?.closest(`[${SECTION}]`);
+    const { anchorNode } = getSelection()!;
+    const element = anchorNode instanceof Element ? anchorNode : anchorNode?.parentElement;
+    const section = element?.closest(`[${SECTION}]`);
     return section ? highlighter.highlightables[section.getAttribute(SECTION)!] : undefined;
   },
 };
