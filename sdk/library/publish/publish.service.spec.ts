@@ -57,7 +57,12 @@ describe('PublishService', () => {
         background: { colors: [0.12345, 0, 1, 1, 5] },
       },
     ],
-    ['/viewer/?m=a/b&UI&disable-scroll=false', { type: 'module', id: 'a/b' }, '/viewer', {}],
+    [
+      '/viewer/?m=a/b&UI&disable-scroll=false',
+      { type: 'module', id: 'a/b' },
+      '/viewer',
+      { background: { colors: '1,1,1' as never } },
+    ],
     // Texts stay texts
     [
       '/team%3Fid%3Dx%23/?id=b%26id%3Dother%23&UI&disable-scroll=false',

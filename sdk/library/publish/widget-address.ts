@@ -17,7 +17,8 @@ export function getWidgetParameters(
   productAccountId: string | undefined,
 ): Parameter[] {
   const { background, loadRotate } = options;
-  const colors = background.colors ?? [];
+  // Stored options may hold anything there.
+  const colors = Array.isArray(background.colors) ? background.colors : [];
   const when = (condition: unknown, ...parameters: Parameter[]) => (condition ? parameters : []);
   return [
     item.type === 'bookmark' ? ['id', item.id] : ['m', item.module_name ?? item.id],
