@@ -3,14 +3,13 @@ import { Action, State, StateContext } from '@ngxs/store';
 import { applyPatches } from 'immer';
 import { storeUndoStep } from '../../shell/store/record-change';
 import { StatePatch } from '../../shell/undo/undo.model';
-import { EngineRecipe } from '../paint/engine-recipe';
-import { PaintRecipe } from '../paint/paint-recipe';
 import * as EngineNodesActions from './engine-nodes.actions';
 import { ENGINE_NODES, EngineNodesDefaults, EngineNodesStateModel } from './engine-nodes.model';
 import { NodeStates } from './node-state';
 import {
   addPatches,
   changeActiveNodes,
+  changesPaint,
   checkNodes,
   NodesUpdate,
   produceNodesPaintUpdate,
@@ -115,14 +114,6 @@ function listPeeled(chapterId: string, nodes: NodeStates): StatePatch[] {
     path: ['nodeState', chapterId, objectId, 'shown'],
     value: false,
   }));
-}
-
-/** The scene takes the same paint again, as it may have lost it. Nobody would see that undone. */
-function changesPaint({ patches, inversePatches }: NodesUpdate): boolean {
-  const read = ({ value }: StatePatch) => PaintRecipe.toEngine(value);
-  return patches.some(
-    (patch, index) => !EngineRecipe.isEqual(read(patch), read(inversePatches[index])),
-  );
 }
 
 /** Can't be undone. The scene shows what is checked, but not what is in focus. */

@@ -1,5 +1,6 @@
 import { RecordedChange } from '../../shell/store/record-change';
 import { StatePatch } from '../../shell/undo/undo.model';
+import { EngineRecipe } from '../paint/engine-recipe';
 import { PaintRecipe } from '../paint/paint-recipe';
 import { EngineNodesStateModel } from './engine-nodes.model';
 import { NodeState } from './node-state';
@@ -83,6 +84,14 @@ export function produceNodesPaintUpdate(
       if (objectIds && !patch) propagateToDescendants(id, nodes, 'paint', paint);
     }
   });
+}
+
+/** The scene takes the same paint again, as it may have lost it. Nobody would see that undone. */
+export function changesPaint({ patches, inversePatches }: NodesUpdate): boolean {
+  const read = ({ value }: StatePatch) => PaintRecipe.toEngine(value);
+  return patches.some(
+    (patch, index) => !EngineRecipe.isEqual(read(patch), read(inversePatches[index])),
+  );
 }
 
 /** With `replace`, no others stay checked. */

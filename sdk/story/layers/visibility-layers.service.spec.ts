@@ -67,6 +67,7 @@ describe('VisibilityLayersService', () => {
         createChapter('four', 4),
         createChapter('two', 2, 1, 0),
         createChapter('one', 1),
+        createChapter('bare', 0),
       ]),
       new ChapterActions.SelectChapterById('four'),
     );
@@ -116,6 +117,14 @@ describe('VisibilityLayersService', () => {
     expect([kept, service.indexPositionToFraction(2, 0)]).toEqual([1, 1]);
     service.reset();
     expect(service.capture().fraction).toBe(0);
+    expect(steps).not.toHaveBeenCalled();
+  });
+
+  it('leaves nothing to undo in a chapter without layers', () => {
+    const steps = vi.fn();
+    TestBed.inject(Actions).pipe(ofActionDispatched(UndoActions.SavePatches)).subscribe(steps);
+    dispatch(new ChapterActions.SelectChapterById('bare'));
+    service.recordLayerIndexPosition(0, 0.5);
     expect(steps).not.toHaveBeenCalled();
   });
 

@@ -66,6 +66,7 @@ export class VisibilityLayersService {
 
   /** One step to undo, with the objects that it hides or shows. None where only the scene had left its place. */
   recordLayerIndexPosition(index: number, position: number): void {
+    if (!this.currentLayers.length) return;
     this.synchronizeScene(index, position, false);
     const { SetVisibilityLayersPosition } = ChapterActions;
     const step = this.peelTo(passFaded(index, position).index);

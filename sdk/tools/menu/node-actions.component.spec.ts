@@ -9,12 +9,14 @@ import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.stat
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineState } from '../../engine-bridge/engine/engine.state';
+import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getCheckedNodeIds, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { NodeStates } from '../../engine-bridge/nodes/node-state';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as UndoActions from '../../shell/undo/undo.actions';
+import { canRedo, getUndoCount } from '../../shell/undo/undo.selectors';
 import { UndoState } from '../undo/undo.state';
 import { NodeActionsComponent } from './node-actions.component';
 
@@ -97,6 +99,22 @@ describe('NodeActionsComponent', () => {
     store.dispatch(new UndoActions.Undo('c1'));
     expect([shown(), outstanding()]).toEqual([before, []]);
     expect(store.selectSnapshot(ENGINE_CAMERA).cameraFlyTo).toEqual(VIEW);
+  });
+
+  it.each<[string, (menu: NodeActionsComponent, node: TreeGraphNode) => void]>([
+    ['isolated', (menu, node) => menu.hideInverse(node)],
+    ['faded', (menu, node) => menu.fadeNode(node)],
+    ['alone not faded', (menu, node) => menu.fadeInverseNodes(node)],
+    ['hidden', (menu, node) => menu.toggleVisible(node, false)],
+  ])('leaves the history as it is where the structure is %s already', (_name, act) => {
+    const { fixture, store } = setUp();
+    const menu = fixture.componentInstance;
+    act(menu, menu.node());
+    menu.togglePickable(menu.node(), false);
+    store.dispatch(new UndoActions.Undo('c1'));
+    act(menu, menu.node());
+    expect(announce).toHaveBeenCalledTimes(2);
+    expect([store.selectSnapshot(getUndoCount), store.selectSnapshot(canRedo)]).toEqual([1, true]);
   });
 
   it('leaves the answer of a quiz alone', () => {

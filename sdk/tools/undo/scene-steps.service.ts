@@ -6,6 +6,7 @@ import { CameraRecord } from '../../engine-bridge/engine-types';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { ENGINE_NODES } from '../../engine-bridge/nodes/engine-nodes.model';
 import {
+  changesPaint,
   produceNodesPaintUpdate,
   produceNodesShownUpdate,
 } from '../../engine-bridge/nodes/node-updates';
@@ -20,7 +21,8 @@ export class SceneSteps {
 
   /**
    * Shows, hides and paints exactly the structures that are named. Where an animation has faded away what `unfaded` names,
-   * that can be seen until the animation goes on. Nothing comes of it without a chapter.
+   * that can be seen until the animation goes on. Nothing comes of it without a chapter. Where all was so already, the step
+   * is empty, and the history leaves it out with its flight.
    */
   show(
     patch: Record<string, boolean>,
@@ -39,7 +41,9 @@ export class SceneSteps {
     const forward = [...shown.patches, ...painted.patches, ...unfade(true)];
     const inverse = [...shown.inversePatches, ...painted.inversePatches, ...unfade(false)];
     this.store.dispatch(new NodeActions.ApplyPatch(forward));
-    return [{ forward, inverse, patchAction: NodeActions.ApplyPatch.type }];
+    const patchAction = NodeActions.ApplyPatch.type;
+    const isSeen = forward.length > painted.patches.length || changesPaint(painted);
+    return [isSeen ? { forward, inverse, patchAction } : { forward: [], inverse: [], patchAction }];
   }
 
   /**

@@ -9,16 +9,23 @@ import { ViewWindow } from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as ViewActions from '../../shell/view/view.actions';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
+import * as StoryActions from '../../story/load/story.actions';
 import { startAudioOnce } from './audio-start';
 
 it.each([
-  { what: 'starts the audio', switches: [], isPlaying: true },
+  { what: 'starts the audio once the tour is over', switches: [], isPlaying: true },
+  { what: 'leaves it to whoever has switched it by hand', switches: [true, false] },
   {
-    what: 'leaves it to whoever has switched it by hand',
-    switches: [true, false],
-    isPlaying: false,
+    what: 'begins a story in silence that takes the place of another, and of the tour',
+    switches: [false],
   },
-])('$what once the tour is over', ({ switches, isPlaying }) => {
+  {
+    what: 'starts the audio of such a story once its cover is pressed',
+    window: ViewWindow.Interact,
+    switches: [false],
+    isPlaying: true,
+  },
+])('$what', ({ window = ViewWindow.Tutorial, switches, isPlaying = false }) => {
   TestBed.configureTestingModule({
     providers: [provideHttpClient(), provideTestStore(viewerStates)],
   });
@@ -28,12 +35,12 @@ it.each([
   store.dispatch([
     new ChapterActions.SetChapters([{ id: 'c1', media }] as never),
     new ChapterActions.SelectChapterById('c1'),
+    new StoryActions.SetStoryId('heart'),
     new ViewActions.ToggleWindow(ViewWindow.Loader, false),
   ]);
   TestBed.runInInjectionContext(startAudioOnce);
+  store.dispatch(new ViewActions.OpenWindow(window));
   for (const play of switches) store.dispatch(new EngineActions.PlayAudio(play));
-  for (const isOpen of [true, false]) {
-    store.dispatch(new ViewActions.ToggleWindow(ViewWindow.Tutorial, isOpen));
-  }
+  store.dispatch(new ViewActions.CloseWindow(window));
   expect(store.selectSnapshot(getPlayAudio)).toBe(isPlaying);
 });

@@ -1,16 +1,23 @@
 import { inject } from '@angular/core';
-import { Store } from '@ngxs/store';
-import { combineLatest, filter, skip, skipWhile, take, takeUntil } from 'rxjs';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { combineLatest, filter, skipWhile, take, takeUntil } from 'rxjs';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
-import { getPlayAudio } from '../../engine-bridge/engine/engine.selectors';
 import { ViewWindow } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
-import { getOpenWindow } from '../../shell/view/view.selectors';
+import { getOpenWindow, shouldWindowOpen } from '../../shell/view/view.selectors';
 import { getSelectedChapterAudio } from '../../story/chapters/story-chapters.selectors';
+import { getStoryId } from '../../story/load/story.selectors';
+
+const isCovered = shouldWindowOpen(ViewWindow.Interact);
 
 /** Narration begins by itself once, after somebody has dealt with what covered the view. Browsers want a click first. */
 export function startAudioOnce(): void {
   const store = inject(Store);
+  // Whoever has switched it by hand has chosen, and the next story begins in silence. Under the cover, nobody has begun.
+  const choices = inject(Actions).pipe(
+    ofActionDispatched(EngineActions.PlayAudio),
+    filter(() => !!store.selectSnapshot(getStoryId) && !store.selectSnapshot(isCovered)),
+  );
   const start = combineLatest([
     store
       .select(getOpenWindow)
@@ -19,8 +26,7 @@ export function startAudioOnce(): void {
   ]).pipe(
     filter(([openWindow, audio]) => openWindow === null && !!audio),
     take(1),
-    // Whoever has switched it by hand has chosen.
-    takeUntil(store.select(getPlayAudio).pipe(skip(1))),
+    takeUntil(choices),
   );
   createListener().follow(start, () => store.dispatch(new EngineActions.PlayAudio(true)));
 }

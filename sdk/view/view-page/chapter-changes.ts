@@ -8,7 +8,7 @@ import {
   getSelectedChapterId,
 } from '../../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../../story/labels/labels.actions';
-import { getSelectedLabel } from '../../story/labels/labels.selectors';
+import { StoryLabel } from '../../story/labels/story-label';
 import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
 import { TextUtils } from '../../ui/text/text-utils';
 import { ViewService } from '../../ui/view-service/view.service';
@@ -33,12 +33,14 @@ export function watchChapters(): void {
   const store = inject(Store);
   const viewService = inject(ViewService);
   const announcer = inject(LiveAnnouncer);
-  const { select } = createListener();
+  const { onDispatched, select } = createListener();
+  // The next chapter, or story, may have a label with the same id.
+  let chosen: StoryLabel | null | undefined;
+  onDispatched(LabelActions.SelectLabel, ({ label }) => (chosen = label));
   select(getSelectedChapterId, (id) => {
+    if (chosen && chosen.chapterId !== id) viewService.clearSelectedLabel();
     const chapter = id && store.selectSnapshot(getSelectedChapter);
     if (!chapter) return;
-    const label = store.selectSnapshot(getSelectedLabel);
-    if (label && label.chapterId !== id) viewService.clearSelectedLabel();
     viewService.initChapter(chapter);
     store.dispatch(new LabelActions.RemoveContextLabel());
     if (store.selectSnapshot(getQuizModeActive)) return;
