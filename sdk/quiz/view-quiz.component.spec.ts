@@ -717,7 +717,7 @@ describe('the quiz', () => {
     expect(text()).toContain('You answered 1 of 1 questions correctly.');
   });
 
-  it('hands the results over as a picture, and goes on when that fails', async () => {
+  it('hands the results over as a picture, stays where it was, and goes on when that fails', async () => {
     await begin([choose], { showExplanation: false });
     await press('Four');
     await press('Submit');
@@ -728,6 +728,11 @@ describe('the quiz', () => {
     const clipboard = TestBed.inject(ClipboardService);
     vi.spyOn(clipboard, 'hasReceiver').mockReturnValue(true);
     const copy = vi.spyOn(clipboard, 'copyToClipboard');
+    await press('Show Summary');
+    const panel = page();
+    Object.assign(panel.style, { display: 'block', overflow: 'auto', height: '230px' });
+    panel.scrollTop = panel.scrollHeight;
+    const { scrollTop } = panel;
     await press('Download Results');
     expect(store.selectSnapshot(getScrim).show).toBe(true);
     await uncovered();
@@ -737,7 +742,9 @@ describe('the quiz', () => {
     expect(picture.width).toBe(595);
     await fixture.whenStable();
     expect(document.activeElement?.textContent).toContain('Download Results');
+    expect(panel.scrollTop).toBe(scrollTop);
 
+    await press('Hide Summary');
     vi.spyOn(console, 'error').mockReturnValue();
     copy.mockImplementation(() => {
       throw new Error('Too large');
@@ -747,5 +754,9 @@ describe('the quiz', () => {
     await fixture.whenStable();
     expect(text()).toContain('Show Summary');
     expect(page().querySelector('app-view-quiz-answer')).toBeNull();
+
+    await press('Download Results');
+    fixture.destroy();
+    await uncovered();
   });
 });

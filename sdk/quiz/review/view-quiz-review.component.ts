@@ -4,8 +4,8 @@ import {
   Component,
   computed,
   ElementRef,
+  EnvironmentInjector,
   inject,
-  Injector,
   signal,
   viewChild,
 } from '@angular/core';
@@ -21,7 +21,7 @@ import { scoreQuiz } from '../../story/quiz/score-quiz';
 import { ClipboardService } from '../../ui/clipboard/clipboard.service';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { IconComponent } from '../../ui/kit/icon.component';
-import { scrollIntoSight } from '../../ui/kit/scroll-into-sight';
+import { findScrollBox, scrollIntoSight } from '../../ui/kit/scroll-into-sight';
 import { ViewQuizAnswerComponent } from '../answer/view-quiz-answer.component';
 import { QuizService } from '../quiz.service';
 import { ProgressCircleComponent } from './progress-circle.component';
@@ -37,7 +37,8 @@ import { ProgressCircleComponent } from './progress-circle.component';
 })
 export class ViewQuizReviewComponent {
   private readonly clipboardService = inject(ClipboardService);
-  private readonly injector = inject(Injector);
+  /** People may leave the quiz while the picture is made. */
+  private readonly injector = inject(EnvironmentInjector);
   private readonly quizService = inject(QuizService);
   private readonly store = inject(Store);
 
@@ -86,6 +87,8 @@ export class ViewQuizReviewComponent {
 
   private async downloadResults(): Promise<void> {
     const wasOpen = this.showExplanation();
+    const panel = findScrollBox(this.summary()!.nativeElement);
+    const scrollTop = panel?.scrollTop;
     this.store.dispatch(new ViewActions.ShowScrim(true, 'Downloading'));
     this.showExplanation.set(true);
     this.downloading.set(true);
@@ -101,8 +104,9 @@ export class ViewQuizReviewComponent {
       this.downloading.set(false);
       this.store.dispatch(new ViewActions.HideScrim());
     }
-    // It was away for the picture.
+    // The panel was shorter for the picture, and the button away.
     await this.rendered();
+    panel?.scrollTo({ top: scrollTop });
     this.downloadButton()?.nativeElement.focus();
   }
 
