@@ -6,6 +6,7 @@ import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getCheckedNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { NodeStates } from '../../engine-bridge/nodes/node-state';
+import { PendoService } from '../../shell/analytics/pendo.service';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { LabelsState } from '../../story/labels/labels.state';
@@ -18,15 +19,21 @@ const LABEL = {
   states: [{ errands: [] }, { errands }],
 } as unknown as StoryLabel;
 
-it('moves the camera and the mark when another label is chosen, and not when it is drawn anew', () => {
+const inChapter = (selectedChapter: string) => ({
+  storyChapters: {
+    chapters: ['c1', 'c2'].map((id) => {
+      const camera = { location: `start of ${id}` };
+      return { id, readyState: { model: true }, camera };
+    }),
+    selectedChapter,
+  },
+});
+
+it('moves the camera and the mark when another label is chosen, and not when it is drawn anew or its chapter ends', () => {
   TestBed.configureTestingModule({
     providers: [
-      provideTestStore([EngineCameraState, EngineNodesState, LabelsState], {
-        storyChapters: {
-          chapters: [{ id: 'c1', readyState: { model: true }, camera: { location: 'start' } }],
-          selectedChapter: 'c1',
-        },
-      }),
+      { provide: PendoService, useValue: {} },
+      provideTestStore([EngineCameraState, EngineNodesState, LabelsState], inChapter('c1')),
     ],
   });
   const store = TestBed.inject(Store);
@@ -49,5 +56,10 @@ it('moves the camera and the mark when another label is chosen, and not when it 
   store.dispatch(new LabelActions.SetLabelOffset('l1', [9, 9]));
   expect(readFlights()).toEqual([]);
   store.dispatch(new LabelActions.SelectLabel());
-  expect(readFlights()).toEqual(['start']);
+  expect(readFlights()).toEqual(['start of c1']);
+
+  store.dispatch(new LabelActions.SelectLabel(LABEL));
+  store.reset({ ...store.snapshot(), ...inChapter('c2') });
+  store.dispatch(new LabelActions.SelectLabel());
+  expect(readFlights()).toEqual(['aorta']);
 });

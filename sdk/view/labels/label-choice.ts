@@ -8,12 +8,13 @@ import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getCheckedNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { createListener } from '../../shell/store/create-listener';
 import {
-  getChapterCamera,
+  getSelectedChapterId,
   getSelectedChapterModelReady,
 } from '../../story/chapters/story-chapters.selectors';
 import { getSelectedLabel } from '../../story/labels/labels.selectors';
 import { Errand, ErrandType, StoryLabel } from '../../story/labels/story-label';
 import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
+import { ViewService } from '../../ui/view-service/view.service';
 
 /** A choice waits for the model that the label points at. */
 const getChoice = createSelector(
@@ -21,9 +22,13 @@ const getChoice = createSelector(
   (label, isReady) => (label && !isReady ? undefined : (label?.id ?? null)),
 );
 
-/** Flies to where a label leads when it is chosen, and back once none is. Only a change of the choice moves anything. */
+/**
+ * Flies to where a label leads when it is chosen, and back once none is. Only a change of the choice moves anything: if
+ * the label has gone with its chapter, the next one says where the camera stands.
+ */
 export function followChosenLabel(): void {
   const store = inject(Store);
+  const viewService = inject(ViewService);
 
   const fly = ({ type, value }: Errand) => {
     if (type === ErrandType.flyToObject && value) {
@@ -46,13 +51,14 @@ export function followChosenLabel(): void {
     filter((id) => id !== undefined),
     distinctUntilChanged(),
   );
+  let label: StoryLabel | null = null;
   createListener().follow(choices, () => {
-    const label = store.selectSnapshot(getSelectedLabel);
+    const earlier = label;
+    label = store.selectSnapshot(getSelectedLabel);
     if (label) letGoOfOthers(label);
     if (store.selectSnapshot(getLockCamera)) return;
     if (label) return (label.states?.[1]?.errands ?? []).forEach(fly);
-    const location = store.selectSnapshot(getChapterCamera);
-    const isAway = store.selectSnapshot(getZoomed);
-    if (location && isAway) store.dispatch(new CameraActions.SetCamera(location));
+    const isSameChapter = earlier?.chapterId === store.selectSnapshot(getSelectedChapterId);
+    if (isSameChapter && store.selectSnapshot(getZoomed)) viewService.resetCamera();
   });
 }
