@@ -131,19 +131,24 @@ describe('ViewScrubberComponent', () => {
   it('goes to where its track is clicked, unless it only shows the time', async () => {
     await open();
     TestBed.inject(Store).dispatch(new EngineActions.SetAnimationPlaying(false));
-    const clickMiddle = () => {
+    const click = (place: number) => {
       const { x, width } = find('track').getBoundingClientRect();
-      find('track').dispatchEvent(new MouseEvent('click', { clientX: x + width / 2 }));
+      find('track').dispatchEvent(new MouseEvent('click', { clientX: x + place * width }));
     };
-    clickMiddle();
+    click(0.5);
     await fixture.whenStable();
     expect(scrub).toHaveBeenCalledExactlyOnceWith({ time: START + 4, which: 'first' });
     expect([barWidth(), handleLeft(), played]).toEqual([50, 40, [false]]);
+    // Its ends lie between pixels, and the pointer's place is told in whole ones.
+    click(-0.01);
+    expect(scrub).toHaveBeenLastCalledWith({ time: START, which: 'second' });
+    click(1.01);
+    expect(scrub).toHaveBeenLastCalledWith({ time: START + 8, which: 'first' });
 
     TestBed.resetTestingModule();
     scrub.mockClear();
     await open(8, false);
-    clickMiddle();
+    click(0.5);
     expect(scrub).not.toHaveBeenCalled();
   });
 

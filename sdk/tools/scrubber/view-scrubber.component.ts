@@ -178,12 +178,13 @@ export class ViewScrubberComponent {
     // The same keys turn the model, and the pages of the story.
     event.stopPropagation();
     event.preventDefault();
-    this.goTo(Math.min(Math.max(this.barPercent() + step, 0), 100));
+    this.goTo(this.barPercent() + step);
   }
 
+  /** No further than the chapter. A pointer's place is told in whole pixels, so it may lie beside the track. */
   private goTo(percent: number): void {
     this.playing = this.store.selectSnapshot(getAnimationPlaying);
-    this.scrubToPercent(percent);
+    this.scrubToPercent(Math.min(Math.max(percent, 0), 100));
     this.playOn();
   }
 
