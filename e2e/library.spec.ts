@@ -131,6 +131,22 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   expect(problems.filter((problem) => !problem.includes('the server responded'))).toEqual([]);
 });
 
+it('still shows what it has searched for when the browser brings the page back', async () => {
+  const { page } = library;
+  const words = page.getByRole('textbox', { name: 'Search' });
+  const place = page.getByRole('combobox', { name: 'In' });
+  await words.fill('heart');
+  await place.selectOption('All models');
+  await page.getByRole('button', { name: 'Find' }).click();
+  await page.getByText('1 found').waitFor();
+  await words.evaluate(({ form }: HTMLInputElement) => {
+    // Some browsers reset the form then, and tell nobody.
+    addEventListener('reset', (event) => event.stopPropagation(), { capture: true, once: true });
+    form!.reset();
+  });
+  expect([await words.inputValue(), await place.inputValue()]).toEqual(['heart', 'Category']);
+});
+
 it('narrows the models of the library by their tags', async () => {
   const { page } = library;
   await page.getByRole('textbox', { name: 'Search' }).fill('');
