@@ -293,6 +293,14 @@ describe('ViewSearchComponent', () => {
     expect(list.scrollTop).toBe(0);
   });
 
+  it('still shows what it has searched for when the browser brings the page back', async () => {
+    await type('lung');
+    const form = document.createElement('form');
+    form.append(page);
+    form.reset(); // as some browsers do then
+    expect(find('input')).toHaveProperty('value', 'lung');
+  });
+
   it('says how many it has found once the typing pauses', async () => {
     await type('l');
     await type('lu');

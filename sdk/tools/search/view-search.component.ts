@@ -61,7 +61,10 @@ export class ViewSearchComponent {
   private readonly store = inject(Store);
   private readonly viewService = inject(ViewService);
 
-  /** The field keeps its text by itself: a slower page must not write into what is being typed. */
+  /**
+   * The field keeps its text by itself: a slower page must not write into what is being typed. It is only the default,
+   * to which some browsers reset the field when they bring the page back.
+   */
   readonly query = signal('');
   protected readonly coversView = this.store.selectSignal(doPanelsCoverView);
   protected readonly displayMode = this.store.selectSignal(getSearchDisplayMode);
