@@ -209,6 +209,32 @@ it('prints frames that are small, narrow, or hidden on the screen', async () => 
   await expect.poll(() => box('#theCanvas')).toEqual({ ...whole, top: 100, bottom: 430 });
 });
 
+it('prints the text below the model where the paper makes a frame narrower', async () => {
+  const { page, close } = await openPage('/orvex-api.min.js');
+  onTestFinished(close);
+  await page.setContent(`
+    <style>@media print { iframe { width: 460px } }</style>
+    <iframe src="/sdk/?id=${HEART}" width="800" height="520"></iframe>
+  `);
+  const viewer = page.frames()[1];
+  const box = async (selector: string) => (await viewer.locator(selector).last().boundingBox())!;
+  await viewer.getByRole('button', { name: 'Left ventricle' }).first().waitFor();
+  await viewer.getByRole('button', { name: 'Open Info Panel' }).click();
+  await expect.poll(async () => (await box('#theCanvas')).height).toBeLessThan(300);
+  await waitForRest(viewer);
+
+  await page.emulateMedia({ media: 'print' });
+  await expect.poll(async () => (await box('#theCanvas')).width).toBeCloseTo(460, 0);
+  const readMargins = async () => {
+    const frame = (await page.locator('iframe').boundingBox())!;
+    const end = await box(':text-is("Blood poor in oxygen"):visible');
+    return [(await box('#theCanvas')).y - frame.y, frame.y + frame.height - end.y - end.height];
+  };
+  const isCentred = ([above, below]: number[]) => Math.abs(above - below) < 30 && above < 100;
+  await expect.poll(readMargins).toSatisfy(isCentred);
+  expect((await box('h1:visible')).y).toBeGreaterThan((await box('#theCanvas')).y + 150);
+});
+
 it('prints neither the search, nor the black that the browser puts behind a full screen', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`);
   onTestFinished(close);

@@ -322,6 +322,16 @@ describe('the quiz', () => {
     expect(read('app-view-quiz-answer-option').top).toBeGreaterThanOrEqual(top - 1);
   });
 
+  it('leaves room for why a choice on the model is wrong, also on a narrow phone', async () => {
+    await begin([pick]);
+    await click('heart');
+    page().style.width = '312px';
+    await press('Submit');
+    const buttons = [...page().querySelectorAll('app-view-quiz-select-anatomy-answer button')];
+    const [mine, correct] = buttons.map((button) => button.getBoundingClientRect());
+    expect([correct.top, correct.right]).toEqual([mine.top, page().getBoundingClientRect().right]);
+  });
+
   it('takes a double click for one step', async () => {
     await begin([choose, name, pick]);
     await press('Four');

@@ -50,7 +50,7 @@ import { ViewQuizAnswerOptionComponent } from './view-quiz-answer-option.compone
   styles: `
     :host {
       display: grid;
-      grid-template-columns: repeat(auto-fit, minmax(min(14rem, 100%), 1fr));
+      grid-template-columns: repeat(auto-fit, minmax(min(9.5rem, 100%), 1fr));
       gap: var(--space-s);
     }
     app-view-quiz-answer-option {

@@ -109,7 +109,7 @@ describe('the drawer', () => {
 
     button()!.click();
     await settle(-372);
-    window.dispatchEvent(new Event('resize'));
+    widen();
     await settle(LOWEST);
 
     button()!.click();
@@ -123,10 +123,24 @@ describe('the drawer', () => {
     const drawer = fixture.componentInstance;
     drawer.toggleDrawer(false);
     offsets = [];
-    window.dispatchEvent(new Event('resize'));
+    widen();
     drawer.toggleDrawer(true);
     await vi.waitFor(() => expect(offsets).toEqual([-372, -372]));
   });
+
+  it('stays open when the page is told of the size that it has', async () => {
+    await open({});
+    button()!.click();
+    await settle(-372);
+    window.dispatchEvent(new Event('resize'));
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect(offsets.at(-1)).toBe(-372);
+  });
+
+  function widen(): void {
+    vi.spyOn(window, 'innerWidth', 'get').mockReturnValue(innerWidth + 100);
+    window.dispatchEvent(new Event('resize'));
+  }
 
   it('stays shut while it holds a title alone', async () => {
     await open({ description: '' });

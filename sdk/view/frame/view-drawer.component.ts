@@ -18,6 +18,7 @@ import {
   combineLatest,
   debounceTime,
   delay,
+  distinctUntilChanged,
   filter,
   fromEvent,
   map,
@@ -193,7 +194,11 @@ export class ViewDrawerComponent implements AfterViewInit {
   ngAfterViewInit(): void {
     const { isExpandedInitially } = this.store.selectSnapshot(getUI).drawer;
     const resized = merge(fromEvent(window, 'resize'), fromEvent(window, 'orientationchange'));
-    const refreshed = merge(of(isExpandedInitially), resized.pipe(map(() => false))).pipe(
+    const refreshed = merge(of(null), resized).pipe(
+      // After printing, a frame is told of the size that it had before.
+      map(() => `${innerWidth} ${innerHeight}`),
+      distinctUntilChanged(),
+      map((_, index) => index === 0 && isExpandedInitially),
       switchMap((isOpen) =>
         of(isOpen).pipe(
           delay(0),
