@@ -70,8 +70,10 @@ import { LabelPinComponent } from '../labels/label-pin.component';
       font: var(--type-control);
       transition: background var(--quick);
     }
-    .view-labels__row:hover {
-      background: var(--surface-muted);
+    @media screen {
+      .view-labels__row:hover {
+        background: var(--surface-muted);
+      }
     }
     .view-labels__item {
       display: flex;
