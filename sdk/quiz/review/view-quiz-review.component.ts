@@ -87,16 +87,17 @@ export class ViewQuizReviewComponent {
 
   private async downloadResults(): Promise<void> {
     const wasOpen = this.showExplanation();
-    const panel = findScrollBox(this.summary()!.nativeElement);
+    const summary = this.summary()!.nativeElement;
+    const panel = findScrollBox(summary);
     const scrollTop = panel?.scrollTop;
     this.store.dispatch(new ViewActions.ShowScrim(true, 'Downloading'));
     this.showExplanation.set(true);
     this.downloading.set(true);
     // Its button goes. Another one would be pressed by mistake.
-    this.summary()?.nativeElement.focus({ preventScroll: true });
+    summary.focus({ preventScroll: true });
     try {
       await this.rendered();
-      await this.handOver(await firstValueFrom(elementToCanvas(this.summary()!.nativeElement)));
+      await this.handOver(await firstValueFrom(elementToCanvas(summary)));
     } catch (error) {
       console.error('The picture of the quiz results failed', error);
     } finally {
@@ -106,6 +107,7 @@ export class ViewQuizReviewComponent {
     }
     // The panel was shorter for the picture, and the button away.
     await this.rendered();
+    if (!summary.isConnected) return; // The chapter's text stands there again.
     panel?.scrollTo({ top: scrollTop });
     this.downloadButton()?.nativeElement.focus();
   }
