@@ -815,16 +815,17 @@ it('folds the texts of labels only as long as they have no room, and leaves alon
   for (const id of Object.keys(texts)) await call('annotations.destroy', id);
 });
 
-it('folds a text rather than have the line to another name run through it', async () => {
+it('leaves a text open in a low frame where the names beside it give way', async () => {
   await setFrameHeight(394);
   const description = 'Carries blood that is poor in oxygen from the right ventricle to the lungs.';
-  await call('annotations.create', {
-    annotationId: 'low',
-    title: 'Pulmonary trunk',
-    objectId: TRUNK,
-    description,
-  });
-  await expect.poll(async () => (await call('labels.info')).low.collapseDescription).toBe(true);
+  const [annotationId, title] = ['low', 'Pulmonary trunk'];
+  await call('annotations.create', { annotationId, title, objectId: TRUNK, description });
+  const viewer = lesson.page.frames()[1];
+  await waitForRest(viewer);
+  const measure = async (text: string) => (await viewer.getByText(text).last().boundingBox())!;
+  const [text, name] = [await measure(description), await measure('Left ventricle')];
+  const [upper, lower] = text.y < name.y ? [text, name] : [name, text];
+  expect(upper.y + upper.height).toBeLessThanOrEqual(lower.y);
   await call('annotations.destroy', 'low');
   await setFrameHeight(600);
 });

@@ -3,10 +3,13 @@ import { EngineService } from '../../engine-bridge/engine.service';
 import { StoryLabel } from '../../story/labels/story-label';
 import {
   createLayer,
+  getFreeHeight,
   getReach,
   isInside,
+  keepBetween,
   keepInSight,
   Layer,
+  Offset,
   PIN_RADIUS,
   Size,
 } from '../../view/labels/label-geometry';
@@ -69,7 +72,6 @@ export function findWayBeside(
     const pos = other.pos ?? (other.barycentric && Orvex.scene.markers.markers[other.id]?.pos);
     return pos ? findTag({ ...other, pos: [...pos] }, layer) : [];
   });
-  const hasText = !!label.description && !label.collapseDescription;
   const rate = (way: number, height: number) => {
     const isOnRight = way > 0;
     const offset: [number, number] = [way, height - GAP];
@@ -85,21 +87,24 @@ export function findWayBeside(
         isPinOnLine(other, tag) ||
         doLinesCross(tag, other),
     );
+    const unreadable = rivals.filter(
+      (other) => [tag, other].some(hasText) && !areReadable(tag, other, layer),
+    );
     const isFree = covered < GAP && !rivals.length;
     // A text that fits into a gap leaves none.
     const room = isFree ? getColumnRoom(layer) : FULLEST * layer.height;
     // Where it lies on its own pin, a text is folded.
-    const isFolded = hasText && isSqueezed(tag, 0);
+    const isFolded = hasText(tag) && isSqueezed(tag, 0);
     return {
       offset,
-      tag,
       isFree,
+      isClear: !unreadable.length,
       excess: Math.max(measureColumn(labels, isOnRight) - room, 0),
       cost:
         tag.reach +
         Math.abs(height) / 2 +
         COVER * Math.max(covered, 0) +
-        RIVAL * (rivals.length + Number(isFolded)),
+        RIVAL * (rivals.length + unreadable.length + Number(isFolded)),
     };
   };
   const [best] = [left - x - GAP, right - x + GAP]
@@ -108,11 +113,7 @@ export function findWayBeside(
   const now = latest && rate(latest[0], latest[1] + GAP);
   if (latest && now?.isFree && now.cost < best.cost + MOVE)
     return { offset: latest, isClear: true };
-  // Texts that meet give way to one another.
-  const isClear = !tags.some(
-    (other) => isTextCrossed(best.tag, other) && !doTextsMeet(best.tag, other),
-  );
-  return { offset: best.offset, isClear };
+  return { offset: best.offset, isClear: best.isClear };
 }
 
 /** Labels from the middle of the view come last: their texts go to whichever side the others leave. */
@@ -152,10 +153,9 @@ export function canTellAll(labels: StoryLabel[], layer: Layer): boolean {
   const room = getColumnRoom(layer);
   if ([false, true].some((isOnRight) => measureColumn(labels, isOnRight) > room)) return false;
   const texts = labels
-    .filter(
-      ({ pos, description, collapseDescription }) => pos && description && !collapseDescription,
-    )
+    .filter(({ pos }) => pos)
     .map((label) => findTag(label, layer))
+    .filter(hasText)
     .filter(({ x, y }) => isInside(x, y, layer.width, layer.height));
   const isEnlarged = layer.scale > createLayer(layer.canvas).scale;
   const nearest = isEnlarged ? NEAREST : 0;
@@ -208,17 +208,45 @@ function findTag(label: StoryLabel, layer: Layer): Tag {
   const { offset = [0, 0], pos } = label;
   const [x, y] = getCanvasPos(pos!).map((n) => n / layer.scale);
   const size = guessSize(label);
-  const [left, top] = keepInSight(offset, [x, y], size, layer);
+  const text = { ...size, height: size.height - GAP / 2 };
+  const [left, top] = keepInSight(offset, [x, y], text, layer);
   const underline = y + top + countLines(label.title) * NAME_HEIGHT;
   const lineEnd = x + (left < 0 ? left + size.width : left);
   const reach = getReach(offset, left, size);
   return { ...size, label, x, y, left: x + left, top: y + top, lineEnd, underline, reach };
 }
 
+/** Whether it says more than a name. */
+function hasText({ label: { description, collapseDescription } }: Tag): boolean {
+  return !!description && !collapseDescription;
+}
+
 function doTextsMeet({ left, top, width, height }: Tag, other: Tag): boolean {
   const isBeside = left > other.left + other.width || left + width < other.left;
   const isApart = top >= other.top + other.height || top + height <= other.top;
   return !(isBeside || isApart);
+}
+
+/** Whether no line runs through the texts once they have given way to one another, if they can. */
+function areReadable(tag: Tag, other: Tag, layer: Layer): boolean {
+  if (!doTextsMeet(tag, other)) return !isTextCrossed(tag, other);
+  const [above, below] = tag.top < other.top ? [tag, other] : [other, tag];
+  const highest = findRoom(above, layer)[0];
+  const lowest = findRoom(below, layer)[1] - below.height - above.height;
+  if (highest > lowest) return false;
+  const top = keepBetween(highest, (above.top + below.top - above.height) / 2, lowest);
+  return !isTextCrossed(moveTo(top, above), moveTo(top + above.height, below));
+}
+
+/** How far up and down it may go. Real texts are somewhat lower than guessed. */
+function findRoom({ left, top, width }: Tag, layer: Layer): Offset {
+  return getFreeHeight([left, top], { width, height: 0 }, layer);
+}
+
+/** Without its ends: whether a line touches those hangs on the heartbeat. */
+function moveTo(top: number, tag: Tag): Tag {
+  const [left, width] = [tag.left + GAP, tag.width - 2 * GAP];
+  return { ...tag, left, width, top, underline: tag.underline + top - tag.top };
 }
 
 function isTextCrossed(tag: Tag, other: Tag): boolean {
