@@ -815,19 +815,22 @@ it('folds the texts of labels only as long as they have no room, and leaves alon
   for (const id of Object.keys(texts)) await call('annotations.destroy', id);
 });
 
-it('leaves a text open in a low frame where the names beside it give way', async () => {
-  await setFrameHeight(394);
-  const description = 'Carries blood that is poor in oxygen from the right ventricle to the lungs.';
+it.each([
+  ['the line to another name run through it', 900, 394, ''],
+  ['it lie on a name that has no room to give way', 560, 420, 'It is about five centimetres long.'],
+])('folds a text rather than have %s', async (_, width, height, more) => {
+  await call('scene.reset');
+  const frame = lesson.page.locator('#body');
+  await frame.evaluate(
+    (element, size) => (element.style.cssText = size),
+    `width: ${width}px; height: ${height}px`,
+  );
+  const description = `Carries blood that is poor in oxygen from the right ventricle to the lungs. ${more}`;
   const [annotationId, title] = ['low', 'Pulmonary trunk'];
   await call('annotations.create', { annotationId, title, objectId: TRUNK, description });
-  const viewer = lesson.page.frames()[1];
-  await waitForRest(viewer);
-  const measure = async (text: string) => (await viewer.getByText(text).last().boundingBox())!;
-  const [text, name] = [await measure(description), await measure('Left ventricle')];
-  const [upper, lower] = text.y < name.y ? [text, name] : [name, text];
-  expect(upper.y + upper.height).toBeLessThanOrEqual(lower.y);
+  await expect.poll(async () => (await call('labels.info')).low.collapseDescription).toBe(true);
   await call('annotations.destroy', 'low');
-  await setFrameHeight(600);
+  await frame.evaluate((element) => (element.style.cssText = 'height: 600px'));
 });
 
 it('opens texts again that had no room beside those of structures that are hidden now', async () => {

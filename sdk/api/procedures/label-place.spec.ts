@@ -69,18 +69,6 @@ it('sets a text to the far side where it would lie on its own pin on the near on
   expect([name, text].map(([way]) => Math.sign(way))).toEqual([1, -1]);
 });
 
-it('sets a text to the far side where only the names there could give way to it', () => {
-  const canvas = { width: 560, height: 356 };
-  const text = makeLabel(-0.02, { description: TEXT.slice(0, 100) });
-  const far = makeLabel(-0.31, { offset: [-105, -40] });
-  // Above the camera's buttons
-  const near = makeLabel(0.31, { pos: [0.31, -0.05, 0], offset: [76, -125] });
-  const sides = [[far], [far, near]].map(
-    (others) => findWay([-0.31, 0.2], text, others, canvas)[0] > 0,
-  );
-  expect(sides).toEqual([true, false]);
-});
-
 it('sets a name to the fuller side where only that has a free place', () => {
   const others = [
     [-0.19, -352, 240],

@@ -87,9 +87,6 @@ export function findWayBeside(
         isPinOnLine(other, tag) ||
         doLinesCross(tag, other),
     );
-    const unreadable = rivals.filter(
-      (other) => [tag, other].some(hasText) && !areReadable(tag, other, layer),
-    );
     const isFree = covered < GAP && !rivals.length;
     // A text that fits into a gap leaves none.
     const room = isFree ? getColumnRoom(layer) : FULLEST * layer.height;
@@ -97,14 +94,15 @@ export function findWayBeside(
     const isFolded = hasText(tag) && isSqueezed(tag, 0);
     return {
       offset,
+      tag,
+      rivals,
       isFree,
-      isClear: !unreadable.length,
       excess: Math.max(measureColumn(labels, isOnRight) - room, 0),
       cost:
         tag.reach +
         Math.abs(height) / 2 +
         COVER * Math.max(covered, 0) +
-        RIVAL * (rivals.length + unreadable.length + Number(isFolded)),
+        RIVAL * (rivals.length + Number(isFolded)),
     };
   };
   const [best] = [left - x - GAP, right - x + GAP]
@@ -113,7 +111,8 @@ export function findWayBeside(
   const now = latest && rate(latest[0], latest[1] + GAP);
   if (latest && now?.isFree && now.cost < best.cost + MOVE)
     return { offset: latest, isClear: true };
-  return { offset: best.offset, isClear: best.isClear };
+  const isClear = best.rivals.every((other) => areReadable(best.tag, other, layer));
+  return { offset: best.offset, isClear };
 }
 
 /** Labels from the middle of the view come last: their texts go to whichever side the others leave. */
@@ -230,12 +229,19 @@ function doTextsMeet({ left, top, width, height }: Tag, other: Tag): boolean {
 /** Whether no line runs through the texts once they have given way to one another, if they can. */
 function areReadable(tag: Tag, other: Tag, layer: Layer): boolean {
   if (!doTextsMeet(tag, other)) return !isTextCrossed(tag, other);
-  const [above, below] = tag.top < other.top ? [tag, other] : [other, tag];
-  const highest = findRoom(above, layer)[0];
-  const lowest = findRoom(below, layer)[1] - below.height - above.height;
-  if (highest > lowest) return false;
-  const top = keepBetween(highest, (above.top + below.top - above.height) / 2, lowest);
-  return !isTextCrossed(moveTo(top, above), moveTo(top + above.height, below));
+  // The heartbeat may exchange texts at the same height.
+  const orders = [
+    [tag, other],
+    [other, tag],
+  ].filter(([above, below]) => above.top < below.top + GAP);
+  return orders.every(([above, below]) => {
+    const highest = findRoom(above, layer)[0];
+    const lowest = findRoom(below, layer)[1] - below.height - above.height;
+    const top = keepBetween(highest, (above.top + below.top - above.height) / 2, lowest);
+    return (
+      highest <= lowest && !isTextCrossed(moveTo(top, above), moveTo(top + above.height, below))
+    );
+  });
 }
 
 /** How far up and down it may go. Real texts are somewhat lower than guessed. */
