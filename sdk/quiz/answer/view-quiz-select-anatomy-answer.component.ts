@@ -50,7 +50,10 @@ import { ViewQuizAnswerOptionComponent } from './view-quiz-answer-option.compone
   styles: `
     :host {
       display: grid;
-      grid-template-columns: repeat(auto-fit, minmax(min(9.5rem, 100%), 1fr));
+      grid-template-columns: repeat(
+        auto-fit,
+        minmax(min(max(9.5rem, 50% - var(--space-s)), 100%), 1fr)
+      );
       gap: var(--space-s);
     }
     app-view-quiz-answer-option {
