@@ -44,6 +44,7 @@ export interface Way {
   offset: [number, number];
   /** Whether no line will run through a text there. */
   isClear: boolean;
+  isOnModel: boolean;
 }
 
 /**
@@ -97,6 +98,7 @@ export function findWayBeside(
       tag,
       rivals,
       isFree,
+      isOnModel: covered >= GAP,
       excess: Math.max(measureColumn(labels, isOnRight) - room, 0),
       cost:
         tag.reach +
@@ -109,10 +111,11 @@ export function findWayBeside(
     .flatMap((way) => HEIGHTS.map((height) => rate(way, height)))
     .sort((one, other) => one.excess - other.excess || one.cost - other.cost);
   const now = latest && rate(latest[0], latest[1] + GAP);
-  if (latest && now?.isFree && now.cost < best.cost + MOVE)
-    return { offset: latest, isClear: true };
+  const isOffPin = !!now && now.tag.reach > PIN_RADIUS;
+  if (latest && isOffPin && now.isFree && now.cost < best.cost + MOVE)
+    return { offset: latest, isClear: true, isOnModel: false };
   const isClear = best.rivals.every((other) => areReadable(best.tag, other, layer));
-  return { offset: best.offset, isClear };
+  return { offset: best.offset, isClear, isOnModel: best.isOnModel };
 }
 
 /** Labels from the middle of the view come last: their texts go to whichever side the others leave. */

@@ -18,14 +18,17 @@ export function placeOnPaper(
   const fixed = labels.filter((label) => !free.includes(label));
   const place = (isCrowded: boolean) => {
     const layer = getLayer(isCrowded);
+    const onModel = new Map<string, boolean>();
     // The first ones don't know yet where the last ones go.
     const placed = [...free, ...free].reduce((all, label) => {
       const others = all.filter(({ id }) => id !== label.id);
       const way = findWayBeside(label.pos!, label, others, engineService, layer);
+      onModel.set(label.id, !!way?.isOnModel);
       return [...others, { ...label, offset: way?.offset ?? label.offset }];
     }, fixed);
     const offsets = new Map(placed.map(({ id, offset }) => [id, offset]));
-    return { offsets, isCrowded, isClear: !areTextsCrossed(placed, layer) };
+    const isClear = ![...onModel.values()].includes(true) && !areTextsCrossed(placed, layer);
+    return { offsets, isCrowded, isClear };
   };
   const places = place(false);
   return places.isClear ? places : place(true);
