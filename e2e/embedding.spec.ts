@@ -87,10 +87,13 @@ const callSilent = (procedure: string, params?: unknown): Promise<any> =>
     [procedure, params, SILENCE],
   );
 
-const setFrameHeight = (height: number) =>
+const resizeFrame = (height: number, width = 900) =>
   lesson.page
     .locator('#body')
-    .evaluate((frame, style) => frame.setAttribute('style', style), `height: ${height}px`);
+    .evaluate(
+      (frame, style) => frame.setAttribute('style', style),
+      `width: ${width}px; height: ${height}px`,
+    );
 
 /** What a lesson can ask, in an order in which each finds what it needs. */
 const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
@@ -787,7 +790,7 @@ it('places a label for the frame as it is now, which was hidden at first, and sm
   await page.evaluate(() => new Promise<void>((resolve) => api.on('orvex.ready', resolve)));
   await call('annotations.create', { annotationId: 'early', objectId: TRUNK });
   for (const height of [600, 900]) {
-    await setFrameHeight(height);
+    await resizeFrame(height);
     const readHeight = async () => (await call('orvex.canvasInfo')).height;
     await expect.poll(readHeight).toBeGreaterThan(height - 100);
     await expect.poll(measureDifference).toBeLessThan(10);
@@ -809,7 +812,7 @@ it('folds the texts of labels only as long as they have no room, and leaves alon
     [300, ['first', 'second', 'own']],
     [900, ['own']],
   ] as const) {
-    await setFrameHeight(height);
+    await resizeFrame(height);
     await expect.poll(readFolded).toEqual(folded);
   }
   for (const id of Object.keys(texts)) await call('annotations.destroy', id);
@@ -820,21 +823,17 @@ it.each([
   ['it lie on a name that has no room to give way', 560, 420, 'It is about five centimetres long.'],
 ])('folds a text rather than have %s', async (_, width, height, more) => {
   await call('scene.reset');
-  const frame = lesson.page.locator('#body');
-  await frame.evaluate(
-    (element, size) => (element.style.cssText = size),
-    `width: ${width}px; height: ${height}px`,
-  );
+  await resizeFrame(height, width);
   const description = `Carries blood that is poor in oxygen from the right ventricle to the lungs. ${more}`;
   const [annotationId, title] = ['low', 'Pulmonary trunk'];
   await call('annotations.create', { annotationId, title, objectId: TRUNK, description });
   await expect.poll(async () => (await call('labels.info')).low.collapseDescription).toBe(true);
   await call('annotations.destroy', 'low');
-  await frame.evaluate((element) => (element.style.cssText = 'height: 600px'));
+  await resizeFrame(600);
 });
 
 it('opens texts again that had no room beside those of structures that are hidden now', async () => {
-  await setFrameHeight(394);
+  await resizeFrame(394);
   for (const [annotationId, objectId] of Object.entries({ near: TRUNK, far: ATRIUM })) {
     const description = 'Long. '.repeat(annotationId === 'far' ? 80 : 4);
     await call('annotations.create', { annotationId, title: 'Here', objectId, description });
@@ -845,15 +844,13 @@ it('opens texts again that had no room beside those of structures that are hidde
     await expect.poll(isFolded).toBe(shown);
   }
   for (const id of ['near', 'far']) await call('annotations.destroy', id);
-  await setFrameHeight(600);
+  await resizeFrame(600);
 });
 
 it.each(['', 'Long. '.repeat(10)])(
   'sets names to the nearer sides of a small frame that say "%s"',
   async (description) => {
-    await lesson.page.locator('#body').evaluate((frame) => {
-      frame.style.cssText = 'width: 500px; height: 375px';
-    });
+    await resizeFrame(375, 500);
     const ids = ['Pulmonary_Trunk_8612', 'Aortic_Arch_3768', 'Superior_Vena_Cava_4720'].concat([
       'Left_Ventricle_7101',
       'Right_Ventricle_7098',

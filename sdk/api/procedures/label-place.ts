@@ -111,11 +111,9 @@ export function findWayBeside(
     .flatMap((way) => HEIGHTS.map((height) => rate(way, height)))
     .sort((one, other) => one.excess - other.excess || one.cost - other.cost);
   const now = latest && rate(latest[0], latest[1] + GAP);
-  const isOffPin = !!now && now.tag.reach > PIN_RADIUS;
-  if (latest && isOffPin && now.isFree && now.cost < best.cost + MOVE)
-    return { offset: latest, isClear: true, isOnModel: false };
-  const isClear = best.rivals.every((other) => areReadable(best.tag, other, layer));
-  return { offset: best.offset, isClear, isOnModel: best.isOnModel };
+  const mayStay = now?.isFree && now.tag.reach > PIN_RADIUS && now.cost < best.cost + MOVE;
+  const { offset, tag, rivals, isOnModel } = mayStay ? { ...now, offset: latest! } : best;
+  return { offset, isOnModel, isClear: rivals.every((other) => areReadable(tag, other, layer)) };
 }
 
 /** Labels from the middle of the view come last: their texts go to whichever side the others leave. */
