@@ -235,6 +235,34 @@ it('prints the text below the model where the paper makes a frame narrower', asy
   expect((await box('h1:visible')).y).toBeGreaterThan((await box('#theCanvas')).y + 150);
 });
 
+it('prints the text of a wide frame beside the model, as on the screen', async () => {
+  const { page, close } = await openPage('/orvex-api.min.js');
+  onTestFinished(close);
+  await page.setContent(`<iframe src="/sdk/?id=${HEART}" width="960" height="540"></iframe>`);
+  const viewer = page.frames()[1];
+  const box = async (selector: string) => (await viewer.locator(selector).last().boundingBox())!;
+  await viewer.getByRole('button', { name: 'Left ventricle' }).first().waitFor();
+  await waitForRest(viewer);
+
+  await page.emulateMedia({ media: 'print' });
+  await expect.poll(async () => (await box('#theCanvas')).width).toBeGreaterThan(550);
+  const frame = (await page.locator('iframe').boundingBox())!;
+  const isBesideModel = async (selector: string) => {
+    const { x, y, width, height } = await box(selector);
+    return x + width <= (await box('#theCanvas')).x && y + height <= frame.y + frame.height;
+  };
+  expect(await isBesideModel(':text-is("Blood poor in oxygen"):visible')).toBe(true);
+
+  await page.emulateMedia({ media: 'screen' });
+  await viewer.evaluate(() => {
+    void Orvex.rpc.call(null, 'quiz.set', { startNumber: 2, endNumber: 2 });
+    void Orvex.rpc.call(null, 'quiz.enter');
+  });
+  await viewer.getByText('How many chambers').first().waitFor();
+  await page.emulateMedia({ media: 'print' });
+  expect(await isBesideModel('.view-quiz-choice')).toBe(true);
+});
+
 it('prints neither the search, nor the black that the browser puts behind a full screen', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`);
   onTestFinished(close);
