@@ -263,6 +263,38 @@ it('prints the text of a wide frame beside the model, as on the screen', async (
   expect(await isBesideModel('.view-quiz-choice')).toBe(true);
 });
 
+it("prints the story's own names elsewhere where a page's texts leave them no room", async () => {
+  const { page, close } = await openPage('/orvex-api.min.js');
+  onTestFinished(close);
+  await page.setContent(`
+    <style>@media print { iframe { width: 682px } }</style>
+    <iframe src="/sdk/?id=${HEART}" width="1000" height="400"></iframe>
+  `);
+  const viewer = page.frames()[1];
+  await viewer.getByRole('button', { name: 'Left ventricle' }).first().waitFor();
+  const texts = {
+    'Pulmonary trunk': [
+      'Leads blood that is poor in oxygen to both lungs.',
+      'Pulmonary_Trunk_8612',
+    ],
+    'Aortic arch': [
+      'The largest artery. All blood for the body goes through it.',
+      'Aortic_Arch_3768',
+    ],
+  };
+  for (const [title, [description, id]] of Object.entries(texts)) {
+    const label = { title, description, objectId: `maleAdult_standard-${id}_ID` };
+    await viewer.evaluate((label) => void Orvex.rpc.call(null, 'annotations.create', label), label);
+  }
+  await viewer.getByText('Aortic arch').first().waitFor();
+  await waitForRest(viewer);
+
+  await page.emulateMedia({ media: 'print' });
+  const canvas = viewer.locator('#theCanvas');
+  await expect.poll(async () => (await canvas.boundingBox())!.width).toBeLessThan(500);
+  await expect.poll(() => viewer.locator('.label').evaluateAll(findStruckNames)).toEqual([]);
+});
+
 it('prints neither the search, nor the black that the browser puts behind a full screen', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`);
   onTestFinished(close);

@@ -187,7 +187,8 @@ export function createLabelPlacer() {
   };
   const findPaperPlaces = (paperScale: number) => {
     lookAhead();
-    return placeOnPaper(getShown(), isTextFree, engineService, (isCrowded) =>
+    const isStoryLabel = (label: StoryLabel) => !placements.has(getLabelKey(label));
+    return placeOnPaper(getShown(), isTextFree, isStoryLabel, engineService, (isCrowded) =>
       getLayer({ paperScale, isCrowded }),
     );
   };

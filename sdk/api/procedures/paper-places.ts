@@ -5,19 +5,20 @@ import { PaperPlaces } from '../../view/labels/tag-places';
 import { areTextsCrossed, findWayBeside, sortFromEdges } from './label-place';
 
 /**
- * Where labels stand on paper: names have another size there, and no buttons around them. Nobody could open a text, so that
- * all get smaller instead where there is no room.
+ * Where labels stand on paper: names have another size there, and no buttons around them. Nobody could open a text. Where
+ * there is no room, all get smaller instead, and then the story's own names give way, too.
  */
 export function placeOnPaper(
   labels: StoryLabel[],
   isTextFree: (label: StoryLabel) => boolean,
+  isStoryLabel: (label: StoryLabel) => boolean,
   engineService: EngineService,
   getLayer: (isCrowded: boolean) => Layer,
 ): PaperPlaces {
-  const free = sortFromEdges(labels.filter((label) => label.pos && isTextFree(label)));
-  const fixed = labels.filter((label) => !free.includes(label));
-  const place = (isCrowded: boolean) => {
+  const place = (mayMove: (label: StoryLabel) => boolean, isCrowded: boolean) => {
     const layer = getLayer(isCrowded);
+    const free = sortFromEdges(labels.filter((label) => label.pos && mayMove(label)));
+    const fixed = labels.filter((label) => !free.includes(label));
     const onModel = new Map<string, boolean>();
     // The first ones don't know yet where the last ones go.
     const placed = [...free, ...free].reduce((all, label) => {
@@ -30,6 +31,9 @@ export function placeOnPaper(
     const isClear = ![...onModel.values()].includes(true) && !areTextsCrossed(placed, layer);
     return { offsets, isCrowded, isClear };
   };
-  const places = place(false);
-  return places.isClear ? places : place(true);
+  const places = place(isTextFree, false);
+  if (places.isClear) return places;
+  const smaller = place(isTextFree, true);
+  if (smaller.isClear) return smaller;
+  return place((label) => isTextFree(label) || isStoryLabel(label), true);
 }

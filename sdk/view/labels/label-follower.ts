@@ -229,8 +229,11 @@ export class LabelFollower implements FrameFollower {
     if (this.isPaused || !marker || !elements || !label || !layer) return null;
     const canBeOccluded = !isSelected && label.occludable === true;
     const isPositionWanted = this.listener.isPositionWanted();
+    this.objectShown = marker.object?.isSeen();
+    const isMeantToShow = label.shown !== false && (this.objectShown ?? true);
+    const staysHidden = !isMeantToShow || (canBeOccluded && marker.occluded);
     // Of many labels most are hidden. Asking where they are takes long.
-    if (canBeOccluded && marker.occluded && this.shown === false && !isPositionWanted) return null;
+    if (staysHidden && this.shown === false && !isPositionWanted) return null;
     const { canvas, scale } = layer;
     if (canvas !== this.canvas || scale !== this.scale) {
       this.boxSide = null;
@@ -245,8 +248,6 @@ export class LabelFollower implements FrameFollower {
     const isBehindCamera = marker.viewPos[2] > 0;
     const occluded = canBeOccluded && (isBehindCamera || marker.occluded);
     const inView = isInside(x, y, canvas.width, canvas.height);
-    this.objectShown = marker.object?.isSeen();
-    const isMeantToShow = label.shown !== false && (this.objectShown ?? true);
     const isShown = !this.isHidden(occluded || !inView) && isMeantToShow;
     const corner = isShown ? this.findPlace([x / scale, y / scale], label, layer) : this.corner;
     if (!isShown) this.tagPlaces.remove(this.tagBox);
