@@ -3,6 +3,7 @@ import { Store } from '@ngxs/store';
 import { EMPTY, Subject } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { EngineEvent } from '../../engine-bridge/engine-event';
+import { SceneLeaf } from '../../engine-bridge/engine-types';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { StoryChapter } from '../../story/chapters/story-chapter';
@@ -122,6 +123,24 @@ it('keeps texts folded that have no room when another label comes', () => {
   expect(isFolded('a')).toBe(true);
   placer.add(makeLabel('b'), { position: [0.9, 0, 0] });
   expect(isFolded('a')).toBe(true);
+});
+
+it('puts a label on its structure once that appears', () => {
+  const { pick, placer, settle, switches } = setUp();
+  const model = Orvex.scene.objects['model'] as SceneLeaf;
+  const setSeen = (isSeen: boolean) => {
+    model.isSeen = () => isSeen;
+    pick.mockReturnValue(isSeen ? { objectId: 'model', worldPos: new Float32Array(3) } : null);
+    switches.next({});
+    settle();
+  };
+  const readLabel = () => TestBed.inject(Store).selectSnapshot(getChapterLabels)[0];
+  setSeen(false);
+  placer.add(makeLabel('a', { objectId: 'model' }), {});
+  settle();
+  expect(readLabel().occludable).toBe(false);
+  setSeen(true);
+  expect(readLabel().occludable).toBe(true);
 });
 
 it('looks for a structure only once, whether or not its text has room', () => {

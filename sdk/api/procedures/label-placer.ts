@@ -34,7 +34,7 @@ interface Wishes {
   labelOffset?: [number, number];
 }
 
-/** A label as the viewer has placed it, and how large the model was to it then. */
+/** A label as the viewer has placed it, and how large the model was to it then, or 0 if nothing was to be seen. */
 interface Placement {
   label: StoryLabel;
   wishes: Wishes;
@@ -136,10 +136,12 @@ export function createLabelPlacer() {
     const offset = labelOffset ?? way?.offset ?? label.offset;
     // Where nothing of it is to be seen yet, the label shows through.
     const occludable = wishes.occludable ?? !!(position || spot);
+    // The spot on a hidden structure is found once that appears.
+    const isFound = !!(position || spot) || isShown(label);
     return {
       label: { ...label, ...spot, pos, offset, occludable },
       wishes,
-      modelScale: getModelScale(),
+      modelScale: isFound ? getModelScale() : 0,
       reasons: getReasons(label),
       isClear: way?.isClear ?? true,
       isFolded,
