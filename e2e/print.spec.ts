@@ -251,7 +251,8 @@ it('prints the text of a wide frame beside the model, as on the screen', async (
     const { x, y, width, height } = await box(selector);
     return x + width <= (await box('#theCanvas')).x && y + height <= frame.y + frame.height;
   };
-  expect(await isBesideModel(':text-is("Blood poor in oxygen"):visible')).toBe(true);
+  const lastLine = ':text-is("Blood poor in oxygen"):visible';
+  await expect.poll(() => isBesideModel(lastLine)).toBe(true);
 
   await page.emulateMedia({ media: 'screen' });
   await viewer.evaluate(() => {
@@ -260,7 +261,7 @@ it('prints the text of a wide frame beside the model, as on the screen', async (
   });
   await viewer.getByText('How many chambers').first().waitFor();
   await page.emulateMedia({ media: 'print' });
-  expect(await isBesideModel('.view-quiz-choice')).toBe(true);
+  await expect.poll(() => isBesideModel('.view-quiz-choice')).toBe(true);
 });
 
 it("prints the story's own names elsewhere where a page's texts leave them no room", async () => {

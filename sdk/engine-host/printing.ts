@@ -6,6 +6,7 @@ import { EngineService } from '../engine-bridge/engine.service';
 import { SetEnginePosition } from '../engine-bridge/engine/engine.actions';
 import { EngineRect, EngineVisibility } from '../engine-bridge/engine/engine.model';
 import { ViewWindow } from '../shell/elements/ui-elements';
+import { finishMoves } from '../shell/frames/finish-moves';
 import { createListener } from '../shell/store/create-listener';
 import { shouldWindowOpen } from '../shell/view/view.selectors';
 import { getEmbedded } from '../shell/widget/widget.selectors';
@@ -41,6 +42,7 @@ export function bindPrinting(host: EngineComponent): void {
     app.tick();
     renderer.prepareFrame();
     renderer.forceRenderFrame();
+    finishMoves();
     const canvas = renderer.canvas.canvas!;
     picture.width = canvas.width;
     picture.height = canvas.height;

@@ -158,6 +158,17 @@ it('looks for a structure only once, whether or not its text has room', () => {
   expect(crowded.picks).toBe(free.picks);
 });
 
+it('opens texts on paper that have no room on the screen, as nobody could do so there', () => {
+  const { isFolded, placer, settle } = setUp(LINES);
+  placer.add(makeLabel('a', { description: TEXT }), { position: [0, 0, 0] });
+  settle();
+  const { paperPlaces, paperScale } = TestBed.inject(TagPlaces);
+  paperScale.set(1);
+  TestBed.tick();
+  expect(isFolded('a')).toBe(true);
+  expect(paperPlaces()!.labels.get('a')!.collapseDescription).toBe(false);
+});
+
 it('makes names smaller on paper where they have no room', () => {
   const areSmaller = [LINES, [LINES[0], { ...LINES[0], id: 'other' }]].map((labels) => {
     TestBed.resetTestingModule();

@@ -189,9 +189,14 @@ export function createLabelPlacer() {
   };
   const findPaperPlaces = (paperScale: number) => {
     lookAhead();
+    const labels = getShown();
+    const unfolded = setFolded(labels, new Set());
     const isStoryLabel = (label: StoryLabel) => !placements.has(getLabelKey(label));
-    return placeOnPaper(getShown(), isTextFree, isStoryLabel, engineService, (isCrowded) =>
-      getLayer({ paperScale, isCrowded }),
+    return placeOnPaper(
+      folded.size ? [unfolded, labels] : [labels],
+      [isTextFree, (label) => isTextFree(label) || isStoryLabel(label)],
+      engineService,
+      (isCrowded) => getLayer({ paperScale, isCrowded }),
     );
   };
   effect(() => {

@@ -4,21 +4,22 @@ import { Layer } from '../../view/labels/label-geometry';
 import { PaperPlaces } from '../../view/labels/tag-places';
 import { areTextsCrossed, findWayBeside, sortFromEdges } from './label-place';
 
+type Choice = (label: StoryLabel) => boolean;
+
 /**
  * Where labels stand on paper: names have another size there, and no buttons around them. Nobody could open a text. Where
- * there is no room, all get smaller instead, and then the story's own names give way, too.
+ * there is no room, all get smaller instead, then more of them may move, and at last the texts are printed as on the screen.
  */
 export function placeOnPaper(
-  labels: StoryLabel[],
-  isTextFree: (label: StoryLabel) => boolean,
-  isStoryLabel: (label: StoryLabel) => boolean,
+  versions: StoryLabel[][],
+  [mayMove, mayMoveAtNeed]: [Choice, Choice],
   engineService: EngineService,
   getLayer: (isCrowded: boolean) => Layer,
 ): PaperPlaces {
-  const place = (mayMove: (label: StoryLabel) => boolean, isCrowded: boolean) => {
+  const place = (version: StoryLabel[], isFree: Choice, isCrowded: boolean) => {
     const layer = getLayer(isCrowded);
-    const free = sortFromEdges(labels.filter((label) => label.pos && mayMove(label)));
-    const fixed = labels.filter((label) => !free.includes(label));
+    const free = sortFromEdges(version.filter((label) => label.pos && isFree(label)));
+    const fixed = version.filter((label) => !free.includes(label));
     const onModel = new Map<string, boolean>();
     // The first ones don't know yet where the last ones go.
     const placed = [...free, ...free].reduce((all, label) => {
@@ -27,13 +28,16 @@ export function placeOnPaper(
       onModel.set(label.id, !!way?.isOnModel);
       return [...others, { ...label, offset: way?.offset ?? label.offset }];
     }, fixed);
-    const offsets = new Map(placed.map(({ id, offset }) => [id, offset]));
+    const labels = new Map(placed.map((label) => [label.id, label]));
     const isClear = ![...onModel.values()].includes(true) && !areTextsCrossed(placed, layer);
-    return { offsets, isCrowded, isClear };
+    return { labels, isCrowded, isClear };
   };
-  const places = place(isTextFree, false);
-  if (places.isClear) return places;
-  const smaller = place(isTextFree, true);
-  if (smaller.isClear) return smaller;
-  return place((label) => isTextFree(label) || isStoryLabel(label), true);
+  const tries = versions.flatMap((version) => [
+    () => place(version, mayMove, false),
+    () => place(version, mayMove, true),
+    () => place(version, mayMoveAtNeed, true),
+  ]);
+  let places = tries[0]();
+  for (const next of tries.slice(1)) if (!places.isClear) places = next();
+  return places;
 }

@@ -175,7 +175,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   private readonly situation = computed(() => ({
     layer: this.layer(),
     isSelected: this.selected(),
-    offset: this.tagPlaces.paperPlaces()?.offsets.get(this.label()?.id ?? ''),
+    offset: this.tagPlaces.paperPlaces()?.labels.get(this.label()?.id ?? '')?.offset,
   }));
   /** How high a tag may get, between the upper edge and the buttons. The box of a context label can't scroll. */
   protected readonly tagRoom = computed(() => {
@@ -206,7 +206,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     // Otherwise a new text, or one that unfolds, would stand at the old place for a frame, or on paper.
     afterRenderEffect({
       earlyRead: () => {
-        const text = [this.label(), this.isTagHidden()];
+        const text = [this.label(), this.isTagHidden(), this.isBodyHidden()];
         untracked(() => this.follower.measureAnew());
         return text;
       },

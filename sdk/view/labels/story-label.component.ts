@@ -27,6 +27,7 @@ import { MarkdownPipe } from '../../ui/markdown/markdown.pipe';
 import { MarkdownService } from '../../ui/markdown/markdown.service';
 import { GenericLabelComponent } from './generic-label.component';
 import { LabelMovedEvent, LabelPositionUpdate } from './label-updates';
+import { TagPlaces } from './tag-places';
 
 const QUIET_TIME = 100; // ms
 
@@ -104,6 +105,7 @@ export class StoryLabelComponent implements OnInit {
   private readonly labelsService = inject(LabelService);
   private readonly markdownService = inject(MarkdownService);
   private readonly store = inject(Store);
+  private readonly tagPlaces = inject(TagPlaces);
 
   private readonly genericLabel = viewChild.required(GenericLabelComponent);
   private readonly selectedId = this.store.selectSignal(LabelSelectors.getSelectedLabelId);
@@ -136,7 +138,8 @@ export class StoryLabelComponent implements OnInit {
     return isEmpty || (hideTag && !(expandTag && this.isSelected()));
   });
   protected readonly descriptionCollapsed = computed(() => {
-    const { collapseDescription, showDescription } = this.label();
+    const { id, showDescription } = this.label();
+    const { collapseDescription } = this.tagPlaces.paperPlaces()?.labels.get(id) ?? this.label();
     const isOpened = this.heedsSelection() && showDescription && this.isSelected();
     return collapseDescription && !isOpened;
   });

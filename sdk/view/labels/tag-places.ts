@@ -1,5 +1,6 @@
 import { Injectable, signal } from '@angular/core';
-import { keepBetween, Offset, Size } from './label-geometry';
+import { StoryLabel } from '../../story/labels/story-label';
+import { keepBetween, Size } from './label-geometry';
 
 /** A tag and its pin on the canvas, in pixels. */
 export class TagBox {
@@ -25,8 +26,8 @@ export class TagBox {
 }
 
 export interface PaperPlaces {
-  /** By the ids of labels. */
-  offsets: ReadonlyMap<string, Offset | undefined>;
+  /** As they are printed, by their ids. */
+  labels: ReadonlyMap<string, StoryLabel>;
   isCrowded: boolean;
 }
 

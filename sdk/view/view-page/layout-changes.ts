@@ -5,6 +5,7 @@ import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineRect, EngineVisibility } from '../../engine-bridge/engine/engine.model';
 import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
 import { ViewWindow } from '../../shell/elements/ui-elements';
+import { finishMoves } from '../../shell/frames/finish-moves';
 import { createListener } from '../../shell/store/create-listener';
 import { selectTogether } from '../../shell/store/select-together';
 import { getOpenWindow, getUI } from '../../shell/view/view.selectors';
@@ -46,7 +47,7 @@ export function watchLayout(page: ViewPageComponent): void {
   });
   // In a frame that rests, what has opened meanwhile is still on its way.
   listener.follow(fromEvent(window, 'beforeprint'), () => {
-    for (const move of document.getAnimations()) if (move instanceof CSSTransition) move.finish();
+    finishMoves();
     fitCanvas();
   });
 
