@@ -143,6 +143,26 @@ it('puts a label on its structure once that appears', () => {
   expect(readLabel().occludable).toBe(true);
 });
 
+it('moves a label to what one still sees of its structure when another one appears over its spot', () => {
+  const { pick, placer, settle, switches } = setUp();
+  let covered = Infinity;
+  pick.mockImplementation((x, y) =>
+    x > covered
+      ? { objectId: 'other', worldPos: new Float32Array([0, 0, 5]) }
+      : { objectId: 'model', worldPos: new Float32Array([x / 500 - 1, 1 - y / 200, 0]) },
+  );
+  const readPlace = () => TestBed.inject(Store).selectSnapshot(getChapterLabels)[0].pos![0];
+  const { markers } = Orvex.scene.markers;
+  placer.add(makeLabel('a', { objectId: 'model' }), {});
+  markers['a'] = { occluded: false } as (typeof markers)[string];
+  expect(readPlace()).toBeCloseTo(0);
+  covered = 480;
+  switches.next({});
+  settle();
+  expect(readPlace()).toBeLessThan(-0.04);
+  delete markers['a'];
+});
+
 it('looks for a structure only once, whether or not its text has room', () => {
   const [free, crowded] = [[], LINES].map((lines) => {
     TestBed.resetTestingModule();

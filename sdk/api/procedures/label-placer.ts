@@ -234,10 +234,29 @@ export function createLabelPlacer() {
     const shown = getShown().map((label) => arranged.get(label)?.[0] ?? label);
     return canTellAll(setFolded(shown), getLayer());
   };
+  /** By their keys, labels that were to be seen when structures appeared. */
+  const seen = new Set<string>();
+  const rememberSeen = () => {
+    const { markers } = Orvex.scene.markers;
+    for (const label of getShown()) {
+      const key = getLabelKey(label);
+      if (placements.has(key) && markers[label.id]?.occluded === false) seen.add(key);
+    }
+  };
+  /** Where something new lies over their spots, they go to what one still sees of their structures. */
+  const leaveCovered = () => {
+    for (const label of getAll()) {
+      const { objectId } = label;
+      if (!seen.has(getLabelKey(label)) || !objectId || isSpotSeen(label)) continue;
+      if (findSpot(objectId)) placements.get(getLabelKey(label))!.modelScale = 0;
+    }
+    seen.clear();
+  };
   /** Once one sees the model, and whenever something changes that places depended on. */
   const placeAgain = () => {
     if (!placements.size || !getModelScale() || getAll().every(isPlaced)) return;
     lookAhead();
+    leaveCovered();
     const before = folded;
     const arrangeWithout = (labels: StoryLabel[]) => {
       folded = new Set(labels.map(getLabelKey));
@@ -280,7 +299,7 @@ export function createLabelPlacer() {
   // A flight to a structure that was still loading begins with the next frame.
   const nextFrame = engineService.getEvent(EngineEvent.Tick).pipe(take(1));
   // What appears may lie where texts are, and what disappears leaves room for them.
-  const structures = engineService.getEvent(EngineEvent.SceneObjectsShown);
+  const structures = engineService.getEvent(EngineEvent.SceneObjectsShown).pipe(tap(rememberSeen));
   const labels = actions.pipe(
     ofActionSuccessful(
       LabelActions.AddLabel,
