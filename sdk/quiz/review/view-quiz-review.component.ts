@@ -82,6 +82,8 @@ export class ViewQuizReviewComponent {
     this.quizService.startQuiz();
   }
   protected handleExitClick(): void {
+    // From its top, the focus goes on to the chapter's title, and not into its text.
+    this.summary()?.nativeElement.focus({ preventScroll: true });
     this.quizService.exitQuiz();
   }
 

@@ -54,6 +54,7 @@ export interface ImageDialogData {
       min-width: 128px;
       height: 100%;
       min-height: 128px;
+      outline: none;
     }
     .image-dialog > * {
       grid-area: 1 / 1;

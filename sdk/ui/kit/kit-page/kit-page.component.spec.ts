@@ -86,15 +86,18 @@ describe('the kit', () => {
     }
   });
 
-  it('enlarges a picture and puts it back with Enter alone', async () => {
-    const picture = find('.image-view');
-    picture.focus();
-    await userEvent.keyboard('{Enter}');
-    await vi.waitFor(() => expect(document.activeElement!.ariaLabel).toBe('Close Dialog'));
-    expect(find('.image-dialog').ariaLabel).toBe('A wide ellipse Image Dialog');
+  it.each(['{Enter}', '{Escape}'])(
+    'enlarges a picture and puts it back with one %s',
+    async (key) => {
+      const picture = find('.image-view');
+      picture.focus();
+      await userEvent.keyboard('{Enter}');
+      const label = 'A wide ellipse Image Dialog';
+      await vi.waitFor(() => expect(document.activeElement!.ariaLabel).toBe(label));
 
-    await userEvent.keyboard('{Enter}');
-    await vi.waitFor(() => expect(document.activeElement).toBe(picture));
-    expect(find('.image-dialog')).toBeNull();
-  });
+      await userEvent.keyboard(key);
+      await vi.waitFor(() => expect(document.activeElement).toBe(picture));
+      expect(find('.image-dialog')).toBeNull();
+    },
+  );
 });
