@@ -149,8 +149,11 @@ export function getTagTransform([left, top]: Offset): string {
  * The left upper corner of a tag, seen from its spot. Where the canvas would cut it off, it is drawn nearer, and may lie
  * right above or below its pin.
  */
-export function keepInSight(offset: Offset, [x, y]: Offset, tag: Size, layer: Layer): Offset {
-  const [dx, dy] = offset;
+export function keepInSight(offset: Offset, spot: Offset, tag: Size, layer: Layer): Offset {
+  const dx = offset[0];
+  const dy = offset[1];
+  const x = spot[0];
+  const y = spot[1];
   const ownTop = y + dy - PIN_CENTER;
   const top = keepBetween(MARGIN, ownTop, layer.height - layer.bars - tag.height);
   // Where it would come on to its pin from above or below, it goes beside that, step by step.
@@ -158,10 +161,10 @@ export function keepInSight(offset: Offset, [x, y]: Offset, tag: Size, layer: La
   // Above the buttons it may go further out, step by step as well, or it would jump when the model turns.
   const heightAboveButtons = layer.height - layer.cameraBar - top - tag.height;
   const bars = keepBetween(MARGIN, layer.bars - heightAboveButtons, layer.bars);
-  const [start, end] = getEdges(layer, bars);
+  const edges = getEdges(layer, bars);
   // It stands beyond the offset, on the side to which that points.
   const ownLeft = dx > 0 ? reach : -reach - tag.width;
-  const left = keepBetween(start - x, ownLeft, end - x - tag.width);
+  const left = keepBetween(edges[0] - x, ownLeft, edges[1] - x - tag.width);
   // Where it comes on to its pin from beside, it rises above that.
   const missing = Math.min(reach, SHORTEST_REACH) - getReach(offset, left, tag);
   const needed = top < y + PIN_CENTER ? top + tag.height - (y - PIN_CENTER) : 0;

@@ -105,31 +105,32 @@ export class TagPlaces {
     const down = pushDown(pairs, own);
     const up = pushUp(pairs, own);
     boxes.forEach((box, index) => {
-      const [first, last] = [down, up].map((tops) => keepIn(room[index], tops[index]));
+      const first = keepIn(room[index], down[index]);
+      const last = keepIn(room[index], up[index]);
       box.drop = (first + last) / 2 - box.top;
     });
   }
 }
 
-function keepIn([highest, lowest]: Range, top: number): number {
-  return keepBetween(highest, top, lowest);
+function keepIn(range: Range, top: number): number {
+  return keepBetween(range[0], top, range[1]);
 }
 
 /** What the others leave of each range. Without room for all, they cover one another evenly. */
 function findRoom(pairs: Pair[], ranges: Range[]): Range[] {
   const first = pushDown(
     pairs,
-    ranges.map(([highest]) => highest),
+    ranges.map((range) => range[0]),
   );
   const last = pushUp(
     pairs,
-    ranges.map(([, lowest]) => lowest),
+    ranges.map((range) => range[1]),
   );
-  return ranges.map(([highest, lowest], index) => {
+  return ranges.map((range, index) => {
     const excess = first[index] - last[index];
     if (excess <= 0) return [first[index], last[index]];
-    const above = first[index] - highest;
-    const below = lowest - last[index];
+    const above = first[index] - range[0];
+    const below = range[1] - last[index];
     const top = first[index] - (excess * above) / (above + below || 1);
     return [top, top];
   });
@@ -141,22 +142,27 @@ function clearPins(box: TagBox, pins: TagBox[], room: Range): Range {
   const middle = box.left + half;
   const near: TagBox[] = [];
   const asides: number[] = [];
+  const steps = [ASIDE];
   for (const pin of pins) {
     const aside = Math.abs(pin.pinX - middle) - half - pin.pinRadius;
     if (aside >= ASIDE || pin === box) continue;
     near.push(pin);
-    asides.push(Math.max(aside, 0));
+    asides.push(aside);
+    if (aside > 0) steps.push(aside);
   }
   if (!near.length) return room;
   const free: Range = [0, 0];
   let from = 0;
-  for (const to of [...new Set(asides), ASIDE].sort((a, b) => a - b)) {
+  for (const to of steps.sort((a, b) => a - b)) {
     const share = (to - from) / ASIDE;
     if (!share) continue;
-    const counting = near.filter((_, index) => asides[index] <= from);
-    const [highest, lowest] = findGap(box, counting, room);
-    free[0] += share * highest;
-    free[1] += share * lowest;
+    const gap = findGap(
+      box,
+      near.filter((_, index) => asides[index] <= from),
+      room,
+    );
+    free[0] += share * gap[0];
+    free[1] += share * gap[1];
     from = to;
   }
   return free;
@@ -177,10 +183,11 @@ function findGap({ steadyTop, height }: TagBox, pins: TagBox[], room: Range): Ra
     const reach = pinRadius + GAP + half;
     if (Math.abs(below - steadyPinY) < reach) below = steadyPinY + reach;
   }
-  const [place = middle] = [above, below]
-    .filter((place) => keepIn(room, place - half) === place - half)
-    .sort((one, other) => Math.abs(one - middle) - Math.abs(other - middle));
-  let [highest, lowest] = room;
+  const isFree = (place: number) => keepIn(room, place - half) === place - half;
+  let place = isFree(below) ? below : middle;
+  if (isFree(above) && (place === middle || middle - above <= below - middle)) place = above;
+  let highest = room[0];
+  let lowest = room[1];
   for (const { steadyPinY, pinY, pinRadius } of pins) {
     const reach = pinRadius + GAP;
     if (place > steadyPinY) highest = Math.max(highest, pinY + reach);
