@@ -150,6 +150,7 @@ export function getTagTransform([left, top]: Offset): string {
  * right above or below its pin.
  */
 export function keepInSight(offset: Offset, spot: Offset, tag: Size, layer: Layer): Offset {
+  // Hot: taking them apart by pattern costs memory for each label in each frame.
   const dx = offset[0];
   const dy = offset[1];
   const x = spot[0];

@@ -50,7 +50,8 @@ const SLACK = 8;
 
 /**
  * Keeps tags from covering one another's text. They stay in the order of their own places, half-way between where those
- * above would push them and those below: so they glide with the model, and never jump to and fro. Hot.
+ * above would push them and those below: so they glide with the model, and never jump to and fro. Hot: taking pairs apart by
+ * pattern costs memory for each label in each frame.
  */
 @Injectable({ providedIn: 'root' })
 export class TagPlaces {
@@ -156,11 +157,8 @@ function clearPins(box: TagBox, pins: TagBox[], room: Range): Range {
   for (const to of steps.sort((a, b) => a - b)) {
     const share = (to - from) / ASIDE;
     if (!share) continue;
-    const gap = findGap(
-      box,
-      near.filter((_, index) => asides[index] <= from),
-      room,
-    );
+    const counting = near.filter((_, index) => asides[index] <= from);
+    const gap = findGap(box, counting, room);
     free[0] += share * gap[0];
     free[1] += share * gap[1];
     from = to;
