@@ -5,6 +5,7 @@ import {
   createLayer,
   getFreeHeight,
   getReach,
+  getTagOffset,
   isInside,
   keepBetween,
   keepInSight,
@@ -121,6 +122,16 @@ export function sortFromEdges(labels: StoryLabel[]): StoryLabel[] {
   const getDistanceToMiddle = ({ pos }: StoryLabel) =>
     pos ? Math.abs(getCanvasPos(pos)[0] - Orvex.renderer.canvas.width / 2) : 0;
   return [...labels].sort((one, other) => getDistanceToMiddle(other) - getDistanceToMiddle(one));
+}
+
+/** The offset that leaves a text where it is when its pin goes to another spot. */
+export function holdText(label: StoryLabel, spot: number[], layer: Layer): [number, number] {
+  const { offset = [0, 0], pos } = label;
+  const { width } = guessSize(label);
+  const [from, to] = [pos!, spot].map((place) => getCanvasPos(place));
+  const [dx, dy] = offset.map((way, axis) => way + (from[axis] - to[axis]) / layer.scale);
+  const [x] = getTagOffset([offset[0] > 0 ? dx : dx - width, dy], width);
+  return [x, dy];
 }
 
 /** Where a structure is hidden, so is what one says of it. */

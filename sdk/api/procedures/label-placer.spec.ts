@@ -10,7 +10,7 @@ import { StoryChapter } from '../../story/chapters/story-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
 import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
-import { AddLabel } from '../../story/labels/labels.actions';
+import { AddLabel, SetLabelOffset } from '../../story/labels/labels.actions';
 import { getChapterLabels } from '../../story/labels/labels.selectors';
 import { LabelsState } from '../../story/labels/labels.state';
 import { StoryLabel } from '../../story/labels/story-label';
@@ -143,23 +143,30 @@ it('puts a label on its structure once that appears', () => {
   expect(readLabel().occludable).toBe(true);
 });
 
-it('moves a label to what one still sees of its structure when another one appears over its spot', () => {
+it('moves a label to what one still sees of its structure when another one appears over its spot, and leaves a text where somebody has dragged it', () => {
   const { pick, placer, settle, switches } = setUp();
+  const store = TestBed.inject(Store);
   let covered = Infinity;
   pick.mockImplementation((x, y) =>
     x > covered
       ? { objectId: 'other', worldPos: new Float32Array([0, 0, 5]) }
       : { objectId: 'model', worldPos: new Float32Array([x / 500 - 1, 1 - y / 200, 0]) },
   );
-  const readPlace = () => TestBed.inject(Store).selectSnapshot(getChapterLabels)[0].pos![0];
+  const readPlace = () => {
+    const { offset, pos } = store.selectSnapshot(getChapterLabels)[0];
+    return { pin: pos![0], text: 500 * pos![0] + offset![0] };
+  };
   const { markers } = Orvex.scene.markers;
   placer.add(makeLabel('a', { objectId: 'model' }), {});
   markers['a'] = { occluded: false } as (typeof markers)[string];
-  expect(readPlace()).toBeCloseTo(0);
-  covered = 480;
-  switches.next({});
-  settle();
-  expect(readPlace()).toBeLessThan(-0.04);
+  expect(readPlace().pin).toBeCloseTo(0);
+  store.dispatch(new SetLabelOffset('a', [200, 0]));
+  for (covered of [480, 460]) {
+    switches.next({});
+    settle();
+    expect(readPlace().pin).toBeLessThan(covered / 500 - 1);
+    expect(readPlace().text).toBeCloseTo(200);
+  }
   delete markers['a'];
 });
 

@@ -18,7 +18,14 @@ import { getChapterLabels, getLabelScale } from '../../story/labels/labels.selec
 import { StoryLabel } from '../../story/labels/story-label';
 import { createLayer, Surroundings } from '../../view/labels/label-geometry';
 import { TagPlaces } from '../../view/labels/tag-places';
-import { canTellAll, couldTellAll, findWayBeside, isShown, sortFromEdges } from './label-place';
+import {
+  canTellAll,
+  couldTellAll,
+  findWayBeside,
+  holdText,
+  isShown,
+  sortFromEdges,
+} from './label-place';
 import { findMiddle, findVisibleSpot, isSpotSeen } from './label-spot';
 import { placeOnPaper } from './paper-places';
 
@@ -158,7 +165,10 @@ export function createLabelPlacer() {
       labelOffset: choose(latest.offset, label.offset, wishes.labelOffset),
     };
     const placed = place(latest, newWishes, others, isFolded);
-    return [placed.label, placed];
+    const { pos } = placed.label;
+    if (latest.offset === label.offset || !latest.pos || !pos) return [placed.label, placed];
+    // Only the pin moves.
+    return [{ ...placed.label, offset: holdText(latest, pos, getLayer()) }, placed];
   };
   /** Neither the page nor people have put its text anywhere. */
   const isTextFree = (latest: StoryLabel): boolean => {

@@ -243,7 +243,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   private setLabel(label: StoryLabel | null): void {
     const { follower } = this;
     const isMoved = `${follower.label?.offset ?? label?.offset}` !== `${label?.offset}`;
-    follower.isGliding = isMoved && this.cameraService.canFly();
+    if (isMoved && this.cameraService.canFly()) follower.prepareGlide();
     follower.label = label && { ...label };
     if (!follower.label) return follower.removeMarker();
     follower.placeMarker(follower.label);

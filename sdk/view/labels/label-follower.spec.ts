@@ -65,18 +65,19 @@ it.each([
   expect(follower.label!.offset).not.toEqual([150, -130]);
 });
 
-it('leads a tag from its old place to a new one, once', () => {
+it('leads a tag from its old place to a new one, once, also when its pin has another spot', () => {
   const { follower, readPlace, elements } = follow([150, -130], [500, 400], 1200);
   const [left, top] = readPlace();
   const animate = vi.fn();
   Object.assign(elements.tag, { animate });
   Object.assign(elements.wire, { animate: vi.fn() });
+  follower.prepareGlide();
   follower.label!.offset = [-50, 20];
-  follower.isGliding = true;
+  Object.assign(follower.marker!, { canvasPos: [470, 410] });
   const [newLeft, newTop] = readPlace();
   follower.label!.offset = [-60, 20];
   readPlace();
-  const translate = [`${left - newLeft}px ${top - newTop}px`, '0 0'];
+  const translate = [`${left - newLeft + 30}px ${top - newTop - 10}px`, '0 0'];
   expect(animate.mock.calls).toEqual([[{ translate }, expect.anything()]]);
 });
 

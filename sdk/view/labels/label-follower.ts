@@ -72,8 +72,8 @@ export class LabelFollower implements FrameFollower {
   label: StoryLabel | null = null;
   /** The pin is being dragged, and goes with the pointer. */
   isPaused = false;
-  /** The tag has been given another place, and goes there before one's eyes. */
-  isGliding = false;
+  /** Where the tag was drawn on the canvas before it was given another place. It goes there before one's eyes. */
+  private glidesFrom: Offset | null = null;
   private scale = 1;
   private elements: LabelElements | null = null;
   private view: View | null = null;
@@ -179,6 +179,8 @@ export class LabelFollower implements FrameFollower {
     if (isShown) {
       this.moveTo(canvasPos.x, canvasPos.y);
       this.draw(view.corner);
+    } else {
+      this.glidesFrom = null;
     }
     if (view.isPositionWanted) {
       const { occluded } = view;
@@ -207,6 +209,11 @@ export class LabelFollower implements FrameFollower {
     this.drag = isFinal ? null : { from, to };
     label.offset = isBox ? to : getTagOffset(to, this.tag.width);
     return label.offset;
+  }
+
+  /** The tag is about to be given another place. */
+  prepareGlide(): void {
+    this.glidesFrom = this.shown ? this.getTagPlace() : null;
   }
 
   /** The last thing that is told of the label. */
@@ -294,8 +301,8 @@ export class LabelFollower implements FrameFollower {
     if (areEqual(drawn, this.drawn)) return;
     if (scale !== this.drawn[0]) label.style.transform = getScaleTransform(scale);
     this.drawn = drawn;
-    if (this.isGliding) this.glide(this.corner[0] - left, this.corner[1] - top);
     this.corner = [left, top];
+    if (this.glidesFrom) this.glide(this.glidesFrom);
     tagElement.style.transform = getTagTransform(this.corner);
     const isHanging = top > 0 && isInLine(this.corner, tag);
     if (isHanging !== this.isHanging) {
@@ -305,12 +312,19 @@ export class LabelFollower implements FrameFollower {
     wire.style.transform = getWireTransform(this.corner, tag, this.label!.theme, titleHeight);
   }
 
-  /** From so far beside its new place. The line comes anew. */
-  private glide(x: number, y: number): void {
-    this.isGliding = false;
+  /** The line comes anew. */
+  private glide(from: Offset): void {
+    this.glidesFrom = null;
+    const to = this.getTagPlace();
+    const [x, y] = [0, 1].map((axis) => (from[axis] - to[axis]) / this.scale);
     const { tag, wire } = this.elements!;
     tag.animate({ translate: [`${x}px ${y}px`, '0 0'] }, GLIDE);
     wire.animate({ opacity: [0, 1] }, GLIDE);
+  }
+
+  private getTagPlace(): Offset {
+    const { corner, drawnSpot, scale } = this;
+    return [drawnSpot![0] + scale * corner[0], drawnSpot![1] + scale * corner[1]];
   }
 
   private getBoxCorner(spot: Offset, offset: Offset, layer: Layer): Offset {
