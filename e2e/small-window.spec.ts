@@ -196,6 +196,8 @@ it('leaves the model to those who practise on it, however small the window', asy
   const name = page.locator('.mat-mdc-tooltip-show');
   await name.waitFor({ state: 'attached' });
   expect(await name.isVisible()).toBe(false);
+  await page.keyboard.press('Escape');
+  await page.locator('.pages').waitFor({ state: 'detached' });
 });
 
 it('stays on the page when a finger swipes across a panel', async () => {

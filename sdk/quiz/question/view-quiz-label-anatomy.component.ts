@@ -36,17 +36,11 @@ import { QuizLabelAnatomySelectComponent } from './quiz-label-anatomy-select.com
     }
   `,
   styles: `
-    /* On a phone, all spots are seen at once. */
     @container panel (max-height: 22.4375rem) {
       :host {
+        --slot-width: 7rem;
         --select-padding: 8px;
-        display: grid;
-        grid-template-columns: repeat(auto-fit, minmax(clamp(40%, 7rem, 100%), 1fr));
-        column-gap: var(--space-s);
         font-size: 0.8125rem;
-      }
-      .view-quiz-slot {
-        gap: 6px;
       }
     }
   `,

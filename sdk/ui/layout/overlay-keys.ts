@@ -2,7 +2,10 @@ import { OverlayKeyboardDispatcher, OverlayRef } from '@angular/cdk/overlay';
 import { afterNextRender, inject, Injectable, Injector } from '@angular/core';
 import { Subject } from 'rxjs';
 
-/** Gives keys to what is open. A menu that closes stays on top until its motion ends, and would swallow them. */
+/**
+ * Gives keys to what one sees. A menu that closes stays on top until its motion ends, and would swallow them, as would a
+ * tooltip that is hidden for want of room.
+ */
 @Injectable()
 export class OverlayKeys extends OverlayKeyboardDispatcher {
   private readonly injector = inject(Injector);
@@ -20,8 +23,10 @@ export class OverlayKeys extends OverlayKeyboardDispatcher {
     event: Event,
     stream: Subject<T>,
   ): boolean {
-    const closing = overlay.overlayElement.querySelector('.mat-menu-panel-exit-animation');
+    const { overlayElement } = overlay;
+    const closing = overlayElement.querySelector('.mat-menu-panel-exit-animation');
     const isOpen = !closing || this.opening.has(overlay);
-    return isOpen && super.canReceiveEvent(overlay, event, stream);
+    const isSeen = getComputedStyle(overlayElement).visibility !== 'hidden';
+    return isOpen && isSeen && super.canReceiveEvent(overlay, event, stream);
   }
 }
