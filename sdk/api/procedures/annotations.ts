@@ -71,6 +71,7 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     const fields = { offset: labelOffset, ...readFields(params), ...readPlace(label, params) };
     store.dispatch(new LabelActions.SetLabel({ ...label, ...fields, id, chapterId }));
     if (fields.collapseDescription) placer.keepFolded(label);
+    if (labelOffset !== offset) placer.keepOffset(label, labelOffset);
     placer.placeAgain();
   });
   const setAllShown = (isShown: boolean) =>

@@ -124,12 +124,20 @@ export function sortFromEdges(labels: StoryLabel[]): StoryLabel[] {
   return [...labels].sort((one, other) => getDistanceToMiddle(other) - getDistanceToMiddle(one));
 }
 
-/** The offset that leaves a text where it is when its pin goes to another spot. */
-export function holdText(label: StoryLabel, spot: number[], layer: Layer): [number, number] {
-  const { offset = [0, 0], pos } = label;
-  const { width } = guessSize(label);
-  const [from, to] = [pos!, spot].map((place) => getCanvasPos(place));
+/** The offset that leaves a text where one sees it while its pin goes to another spot. */
+export function holdText(
+  label: StoryLabel,
+  { pos }: StoryLabel,
+  layer: Layer,
+): StoryLabel['offset'] {
+  const { offset } = label;
+  const { camera, canvas } = Orvex.renderer;
+  if (!offset || !label.pos || !pos || !camera.rested) return offset;
+  const [from, to] = [label.pos, pos].map((place) => getCanvasPos(place));
+  if (!isInside(from[0], from[1], canvas.width, canvas.height)) return offset;
   const [dx, dy] = offset.map((way, axis) => way + (from[axis] - to[axis]) / layer.scale);
+  // An offset leads to the end of the text that is nearer to the pin.
+  const { width } = guessSize(label);
   const [x] = getTagOffset([offset[0] > 0 ? dx : dx - width, dy], width);
   return [x, dy];
 }

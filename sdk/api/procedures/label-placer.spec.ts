@@ -41,6 +41,7 @@ function setUp(storyLabels: StoryLabel[] = [], isReady = true) {
   const { renderer, scene } = Orvex;
   document.body.innerHTML = `<div><canvas id="${Orvex.canvasId}"></canvas></div>`;
   Object.assign(renderer.canvas, { width: 1000, height: 400 });
+  renderer.camera.rested = true;
   const model = {
     ...{ objectId: 'model', shown: true, center: [0, 0, 0], boundary: MODEL, renderables: [] },
     ...{ isSeen: () => true, getBoundary: () => MODEL, getLeafObjects: () => [model] },
@@ -143,31 +144,44 @@ it('puts a label on its structure once that appears', () => {
   expect(readLabel().occludable).toBe(true);
 });
 
-it('moves a label to what one still sees of its structure when another one appears over its spot, and leaves a text where somebody has dragged it', () => {
-  const { pick, placer, settle, switches } = setUp();
-  const store = TestBed.inject(Store);
-  let covered = Infinity;
-  pick.mockImplementation((x, y) =>
-    x > covered
-      ? { objectId: 'other', worldPos: new Float32Array([0, 0, 5]) }
-      : { objectId: 'model', worldPos: new Float32Array([x / 500 - 1, 1 - y / 200, 0]) },
-  );
-  const readPlace = () => {
-    const { offset, pos } = store.selectSnapshot(getChapterLabels)[0];
-    return { pin: pos![0], text: 500 * pos![0] + offset![0] };
+describe('when another structure appears over its spot, a label', () => {
+  const readLabel = () => TestBed.inject(Store).selectSnapshot(getChapterLabels)[0];
+  const drag = () => TestBed.inject(Store).dispatch(new SetLabelOffset('a', [200, 0]));
+  const wish = ({ keepOffset }: ReturnType<typeof createLabelPlacer>) => {
+    drag();
+    keepOffset(readLabel(), readLabel().offset);
   };
-  const { markers } = Orvex.scene.markers;
-  placer.add(makeLabel('a', { objectId: 'model' }), {});
-  markers['a'] = { occluded: false } as (typeof markers)[string];
-  expect(readPlace().pin).toBeCloseTo(0);
-  store.dispatch(new SetLabelOffset('a', [200, 0]));
-  for (covered of [480, 460]) {
-    switches.next({});
-    settle();
-    expect(readPlace().pin).toBeLessThan(covered / 500 - 1);
-    expect(readPlace().text).toBeCloseTo(200);
-  }
-  delete markers['a'];
+  it.each([
+    ['leaves its text where somebody has dragged that', drag, true, 0],
+    ['takes along a text that the page has put beside it', wish, true, 1],
+    ['takes its text along while the camera flies', drag, false, 1],
+  ])('goes to what one still sees, and %s', (_, putText, isRested, share) => {
+    const { pick, placer, settle, switches } = setUp();
+    let covered = Infinity;
+    pick.mockImplementation((x, y) =>
+      x > covered
+        ? { objectId: 'other', worldPos: new Float32Array([0, 0, 5]) }
+        : { objectId: 'model', worldPos: new Float32Array([x / 500 - 1, 1 - y / 200, 0]) },
+    );
+    const readPlace = () => {
+      const { offset, pos } = readLabel();
+      return { pin: 500 * pos![0], text: 500 * pos![0] + offset![0] };
+    };
+    const { markers } = Orvex.scene.markers;
+    placer.add(makeLabel('a', { objectId: 'model' }), {});
+    markers['a'] = { occluded: false } as (typeof markers)[string];
+    expect(readPlace().pin).toBeCloseTo(0);
+    putText(placer);
+    Orvex.renderer.camera.rested = isRested;
+    for (covered of [480, 460]) {
+      switches.next({});
+      settle();
+      const { pin, text } = readPlace();
+      expect(pin).toBeLessThan(covered - 500);
+      expect(text).toBeCloseTo(200 + share * pin);
+    }
+    delete markers['a'];
+  });
 });
 
 it('looks for a structure only once, whether or not its text has room', () => {

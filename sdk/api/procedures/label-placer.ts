@@ -165,10 +165,9 @@ export function createLabelPlacer() {
       labelOffset: choose(latest.offset, label.offset, wishes.labelOffset),
     };
     const placed = place(latest, newWishes, others, isFolded);
-    const { pos } = placed.label;
-    if (latest.offset === label.offset || !latest.pos || !pos) return [placed.label, placed];
-    // Only the pin moves.
-    return [{ ...placed.label, offset: holdText(latest, pos, getLayer()) }, placed];
+    const isDragged = latest.offset !== label.offset;
+    const offset = isDragged ? holdText(latest, placed.label, getLayer()) : placed.label.offset;
+    return [{ ...placed.label, offset }, placed];
   };
   /** Neither the page nor people have put its text anywhere. */
   const isTextFree = (latest: StoryLabel): boolean => {
@@ -361,5 +360,12 @@ export function createLabelPlacer() {
     const placement = placements.get(getLabelKey(label));
     if (placement) placement.isFolded = false;
   };
-  return { add, keepFolded, remove, placeAgain };
+  /** Where the page has put a text, it stays so far from its pin. */
+  const keepOffset = (label: StoryLabel, labelOffset?: [number, number]) => {
+    const placement = placements.get(getLabelKey(label));
+    if (!placement) return;
+    placement.wishes = { ...placement.wishes, labelOffset };
+    placement.label = { ...placement.label, offset: labelOffset };
+  };
+  return { add, keepFolded, keepOffset, remove, placeAgain };
 }

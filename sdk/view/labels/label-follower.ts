@@ -312,7 +312,7 @@ export class LabelFollower implements FrameFollower {
     wire.style.transform = getWireTransform(this.corner, tag, this.label!.theme, titleHeight);
   }
 
-  /** The line comes anew. */
+  /** From where the tag was drawn to where it stands now. The line comes anew. */
   private glide(from: Offset): void {
     this.glidesFrom = null;
     const to = this.getTagPlace();
