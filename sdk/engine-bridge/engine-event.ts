@@ -24,6 +24,8 @@ export const EngineEvent = {
   AssetsLoadStart: 'assets.load.start',
   CameraRested: 'camera.rested',
   CameraUpdated: 'camera.updated',
+  ClipUpdated: 'clip.updated',
+  CrossSectionsReset: 'CrossSections.Reset',
   HotspotsDisplayUpdated: 'hotspots.displayUpdated',
   HotspotsEntered: 'hotspots.entered',
   HotspotsLeft: 'hotspots.left',

@@ -54,10 +54,11 @@ function setUp(storyLabels: StoryLabel[] = [], isReady = true) {
   const hit = { objectId: 'model', worldPos: new Float32Array(3) };
   const pick = vi.spyOn(renderer.pick, 'corePick').mockReturnValue(hit);
   vi.spyOn(Orvex.math.intersections, 'rayObject').mockReturnValue(null);
-  const [frames, switches] = [new Subject(), new Subject()];
+  const [frames, switches, cuts] = [new Subject(), new Subject(), new Subject()];
   const events = new Map([
     [EngineEvent.Tick as string, frames],
     [EngineEvent.SceneObjectsShown, switches],
+    [EngineEvent.ClipUpdated, cuts],
   ]);
   /** Asked for each text that is to be placed. */
   const measureModel = vi.fn(() => MODEL);
@@ -88,7 +89,7 @@ function setUp(storyLabels: StoryLabel[] = [], isReady = true) {
   settle();
   const isFolded = (id: string) =>
     store.selectSnapshot(getChapterLabels).find((label) => label.id === id)!.collapseDescription;
-  return { frames, isFolded, measureModel, pick, placer, setReady, settle, switches };
+  return { cuts, frames, isFolded, measureModel, pick, placer, setReady, settle, switches };
 }
 
 it('places labels again once a page has taken some away, and not after each of them', () => {
@@ -144,7 +145,7 @@ it('puts a label on its structure once that appears', () => {
   expect(readLabel().occludable).toBe(true);
 });
 
-describe('when another structure appears over its spot, a label', () => {
+describe('when its spot is covered or cut away, a label', () => {
   const readLabel = () => TestBed.inject(Store).selectSnapshot(getChapterLabels)[0];
   const drag = () => TestBed.inject(Store).dispatch(new SetLabelOffset('a', [200, 0]));
   const wish = ({ keepOffset }: ReturnType<typeof createLabelPlacer>) => {
@@ -156,7 +157,7 @@ describe('when another structure appears over its spot, a label', () => {
     ['takes along a text that the page has put beside it', wish, true, 1],
     ['takes its text along while the camera flies', drag, false, 1],
   ])('goes to what one still sees, and %s', (_, putText, isRested, share) => {
-    const { pick, placer, settle, switches } = setUp();
+    const { cuts, pick, placer, settle, switches } = setUp();
     let covered = Infinity;
     pick.mockImplementation((x, y) =>
       x > covered
@@ -173,13 +174,21 @@ describe('when another structure appears over its spot, a label', () => {
     expect(readPlace().pin).toBeCloseTo(0);
     putText(placer);
     Orvex.renderer.camera.rested = isRested;
-    for (covered of [480, 460]) {
-      switches.next({});
+    const change = (changes: Subject<unknown>, end: number) => {
+      covered = end;
+      changes.next({});
       settle();
+    };
+    for (const end of [480, 460]) {
+      change(cuts, end);
       const { pin, text } = readPlace();
-      expect(pin).toBeLessThan(covered - 500);
+      expect(pin).toBeLessThan(end - 500);
       expect(text).toBeCloseTo(200 + share * pin);
     }
+    change(switches, -Infinity);
+    markers['a'].occluded = true;
+    change(switches, 440);
+    expect(readPlace().pin).toBeLessThan(-60);
     delete markers['a'];
   });
 });

@@ -243,23 +243,31 @@ export function createLabelPlacer() {
     const shown = getShown().map((label) => arranged.get(label)?.[0] ?? label);
     return canTellAll(setFolded(shown), getLayer());
   };
-  /** By their keys, labels that were to be seen when structures appeared. */
+  /** By their keys, labels that were to be seen before the model changed. */
   const seen = new Set<string>();
+  let hasModelChanged = false;
   const rememberSeen = () => {
+    hasModelChanged = true;
     const { markers } = Orvex.scene.markers;
     for (const label of getShown()) {
       const key = getLabelKey(label);
       if (placements.has(key) && markers[label.id]?.occluded === false) seen.add(key);
     }
   };
-  /** Where something new lies over their spots, they go to what one still sees of their structures. */
+  /** Where something new lies over their spots, or those are cut away, they go to what one still sees of their structures. */
   const leaveCovered = () => {
+    if (!hasModelChanged) return;
+    hasModelChanged = false;
     for (const label of getAll()) {
       const { objectId } = label;
-      if (!seen.has(getLabelKey(label)) || !objectId || isSpotSeen(label)) continue;
-      if (findSpot(objectId)) placements.get(getLabelKey(label))!.modelScale = 0;
+      const key = getLabelKey(label);
+      if (!seen.has(key) || !objectId) continue;
+      const isSeen = isSpotSeen(label);
+      // Until there is something to be seen again
+      if (!isSeen && !findSpot(objectId)) continue;
+      seen.delete(key);
+      if (!isSeen) placements.get(key)!.modelScale = 0;
     }
-    seen.clear();
   };
   /** Once one sees the model, and whenever something changes that places depended on. */
   const placeAgain = () => {
@@ -307,8 +315,12 @@ export function createLabelPlacer() {
   const resized = store.select(getEnginePosition);
   // A flight to a structure that was still loading begins with the next frame.
   const nextFrame = engineService.getEvent(EngineEvent.Tick).pipe(take(1));
-  // What appears may lie where texts are, and what disappears leaves room for them.
-  const structures = engineService.getEvent(EngineEvent.SceneObjectsShown).pipe(tap(rememberSeen));
+  // What appears may lie where texts are, and what disappears or is cut away leaves room for them.
+  const structures = merge(
+    engineService.getEvent(EngineEvent.SceneObjectsShown),
+    engineService.getEvent(EngineEvent.ClipUpdated),
+    engineService.getEvent(EngineEvent.CrossSectionsReset),
+  ).pipe(tap(rememberSeen));
   const labels = actions.pipe(
     ofActionSuccessful(
       LabelActions.AddLabel,
