@@ -49,8 +49,10 @@ describe('framebuffer', () => {
     framebuffer.bind();
     framebuffer.clear();
     expect(framebuffer.getColorTarget().bind(0)).toBe(params.colorAttachments !== 0);
-    const hasDepthTexture = params.depthAttachment !== false && !localContentOnly;
-    expect(framebuffer.getDepthTarget().bind(0)).toBe(hasDepthTexture);
+    const hasDepth = params.depthAttachment !== false;
+    expect(framebuffer.getDepthTarget().bind(0)).toBe(hasDepth && !localContentOnly);
+    // With fewer, surfaces that touch show through one another.
+    expect(gl.getParameter(gl.DEPTH_BITS)).toBe(hasDepth ? 24 : 0);
     expect(fatalError).not.toHaveBeenCalled();
     expect(gl.getError()).toBe(gl.NO_ERROR);
   });

@@ -198,10 +198,10 @@ export class Framebuffer {
     const target = sharedDepthBuffer
       ? (sharedDepthBuffer.buf?.depthTarget ?? null)
       : this.createDepthTarget(width, height);
-    const point = gl.DEPTH_ATTACHMENT;
     if (this.useDepthTextures) {
-      gl.framebufferTexture2D(gl.FRAMEBUFFER, point, gl.TEXTURE_2D, target, 0);
+      gl.framebufferTexture2D(gl.FRAMEBUFFER, gl.DEPTH_ATTACHMENT, gl.TEXTURE_2D, target, 0);
     } else {
+      const point = gl.DEPTH_STENCIL_ATTACHMENT;
       gl.framebufferRenderbuffer(gl.FRAMEBUFFER, point, gl.RENDERBUFFER, target);
     }
     return target;
@@ -212,7 +212,8 @@ export class Framebuffer {
     if (!this.useDepthTextures) {
       const buffer = gl.createRenderbuffer();
       gl.bindRenderbuffer(gl.RENDERBUFFER, buffer);
-      gl.renderbufferStorage(gl.RENDERBUFFER, gl.DEPTH_COMPONENT16, width, height);
+      // Of depths alone, older contexts only keep 16 bits: surfaces that touch would show through one another.
+      gl.renderbufferStorage(gl.RENDERBUFFER, gl.DEPTH_STENCIL, width, height);
       gl.bindRenderbuffer(gl.RENDERBUFFER, null);
       return buffer;
     }
