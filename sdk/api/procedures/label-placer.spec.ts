@@ -193,6 +193,40 @@ describe('when its spot is covered or cut away, a label', () => {
   });
 });
 
+it('puts a label back once the model is whole again, also behind one’s back', () => {
+  const { cuts, pick, placer, settle } = setUp();
+  const { clip } = Orvex.renderer;
+  const cut = (planes: object[], isSeen: boolean, x: number) => {
+    vi.spyOn(clip, 'getActiveClips').mockReturnValue(planes as any);
+    pick.mockReturnValue(
+      isSeen ? { objectId: 'model', worldPos: new Float32Array([x, 0, 0]) } : null,
+    );
+    cuts.next({});
+    settle();
+    return TestBed.inject(Store).selectSnapshot(getChapterLabels)[0].pos![0];
+  };
+  placer.add(makeLabel('a', { objectId: 'model' }), {});
+  const { markers } = Orvex.scene.markers;
+  markers['a'] = { occluded: false } as (typeof markers)[string];
+  expect(cut([{ n: [1, 0, 0], d: 0.5 }], true, -0.75)).toBe(-0.75);
+  markers['a'].occluded = true;
+  expect(cut([], false, 0)).toBe(0);
+  delete markers['a'];
+});
+
+it('lets a label show through again when its structure is closed in once more', () => {
+  const { pick, placer, settle, switches } = setUp();
+  pick.mockReturnValue(null);
+  placer.add(makeLabel('a', { objectId: 'model' }), {});
+  const show = (isSeen: boolean) => {
+    pick.mockReturnValue(isSeen ? { objectId: 'model', worldPos: new Float32Array(3) } : null);
+    switches.next({});
+    settle();
+    return TestBed.inject(Store).selectSnapshot(getChapterLabels)[0].occludable;
+  };
+  expect([false, true, false, true].map(show)).toEqual([false, true, false, true]);
+});
+
 it('looks for a structure only once, whether or not its text has room', () => {
   const [free, crowded] = [[], LINES].map((lines) => {
     TestBed.resetTestingModule();

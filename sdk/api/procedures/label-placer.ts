@@ -7,7 +7,7 @@ import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { FlyToObject } from '../../engine-bridge/engine/engine.actions';
 import { getEnginePosition } from '../../engine-bridge/engine/engine.selectors';
-import { RestoreNodes } from '../../engine-bridge/nodes/engine-nodes.actions';
+import { RestoreNodes, UpdateNodesPaint } from '../../engine-bridge/nodes/engine-nodes.actions';
 import {
   getSelectedChapter,
   getSelectedChapterId,
@@ -17,6 +17,7 @@ import * as LabelActions from '../../story/labels/labels.actions';
 import { getChapterLabels, getLabelScale } from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
 import { createLayer, Surroundings } from '../../view/labels/label-geometry';
+import { isCutAway } from '../../view/labels/spot-on-cut';
 import { TagPlaces } from '../../view/labels/tag-places';
 import {
   canTellAll,
@@ -41,11 +42,20 @@ interface Wishes {
   labelOffset?: [number, number];
 }
 
+/** Where one sees a structure. Null where nothing of it is to be seen: its label shows through, in its middle. */
+type Spot = Partial<StoryLabel> | null;
+
+/** On no triangle of a structure. */
+const NOWHERE = { barycentric: undefined, primitiveIndex: undefined, renderableIndex: undefined };
+
 /** A label as the viewer has placed it, and how large the model was to it then, or 0 if nothing was to be seen. */
 interface Placement {
   label: StoryLabel;
   wishes: Wishes;
   modelScale: number;
+  spot: Spot;
+  /** From where it has come because the model was cut or opened there. */
+  home?: Spot;
   /** What else the place of its text depended on. */
   reasons: string;
   /** Whether no line runs through a text there. */
@@ -77,7 +87,7 @@ export function createLabelPlacer() {
     return isThere && width && height ? getModelFrame().a / getLayer().scale : 0;
   };
 
-  /** How often structures or labels have appeared, or the view has become another one. */
+  /** How often the model, its labels or the view have become others. */
   let changes = 0;
   const getReasons = ({ title, description }: StoryLabel) =>
     JSON.stringify([changes, title, description]);
@@ -108,12 +118,12 @@ export function createLabelPlacer() {
   };
 
   /** Where one sees structures. They take long to find. */
-  const spots = new Map<string, ReturnType<typeof findVisibleSpot>>();
-  const findSpot = (objectId: string) => {
+  const spots = new Map<string, Spot>();
+  const findSpot = (objectId: string): Spot => {
     if (!spots.has(objectId)) {
-      spots.set(objectId, findVisibleSpot(objectId, cameraService, getLayer()));
+      spots.set(objectId, findVisibleSpot(objectId, cameraService, getLayer()) ?? null);
     }
-    return spots.get(objectId);
+    return spots.get(objectId)!;
   };
   /** The page may have placed the camera just now, or sent it to another chapter. */
   const lookAhead = () => {
@@ -136,7 +146,7 @@ export function createLabelPlacer() {
     const { objectId } = label;
     const loadedId = objectId && engineService.getObjectLoaded(objectId) ? objectId : undefined;
     // In its middle, the structure itself would hide the label.
-    const spot = !position && loadedId ? findSpot(loadedId) : undefined;
+    const spot = !position && loadedId ? findSpot(loadedId) : null;
     // Without a place, a label is wherever its structure will be.
     const pos = position ?? spot?.pos ?? (loadedId ? findMiddle(loadedId) : undefined);
     const way = labelOffset ? undefined : findWay({ ...label, pos }, others);
@@ -149,6 +159,7 @@ export function createLabelPlacer() {
       label: { ...label, ...spot, pos, offset, occludable },
       wishes,
       modelScale: isFound ? getModelScale() : 0,
+      spot,
       reasons: getReasons(label),
       isClear: way?.isClear ?? true,
       isFolded,
@@ -164,10 +175,17 @@ export function createLabelPlacer() {
       occludable: choose(latest.occludable, label.occludable, wishes.occludable),
       labelOffset: choose(latest.offset, label.offset, wishes.labelOffset),
     };
-    const placed = place(latest, newWishes, others, isFolded);
+    const isOnSpot = placement.spot && !newWishes.position;
+    const draft = isOnSpot ? { ...latest, ...NOWHERE } : latest;
+    const placed = place(draft, newWishes, others, isFolded);
     const isDragged = latest.offset !== label.offset;
     const offset = isDragged ? holdText(latest, placed.label, getLayer()) : placed.label.offset;
-    return [{ ...placed.label, offset }, placed];
+    // Another structure has no home yet.
+    const home = latest.pos && placement.home;
+    return [
+      { ...placed.label, offset },
+      { ...placed, home },
+    ];
   };
   /** Neither the page nor people have put its text anywhere. */
   const isTextFree = (latest: StoryLabel): boolean => {
@@ -254,26 +272,42 @@ export function createLabelPlacer() {
       if (placements.has(key) && markers[label.id]?.occluded === false) seen.add(key);
     }
   };
-  /** Where something new lies over their spots, or those are cut away, they go to what one still sees of their structures. */
-  const leaveCovered = () => {
-    if (!hasModelChanged) return;
-    hasModelChanged = false;
-    for (const label of getAll()) {
-      const { objectId } = label;
-      const key = getLabelKey(label);
-      if (!seen.has(key) || !objectId) continue;
-      const isSeen = isSpotSeen(label);
-      // Until there is something to be seen again
-      if (!isSeen && !findSpot(objectId)) continue;
+  /** Where the spot of a label is covered or cut away, it goes to what one still sees of its structure, and later back. */
+  const leaveCovered = (label: StoryLabel, placement: Placement) => {
+    const { objectId } = label;
+    const { home, spot, wishes } = placement;
+    if (!objectId || wishes.position || !engineService.getObjectLoaded(objectId)) return;
+    const goTo = (next: Spot, nextHome?: Spot) => {
+      spots.set(objectId, next);
+      Object.assign(placement, { home: nextHome, modelScale: 0 });
+    };
+    if (home && !isCutAway(home.pos!)) return goTo(home);
+    const key = getLabelKey(label);
+    // Whoever has turned the model away from a label doesn't want it to follow.
+    const mayMove = !spot || home === null || seen.has(key);
+    if (!hasModelChanged || !mayMove) return;
+    if (spot && isSpotSeen(label)) {
       seen.delete(key);
-      if (!isSeen) placements.get(key)!.modelScale = 0;
+      return;
+    }
+    const next = findSpot(objectId);
+    if (next) {
+      const isOpened = !spot || isCutAway(label.pos!);
+      seen.delete(key);
+      goTo(next, isOpened && home === undefined ? spot : home);
+    } else if (spot && home === null) {
+      goTo(null);
     }
   };
   /** Once one sees the model, and whenever something changes that places depended on. */
   const placeAgain = () => {
     if (!placements.size || !getModelScale() || getAll().every(isPlaced)) return;
     lookAhead();
-    leaveCovered();
+    for (const label of getAll()) {
+      const placement = placements.get(getLabelKey(label));
+      if (placement) leaveCovered(label, placement);
+    }
+    hasModelChanged = false;
     const before = folded;
     const arrangeWithout = (labels: StoryLabel[]) => {
       folded = new Set(labels.map(getLabelKey));
@@ -316,10 +350,12 @@ export function createLabelPlacer() {
   // A flight to a structure that was still loading begins with the next frame.
   const nextFrame = engineService.getEvent(EngineEvent.Tick).pipe(take(1));
   // What appears may lie where texts are, and what disappears or is cut away leaves room for them.
-  const structures = merge(
+  const modelChanges = merge(
     engineService.getEvent(EngineEvent.SceneObjectsShown),
     engineService.getEvent(EngineEvent.ClipUpdated),
     engineService.getEvent(EngineEvent.CrossSectionsReset),
+    // Fading shows what lies behind.
+    actions.pipe(ofActionSuccessful(UpdateNodesPaint)),
   ).pipe(tap(rememberSeen));
   const labels = actions.pipe(
     ofActionSuccessful(
@@ -339,7 +375,10 @@ export function createLabelPlacer() {
       debounceTime(REST),
     );
   // Pages that go on adding labels hold up nothing else.
-  const changed = merge(awaitRest(labels), awaitRest(merge(structures, chapters, rests, resized)));
+  const changed = merge(
+    awaitRest(labels),
+    awaitRest(merge(modelChanges, chapters, rests, resized)),
+  );
   merge(store.select(getSelectedChapter), store.select(getLabelScale), changed)
     .pipe(switchMap(() => nextFrame))
     .subscribe(placeAgain);

@@ -130,7 +130,8 @@ function findSeenPixels(
     return follow((look(1) - look(-1)) / 2);
   };
   const middle = center(center(best, dx, 0), 0, dy);
-  const spot = isSeenAt(middle) ? middle : best;
+  const isMiddleSeen = isWide ? isSeenAround(middle, PIN_RADIUS) : isSeenAt(middle);
+  const spot = isMiddleSeen ? middle : best;
   const [x, y] = spot;
   const around = [
     [x, y - dy],

@@ -1,5 +1,7 @@
 import type { Marker } from './label-follower';
 
+type ClipPlane = ReturnType<typeof Orvex.renderer.clip.getActiveClips>[number];
+
 // Scratch
 const pos = new Float32Array(3);
 const canvasPos = new Float32Array(2);
@@ -13,13 +15,21 @@ export function findSpotOnCut(marker: Marker): ArrayLike<number> {
   const clips = Orvex.renderer.clip.getActiveClips();
   if (!clips.length) return marker.canvasPos;
   pos.set(marker.pos);
-  let isCutAway = false;
-  for (const { n, d, fade, fadeDistance } of clips) {
-    const distance = n[0] * pos[0] + n[1] * pos[1] + n[2] * pos[2] + d;
-    const outside = fade ? distance - fadeDistance / 2 : distance;
+  let isMoved = false;
+  for (const plane of clips) {
+    const outside = measureOutside(plane, pos);
     if (outside <= 0) continue;
-    isCutAway = true;
-    for (let axis = 0; axis < 3; axis++) pos[axis] -= outside * n[axis];
+    isMoved = true;
+    for (let axis = 0; axis < 3; axis++) pos[axis] -= outside * plane.n[axis];
   }
-  return isCutAway ? Orvex.renderer.worldPositionToCanvas(pos, canvasPos) : marker.canvasPos;
+  return isMoved ? Orvex.renderer.worldPositionToCanvas(pos, canvasPos) : marker.canvasPos;
+}
+
+export function isCutAway(place: ArrayLike<number>): boolean {
+  return Orvex.renderer.clip.getActiveClips().some((plane) => measureOutside(plane, place) > 0);
+}
+
+function measureOutside({ n, d, fade, fadeDistance }: ClipPlane, place: ArrayLike<number>) {
+  const distance = n[0] * place[0] + n[1] * place[1] + n[2] * place[2] + d;
+  return fade ? distance - fadeDistance / 2 : distance;
 }
