@@ -235,6 +235,33 @@ it('prints the text below the model where the paper makes a frame narrower', asy
   expect((await box('h1:visible')).y).toBeGreaterThan((await box('#theCanvas')).y + 150);
 });
 
+it.each([600, 400])(
+  'prints all of a frame that Firefox narrows in a copy, %i px high',
+  async (height) => {
+    const { page, close } = await openPage('/orvex-api.min.js');
+    onTestFinished(close);
+    await page.setViewportSize({ width: 1366, height: 768 });
+    await page.setContent(
+      `<iframe src="/sdk/?id=${HEART}" width="1334" height="${height}"></iframe>`,
+    );
+    const viewer = page.frames()[1];
+    await viewer.getByRole('button', { name: 'Left ventricle' }).first().waitFor();
+    await waitForRest(viewer);
+
+    await page.emulateMedia({ media: 'print' });
+    const picture = viewer.locator('canvas.engine__picture');
+    const readWidth = () => picture.evaluate((canvas: HTMLCanvasElement) => canvas.width);
+    await expect.poll(readWidth).toBeGreaterThan(800);
+    // No script hears of it there.
+    await page.locator('iframe').evaluate((frame) => (frame.style.width = '664px'));
+    const frame = (await page.locator('iframe').boundingBox())!;
+    const model = (await picture.boundingBox())!;
+    const end = (await viewer.locator(':text-is("Blood poor in oxygen"):visible').boundingBox())!;
+    expect(model.x + model.width).toBeLessThanOrEqual(frame.x + frame.width);
+    expect(end.y + end.height).toBeLessThan(frame.y + frame.height);
+  },
+);
+
 it('prints the text of a wide frame beside the model, as on the screen', async () => {
   const { page, close } = await openPage('/orvex-api.min.js');
   onTestFinished(close);

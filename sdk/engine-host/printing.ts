@@ -11,11 +11,8 @@ import { createListener } from '../shell/store/create-listener';
 import { shouldWindowOpen } from '../shell/view/view.selectors';
 import { getEmbedded } from '../shell/widget/widget.selectors';
 import { TagPlaces } from '../view/labels/tag-places';
-import { fitPrintedText } from '../view/view-page/printed-text';
+import { fitPrintedText, PAPER_WIDTH } from '../view/view-page/printed-text';
 import type { EngineComponent } from './engine.component';
-
-/** Of a page between its margins. */
-const PAPER_WIDTH = 720; // px
 
 /** Browsers let a frame rest until somebody scrolls to it. On paper it stands with the others. */
 export function bindPrinting(host: EngineComponent): void {
@@ -57,18 +54,22 @@ export function bindPrinting(host: EngineComponent): void {
     }
     const place = new EngineRect(0, 0, innerWidth, innerHeight, EngineVisibility.Shown);
     if (!hasSize()) store.dispatch(new SetEnginePosition(place));
-    if (store.selectSnapshot(getEmbedded)) fitPrintedText();
+    const isEmbedded = store.selectSnapshot(getEmbedded);
+    if (isEmbedded) fitPrintedText();
     // What is drawn around a name stays there.
     const isDrawnOn = store.selectSnapshot(shouldWindowOpen(ViewWindow.Whiteboard));
-    if (!isDrawnOn) paperScale.set(measureScale(Orvex.renderer.canvas.canvas));
+    if (!isDrawnOn) paperScale.set(measureScale(Orvex.renderer.canvas.canvas, isEmbedded));
     draw();
   });
 }
 
-function measureScale(canvas: HTMLElement | null): number | undefined {
+function measureScale(canvas: HTMLElement | null, isEmbedded: boolean): number | undefined {
   if (!canvas) return undefined;
   const { width } = canvas.getBoundingClientRect();
   // Firefox puts a copy of the page on paper, and leaves this one as large as its window.
   const isCopied = document.documentElement.clientWidth === innerWidth;
-  return (isCopied ? Math.min(width, PAPER_WIDTH) : width) / canvas.offsetWidth;
+  // In a frame, the model keeps its share of the width.
+  const room = isEmbedded ? innerWidth : width;
+  const printedWidth = isCopied ? width * Math.min(1, PAPER_WIDTH / room) : width;
+  return printedWidth / canvas.offsetWidth;
 }
