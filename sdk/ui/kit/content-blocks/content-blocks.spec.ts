@@ -105,7 +105,8 @@ describe('app-content-blocks', () => {
   });
 
   it('turns the pages of its pictures, and starts anew with another block', async () => {
-    await show([images('a', 'b', 'c')]);
+    const block = images('a', 'b', 'c');
+    await show([block]);
     const getPicture = () => page.querySelector('img')!.alt;
     const turn = async (name: string) => {
       page.querySelector<HTMLElement>(`[aria-label="${name} Image"]`)!.click();
@@ -123,6 +124,8 @@ describe('app-content-blocks', () => {
     await turn('Next');
     await set({ contentBlocks: [images('d', 'e')] });
     expect(getPicture()).toBe('d');
+    await set({ contentBlocks: [block] });
+    expect(getPicture()).toBe('b');
     await set({ contentBlocks: [images('f')] });
     expect(page.querySelector('button, .images-block--slideshow')).toBeNull();
 

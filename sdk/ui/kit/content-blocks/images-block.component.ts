@@ -17,6 +17,8 @@ import { ContentBlockLayout } from './content-block-layout';
 import { HtmlComponent } from './html.component';
 
 const COMPACT_SIZE = 100; // px
+/** What people have turned to stays open while the text is folded away. */
+const opened = new WeakMap<ImagesBlock, number>();
 
 /** Pictures, one at a time. */
 @Component({
@@ -100,7 +102,7 @@ export class ImagesBlockComponent {
   protected readonly images = computed(() => this.imagesBlock()?.images ?? []);
   private readonly announcer = inject(LiveAnnouncer);
   private readonly markdownService = inject(MarkdownService);
-  private readonly index = linkedSignal({ source: this.imagesBlock, computation: () => 0 });
+  private readonly index = linkedSignal(() => opened.get(this.imagesBlock()!) ?? 0);
   protected readonly image = computed(() => this.images()[this.index()]);
 
   protected handlePrevClick(): void {
@@ -113,6 +115,7 @@ export class ImagesBlockComponent {
   private step(by: number): void {
     const { length } = this.images();
     this.index.update((index) => (index + by + length) % length);
+    opened.set(this.imagesBlock()!, this.index());
     const { alt, caption = '' } = this.images()[this.index()];
     void this.announcer.announce(alt || this.markdownService.getWords(decodeHtml(caption)));
   }
