@@ -1,9 +1,11 @@
 import { effect, inject, untracked } from '@angular/core';
 import { Actions, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
+import { vec3 } from 'gl-matrix';
 import { debounceTime, filter, map, merge, Observable, switchMap, take, tap } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { getModelFrame } from '../../engine-bridge/camera/model-frame';
 import { EngineEvent } from '../../engine-bridge/engine-event';
+import { PickResult } from '../../engine-bridge/engine-types';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { FlyToObject } from '../../engine-bridge/engine/engine.actions';
 import { getEnginePosition } from '../../engine-bridge/engine/engine.selectors';
@@ -34,6 +36,8 @@ import { placeOnPaper } from './paper-places';
 const REST = 100; // ms
 /** Who turns the model may hold it still for a moment. */
 const PAUSE = 300; // ms
+/** The cosine of some 25 degrees. */
+const FACING = 0.9;
 
 /** What the page itself says of the place. */
 interface Wishes {
@@ -56,6 +60,9 @@ interface Placement {
   spot: Spot;
   /** From where it has come because the model was cut or opened there. */
   home?: Spot;
+  /** The model has changed since, and one may have seen the label until then. */
+  isInDoubt?: boolean;
+  wasSeen?: boolean;
   /** What else the place of its text depended on. */
   reasons: string;
   /** Whether no line runs through a text there. */
@@ -261,43 +268,35 @@ export function createLabelPlacer() {
     const shown = getShown().map((label) => arranged.get(label)?.[0] ?? label);
     return canTellAll(setFolded(shown), getLayer());
   };
-  /** By their keys, labels that were to be seen before the model changed. */
-  const seen = new Set<string>();
-  let hasModelChanged = false;
-  const rememberSeen = () => {
-    hasModelChanged = true;
+  /** Something may lie over spots now, or have cut them away. */
+  const doubtSpots = () => {
+    for (const placement of placements.values()) placement.isInDoubt = true;
     const { markers } = Orvex.scene.markers;
-    for (const label of getShown()) {
-      const key = getLabelKey(label);
-      if (placements.has(key) && markers[label.id]?.occluded === false) seen.add(key);
+    for (const label of getShown().filter(({ id }) => markers[id]?.occluded === false)) {
+      const placement = placements.get(getLabelKey(label));
+      if (placement) placement.wasSeen = true;
     }
   };
+  /** Who looks from where its spot was found would see the label there, unless something hides it. */
+  const isFaced = ({ dir, pos }: StoryLabel) =>
+    !!dir && vec3.dot(cameraService.getDirection({ worldPos: pos } as PickResult), dir) > FACING;
   /** Where the spot of a label is covered or cut away, it goes to what one still sees of its structure, and later back. */
   const leaveCovered = (label: StoryLabel, placement: Placement) => {
-    const { objectId } = label;
-    const { home, spot, wishes } = placement;
-    if (!objectId || wishes.position || !engineService.getObjectLoaded(objectId)) return;
+    const { objectId, pos } = label;
+    const { home, spot, wishes, isInDoubt, wasSeen } = placement;
+    if (!objectId || !pos || wishes.position || !engineService.getObjectLoaded(objectId)) return;
     const goTo = (next: Spot, nextHome?: Spot) => {
       spots.set(objectId, next);
       Object.assign(placement, { home: nextHome, modelScale: 0 });
     };
     if (home && !isCutAway(home.pos!)) return goTo(home);
-    const key = getLabelKey(label);
-    // Whoever has turned the model away from a label doesn't want it to follow.
-    const mayMove = !spot || home === null || seen.has(key);
-    if (!hasModelChanged || !mayMove) return;
-    if (spot && isSpotSeen(label)) {
-      seen.delete(key);
-      return;
-    }
+    const mayTell = !spot || home === null || wasSeen || (isShown(label) && isFaced(label));
+    if (!isInDoubt || !mayTell) return;
+    Object.assign(placement, { isInDoubt: false, wasSeen: false });
+    if (spot && isSpotSeen(label)) return;
     const next = findSpot(objectId);
-    if (next) {
-      const isOpened = !spot || isCutAway(label.pos!);
-      seen.delete(key);
-      goTo(next, isOpened && home === undefined ? spot : home);
-    } else if (spot && home === null) {
-      goTo(null);
-    }
+    const isOpened = home === undefined && (!spot || isCutAway(pos));
+    if (next || (spot && isShown(label))) goTo(next, isOpened ? spot : home);
   };
   /** Once one sees the model, and whenever something changes that places depended on. */
   const placeAgain = () => {
@@ -307,7 +306,6 @@ export function createLabelPlacer() {
       const placement = placements.get(getLabelKey(label));
       if (placement) leaveCovered(label, placement);
     }
-    hasModelChanged = false;
     const before = folded;
     const arrangeWithout = (labels: StoryLabel[]) => {
       folded = new Set(labels.map(getLabelKey));
@@ -356,7 +354,7 @@ export function createLabelPlacer() {
     engineService.getEvent(EngineEvent.CrossSectionsReset),
     // Fading shows what lies behind.
     actions.pipe(ofActionSuccessful(UpdateNodesPaint)),
-  ).pipe(tap(rememberSeen));
+  ).pipe(tap(doubtSpots));
   const labels = actions.pipe(
     ofActionSuccessful(
       LabelActions.AddLabel,
