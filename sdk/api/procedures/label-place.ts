@@ -27,8 +27,8 @@ const RIVAL = 120;
 const MOVE = 100;
 /** How far above or below its spot a text may stand. */
 const HEIGHTS = Array.from({ length: 31 }, (_, index) => 10 * (index - 15));
-/** Enough to tell how far the model reaches. */
-const MODEL_PLACES = 2048;
+/** Enough to tell how far the model reaches, also where half of it is cut away. */
+const MODEL_PLACES = 32768;
 /** Between a pin and an enlarged text that leaves its surroundings free. */
 const NEAREST = 40;
 /** More texts on a side of the view would leave gaps between them that none fits into. As a share of its height. */
@@ -48,6 +48,12 @@ export interface Way {
   isOnModel: boolean;
 }
 
+/** Where the canvas shows the model. Takes long to find. */
+export function findModel(engineService: EngineService) {
+  const box = engineService.getBoundaryFromObjects(engineService.getVisibleLeaves());
+  return { ...projectBox(box), pixels: findModelPixels(box) };
+}
+
 /**
  * The way from a spot on the model, where nobody could read a text, to the best place beside what one sees of the model:
  * a near one between the texts of other labels, where none of their lines runs.
@@ -56,17 +62,13 @@ export function findWayBeside(
   spot: number[],
   label: StoryLabel,
   others: StoryLabel[],
-  engineService: EngineService,
+  model: ReturnType<typeof findModel>,
   layer: Layer,
   latest?: [number, number],
 ): Way | undefined {
-  const box = engineService.getBoundaryFromObjects(engineService.getVisibleLeaves());
-  const model = projectBox(box);
   const spotPixel = getCanvasPos(spot);
   if (spotPixel[0] < model.left || spotPixel[0] > model.right) return undefined;
-  const seen = [spotPixel, ...findModelPixels(box)].map((pixel) =>
-    pixel.map((n) => n / layer.scale),
-  );
+  const seen = [spotPixel, ...model.pixels].map((pixel) => pixel.map((n) => n / layer.scale));
   const [[x]] = seen;
   const [left, right] = findEnds(seen);
   const tags = others.filter(isShown).flatMap((other) => {
@@ -153,15 +155,19 @@ function findEnds(pixels: number[][]): [left: number, right: number] {
   return [Math.min(...across), Math.max(...across)];
 }
 
-/** Where one sees the model. What lies beyond the edges of the canvas, as hands may, takes no room from texts. */
+/** The ends of what one sees of the model, row by row. What lies beyond the canvas, as hands may, takes no room from texts. */
 function findModelPixels({ xmin, xmax, ymin, ymax, zmin, zmax }: Boundary): number[][] {
   const { width, height } = Orvex.renderer.canvas;
-  return findShownPlaces(MODEL_PLACES)
-    .filter(
-      ([x, y, z]) => x >= xmin && x <= xmax && y >= ymin && y <= ymax && z >= zmin && z <= zmax,
-    )
-    .map((place) => getCanvasPos([...place]))
-    .filter(([x, y]) => isInside(x, y, width, height));
+  const rows: number[][][] = [];
+  for (const [x, y, z] of findShownPlaces(MODEL_PLACES)) {
+    if (x < xmin || x > xmax || y < ymin || y > ymax || z < zmin || z > zmax) continue;
+    const pixel = getCanvasPos([x, y, z]);
+    if (!isInside(...pixel, width, height)) continue;
+    const row = (rows[pixel[1] >> 2] ??= [pixel, pixel]);
+    if (pixel[0] < row[0][0]) row[0] = pixel;
+    if (pixel[0] > row[1][0]) row[1] = pixel;
+  }
+  return rows.flat();
 }
 
 /**

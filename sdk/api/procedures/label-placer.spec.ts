@@ -60,7 +60,7 @@ function setUp(storyLabels: StoryLabel[] = [], isReady = true) {
     [EngineEvent.SceneObjectsShown, switches],
     [EngineEvent.ClipUpdated, cuts],
   ]);
-  /** Asked for each text that is to be placed. */
+  /** Asked whenever texts are placed. */
   const measureModel = vi.fn(() => MODEL);
   const engine = {
     getEvent: (name: string) => events.get(name) ?? EMPTY,
@@ -101,7 +101,7 @@ it('places labels again once a page has taken some away, and not after each of t
   measureModel.mockClear();
   for (const label of labels.slice(2)) placer.remove(label);
   settle();
-  expect(measureModel).toHaveBeenCalledTimes(2);
+  expect(measureModel).toHaveBeenCalledOnce();
 });
 
 it('makes room for structures that appear while a page goes on adding and removing labels', () => {

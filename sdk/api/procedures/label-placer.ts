@@ -24,6 +24,7 @@ import { TagPlaces } from '../../view/labels/tag-places';
 import {
   canTellAll,
   couldTellAll,
+  findModel,
   findWayBeside,
   holdText,
   isShown,
@@ -60,8 +61,7 @@ interface Placement {
   spot: Spot;
   /** From where it has come because the model was cut or opened there. */
   home?: Spot;
-  /** The model has changed since, and one may have seen the label until then. */
-  isInDoubt?: boolean;
+  /** Until the model changed, or as people want it. Undefined once it is known where one sees the label now. */
   wasSeen?: boolean;
   /** What else the place of its text depended on. */
   reasons: string;
@@ -118,10 +118,12 @@ export function createLabelPlacer() {
       store.dispatch(new LabelActions.SetLabel({ ...label, collapseDescription }, false));
     }
   };
+  let model: ReturnType<typeof findModel> | undefined;
   const findWay = (label: StoryLabel, others: StoryLabel[], latest?: [number, number]) => {
     const [text, ...otherTexts] = setFolded([label, ...others]);
     const { pos } = label;
-    return pos && findWayBeside(pos, text, otherTexts, engineService, getLayer(), latest);
+    model ??= findModel(engineService);
+    return pos && findWayBeside(pos, text, otherTexts, model, getLayer(), latest);
   };
 
   /** Where one sees structures. They take long to find. */
@@ -135,6 +137,7 @@ export function createLabelPlacer() {
   /** The page may have placed the camera just now, or sent it to another chapter. */
   const lookAhead = () => {
     spots.clear();
+    model = undefined;
     const { renderer, scene } = Orvex;
     renderer.prepareFrame();
     renderer.camera.fly.lookAhead();
@@ -268,14 +271,17 @@ export function createLabelPlacer() {
     const shown = getShown().map((label) => arranged.get(label)?.[0] ?? label);
     return canTellAll(setFolded(shown), getLayer());
   };
-  /** Something may lie over spots now, or have cut them away. */
-  const doubtSpots = () => {
-    for (const placement of placements.values()) placement.isInDoubt = true;
-    const { markers } = Orvex.scene.markers;
-    for (const label of getShown().filter(({ id }) => markers[id]?.occluded === false)) {
+  const expectSeen = (labels: StoryLabel[]) => {
+    for (const label of labels) {
       const placement = placements.get(getLabelKey(label));
       if (placement) placement.wasSeen = true;
     }
+  };
+  /** Something may lie over spots now, or have cut them away. */
+  const doubtSpots = () => {
+    for (const placement of placements.values()) placement.wasSeen ??= false;
+    const { markers } = Orvex.scene.markers;
+    expectSeen(getShown().filter(({ id }) => markers[id]?.occluded === false));
   };
   /** Who looks from where its spot was found would see the label there, unless something hides it. */
   const isFaced = ({ dir, pos }: StoryLabel) =>
@@ -283,7 +289,7 @@ export function createLabelPlacer() {
   /** Where the spot of a label is covered or cut away, it goes to what one still sees of its structure, and later back. */
   const leaveCovered = (label: StoryLabel, placement: Placement) => {
     const { objectId, pos } = label;
-    const { home, spot, wishes, isInDoubt, wasSeen } = placement;
+    const { home, spot, wishes, wasSeen } = placement;
     if (!objectId || !pos || wishes.position || !engineService.getObjectLoaded(objectId)) return;
     const goTo = (next: Spot, nextHome?: Spot) => {
       spots.set(objectId, next);
@@ -291,8 +297,8 @@ export function createLabelPlacer() {
     };
     if (home && !isCutAway(home.pos!)) return goTo(home);
     const mayTell = !spot || home === null || wasSeen || (isShown(label) && isFaced(label));
-    if (!isInDoubt || !mayTell) return;
-    Object.assign(placement, { isInDoubt: false, wasSeen: false });
+    if (wasSeen === undefined || !mayTell) return;
+    placement.wasSeen = undefined;
     if (spot && isSpotSeen(label)) return;
     const next = findSpot(objectId);
     const isOpened = home === undefined && (!spot || isCutAway(pos));
@@ -336,12 +342,8 @@ export function createLabelPlacer() {
   const uncover = (action: FlyToObject | RestoreNodes) => {
     const isMeant = ({ objectId }: StoryLabel) =>
       action instanceof RestoreNodes || objectId === action.objectId;
-    const labels = getAll().filter((label) => isMeant(label) && placements.has(getLabelKey(label)));
-    if (!labels.length) return;
-    lookAhead();
-    for (const label of labels) {
-      if (!isSpotSeen(label)) placements.get(getLabelKey(label))!.modelScale = 0;
-    }
+    expectSeen(getAll().filter(isMeant));
+    changes++;
     placeAgain();
   };
   const resized = store.select(getEnginePosition);

@@ -2,7 +2,7 @@ import { EngineService } from '../../engine-bridge/engine.service';
 import { StoryLabel } from '../../story/labels/story-label';
 import { Layer } from '../../view/labels/label-geometry';
 import { PaperPlaces } from '../../view/labels/tag-places';
-import { areTextsCrossed, findWayBeside, sortFromEdges } from './label-place';
+import { areTextsCrossed, findModel, findWayBeside, sortFromEdges } from './label-place';
 
 type Choice = (label: StoryLabel) => boolean;
 
@@ -16,6 +16,7 @@ export function placeOnPaper(
   engineService: EngineService,
   getLayer: (isCrowded: boolean) => Layer,
 ): PaperPlaces {
+  const model = findModel(engineService);
   const place = (version: StoryLabel[], isFree: Choice, isCrowded: boolean) => {
     const layer = getLayer(isCrowded);
     const free = sortFromEdges(version.filter((label) => label.pos && isFree(label)));
@@ -24,7 +25,7 @@ export function placeOnPaper(
     // The first ones don't know yet where the last ones go.
     const placed = [...free, ...free].reduce((all, label) => {
       const others = all.filter(({ id }) => id !== label.id);
-      const way = findWayBeside(label.pos!, label, others, engineService, layer);
+      const way = findWayBeside(label.pos!, label, others, model, layer);
       onModel.set(label.id, !!way?.isOnModel);
       return [...others, { ...label, offset: way?.offset ?? label.offset }];
     }, fixed);

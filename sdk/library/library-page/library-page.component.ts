@@ -30,6 +30,7 @@ import { IconComponent } from '../../ui/kit/icon.component';
 import { watchChapters } from '../../view/view-page/chapter-changes';
 import { watchLabelSpace } from '../../view/view-page/label-space';
 import { watchLoading } from '../../view/view-page/loading';
+import { watchNodes } from '../../view/view-page/node-changes';
 import * as BookmarksActions from '../bookmarks/bookmarks.actions';
 import { SORT_OPTIONS } from '../bookmarks/bookmarks.model';
 import { DialogService } from '../dialogs/dialog.service';
@@ -87,6 +88,7 @@ export class LibraryPageComponent {
     watchLoading();
     watchChapters();
     watchLabelSpace();
+    watchNodes();
     keepFocus();
     pressOnce();
     const { follow, onDispatched, onHandled } = createListener();
