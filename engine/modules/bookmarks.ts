@@ -10,7 +10,7 @@ import { clip } from '../renderer/clip';
 import { fly } from '../renderer/fly';
 import { renderer } from '../renderer/renderer';
 import { scene } from '../scene/scene';
-import { timeline } from '../timeline/timeline';
+import { timeline, type TimelineBookmark } from '../timeline/timeline';
 import {
   captureObjects,
   findShownLeaves,
@@ -110,51 +110,46 @@ export const bookmarks = {
       }
     };
 
-    guard(() => {
+    const begin = () => {
       completeOldBookmark(bookmark);
       const moduleId = findMissingModule(bookmark);
-      if (!moduleId) {
-        showState(bookmark);
-        release();
-        return done();
-      }
-      const create = () =>
-        modules.create(
-          moduleId,
-          modules.moduleData[moduleId],
-          guard(() => {
-            const time = narrowTimeline(moduleId, bookmark);
-            writeTitle(moduleId, bookmark);
-            const onActive = guard(() => {
-              showState(bookmark);
-              release();
-              const { activeRoot } = timeline;
-              const onLoaded = guard(() => {
-                if (timeline.activeRoot !== activeRoot) return done();
-                restoreTransforms(bookmark);
-                restoreClips(bookmark);
-                if (time.scrub) timeline.scrub(time.scrub);
-                else if (time.play) timeline.play(time.play);
-                events.fire('bookmarks.restored', bookmark);
-                done();
-              });
-              const leaves = findShownLeaves(bookmark);
-              modules.load(moduleId, leaves, RESTORED_ASSETS, onLoaded, giveUp);
-            });
-            modules.activate(moduleId, 0, WHOLE_CHAPTER, onActive, giveUp);
-          }),
-          giveUp,
-        );
+      if (moduleId) return fetch(moduleId);
+      showState(bookmark);
+      release();
+      done();
+    };
+    const fetch = (moduleId: string) => {
+      if (modules.modules[moduleId] && modules.moduleData[moduleId]) return create(moduleId);
       const { activeRoot } = timeline;
-      const onFetched = guard(() => {
+      const onFetched = () => {
         const isOvertaken = timeline.activeRoot && timeline.activeRoot !== activeRoot;
-        if (!isOvertaken) return create();
+        if (!isOvertaken) return create(moduleId);
         release();
         done();
-      });
-      if (modules.modules[moduleId] && modules.moduleData[moduleId]) create();
-      else modules.fetch(moduleId, onFetched, giveUp);
-    })();
+      };
+      modules.fetch(moduleId, guard(onFetched), giveUp);
+    };
+    const create = (moduleId: string) => {
+      const onCreated = () => {
+        const time = narrowTimeline(moduleId, bookmark);
+        writeTitle(moduleId, bookmark);
+        const onActive = () => load(moduleId, time);
+        modules.activate(moduleId, 0, WHOLE_CHAPTER, guard(onActive), giveUp);
+      };
+      modules.create(moduleId, modules.moduleData[moduleId], guard(onCreated), giveUp);
+    };
+    const load = (moduleId: string, time: TimelineBookmark) => {
+      showState(bookmark);
+      release();
+      const { activeRoot } = timeline;
+      const onLoaded = () => {
+        if (timeline.activeRoot === activeRoot) showMoment(bookmark, time);
+        done();
+      };
+      const leaves = findShownLeaves(bookmark);
+      modules.load(moduleId, leaves, RESTORED_ASSETS, guard(onLoaded), giveUp);
+    };
+    guard(begin)();
   },
 };
 
@@ -223,6 +218,15 @@ function showState(bookmark: BookmarkRecord): void {
     }
   }
   if (bookmark.camera) fly.flyTo(bookmark.camera);
+}
+
+/** What needs the objects and their animations. */
+function showMoment(bookmark: BookmarkRecord, time: TimelineBookmark): void {
+  restoreTransforms(bookmark);
+  restoreClips(bookmark);
+  if (time.scrub) timeline.scrub(time.scrub);
+  else if (time.play) timeline.play(time.play);
+  events.fire('bookmarks.restored', bookmark);
 }
 
 function restoreClips({ clips }: BookmarkRecord): void {
