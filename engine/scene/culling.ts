@@ -65,21 +65,22 @@ export class ObjectTree {
 }
 
 /**
- * Tells every shown leaf whether the view or a clipping plane removes it. Hot: runs every frame. A set of planes is
- * null where everything lies inside.
+ * Tells every shown leaf whether the view or a clipping plane removes it. `inView` and `inClips` tell whether a box lies
+ * inside the planes (1), across one (0) or outside (-1). A set of planes is null where everything lies inside. Hot: runs
+ * every frame.
  */
 function cullTree(node: ObjectTree, frustum: Plane[] | null, clips: Plane[] | null): void {
   const inView = frustum ? intersections.planesAabb(frustum, node.bb.min, node.bb.max) : 1;
-  const left = clips ? intersections.planesAabb(clips, node.bb.min, node.bb.max) : 1;
-  if (left === -1) {
+  const inClips = clips ? intersections.planesAabb(clips, node.bb.min, node.bb.max) : 1;
+  if (inClips === -1) {
     for (const object of node.objects) object.clipCull(true);
-  } else if (inView === -1 && left === 1) {
+  } else if (inView === -1 && inClips === 1) {
     // Whoever asks what a plane has removed also means what the camera doesn't see.
     for (const object of node.objects) {
       object.frustumCull(true);
       object.clipCull(false);
     }
-  } else if (inView === 1 && left === 1) {
+  } else if (inView === 1 && inClips === 1) {
     for (const object of node.objects) {
       object.frustumCull(false);
       object.clipCull(false);
@@ -88,7 +89,7 @@ function cullTree(node: ObjectTree, frustum: Plane[] | null, clips: Plane[] | nu
     }
   } else {
     const frustumBelow = inView === 1 ? null : frustum;
-    const clipsBelow = left === 1 ? null : clips;
+    const clipsBelow = inClips === 1 ? null : clips;
     if (node.left) {
       cullTree(node.left, frustumBelow, clipsBelow);
       cullTree(node.right!, frustumBelow, clipsBelow);
@@ -134,18 +135,18 @@ function notePlane({ n, d, fade, fadeDistance = 0 }: Plane, index: number): bool
 function cullObject(object: SceneObject, frustum: Plane[] | null, clips: Plane[] | null): void {
   readBox(object);
   const inView = frustum ? intersections.planesAabb(frustum, min, max, frustumResults) : 1;
-  const left = clips ? intersections.planesAabb(clips, min, max, clipResults) : 1;
+  const inClips = clips ? intersections.planesAabb(clips, min, max, clipResults) : 1;
   object.frustumCull(inView === -1);
-  object.clipCull(left === -1);
-  if (inView === -1 || left === -1) return;
+  object.clipCull(inClips === -1);
+  if (inView === -1 || inClips === -1) return;
 
   let fades = false;
-  if (left === 0) {
+  if (inClips === 0) {
     const planes = clip.getActiveClips();
     for (let i = 0; i < planes.length; i++) fades ||= planes[i].fade && clipResults[i] === 0;
   }
   const isAtEye = inView === 0 && frustumResults[camera.FRUSTUM_NEAR] === 0;
-  const isClipped = isAtEye || left === 0;
+  const isClipped = isAtEye || inClips === 0;
   object.clipFade(fades);
   object.setVisiblyClipped(isClipped);
   // Before it has been compiled, the object doesn't take it: the next pass tries again.
