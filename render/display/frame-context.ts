@@ -8,6 +8,7 @@ import type { GL, RenderMode, TextureBinding } from '../types';
 import type { Clips, Light } from './display';
 
 const NUM_SLOTS = 8;
+const NUM_ATTRIBUTES = 10;
 
 /** What the chunks of one pass share. There is one record for each display; every pass starts it anew. */
 export class FrameContext {
@@ -118,6 +119,11 @@ export class FrameContext {
   /** Hot: called for every object drawn. A name that stands in the code is found much faster. */
   getSlots(mode: RenderMode): Int32Array {
     return mode === 'draw' ? this.slots.draw : this.slots[mode];
+  }
+
+  /** What one program has enabled must not stay on for the next. */
+  disableAttributes(): void {
+    for (let index = 0; index < NUM_ATTRIBUTES; index++) this.gl.disableVertexAttribArray(index);
   }
 
   /** GL state as it is at the start of a pass, and after full-screen stages. */

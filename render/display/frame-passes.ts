@@ -22,7 +22,6 @@ export interface PassOptions extends Pick<RenderOptions, 'custom'> {
   pickProjection?: Float32Array | null;
 }
 
-const NUM_ATTRIBUTES = 10;
 const { XRAY, PICKING } = PROPERTY_FLAGS;
 const { WEIGHTED_OIT, ORDER_DEPENDENT } = TRANSPARENCY_FLAGS;
 
@@ -120,10 +119,10 @@ function startPass(
   }
 }
 
-function endPass({ gl, VAO }: FrameContext): void {
-  if (!VAO) return;
-  VAO.bindVertexArrayOES(null);
-  for (let index = 0; index < NUM_ATTRIBUTES; index++) gl.disableVertexAttribArray(index);
+function endPass(frameCtx: FrameContext): void {
+  if (!frameCtx.VAO) return;
+  frameCtx.VAO.bindVertexArrayOES(null);
+  frameCtx.disableAttributes();
 }
 
 function startPicking(display: Plexora_Display, mode: RenderMode): void {

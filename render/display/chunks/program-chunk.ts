@@ -56,7 +56,6 @@ const SINGLE_UNIFORMS = [
   'outputFormat',
 ] as const;
 
-const NUM_ATTRIBUTES = 10;
 const PICK_OBJECTS = 0;
 const PICK_REGIONS = 2;
 
@@ -86,7 +85,7 @@ export class ProgramChunk extends Chunk<ProgramHandles, []> {
       frameCtx.program = program;
       program.bind();
     }
-    if (!frameCtx.VAO) disableAttributes(frameCtx);
+    if (!frameCtx.VAO) frameCtx.disableAttributes();
     if (handles.stretch !== frameCtx.stretch) {
       handles.stretch = frameCtx.stretch;
       sendUniforms(handles, frameCtx);
@@ -190,9 +189,4 @@ function sendCubemap(
 ): void {
   intensityHandle?.setValue(intensity);
   mipLevelsHandle?.setValue(mipLevels);
-}
-
-/** What another program has enabled must not stay on. */
-function disableAttributes({ gl }: FrameContext): void {
-  for (let index = 0; index < NUM_ATTRIBUTES; index++) gl.disableVertexAttribArray(index);
 }
