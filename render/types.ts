@@ -129,6 +129,7 @@ export interface FrameStats {
   useProgram: number;
   bindTexture: number;
   bindArray: number;
+  /** Nobody counts the calls: these three stay 0. */
   drawElements: number;
   drawArrays: number;
   drawChunks: number;

@@ -18,7 +18,7 @@ const RANKS: Record<string, number> = {
 
 /** Creates the engine's scene and puts nodes in their places. */
 export const graph = {
-  /** Holds what loaded content shares. */
+  /** The first child of the scene. The asset libraries hang beside it: see `renderer.getLibraryRoot`. */
   libraryRootNode: null as Node | null,
 
   /** Null where the page has no canvas or no WebGL. */

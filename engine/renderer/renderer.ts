@@ -57,6 +57,7 @@ const fog = {
   density: 0.01,
   color: [1, 1, 1] as ArrayLike<number>,
 };
+/** Handing the fog to the scene also has it drawn anew, which is all that some want who set this. */
 let isFogDirty = false;
 
 let scene: Scene | null = null;

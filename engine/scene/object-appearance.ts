@@ -256,6 +256,7 @@ export abstract class ObjectAppearance extends PlacedObject {
   }
 
   private orderColorModifiers(): void {
+    // The difference of two that are infinite is no number.
     this.colorModifierList = [...this.colorModifiers.values()].sort((a, b) =>
       a.priority === b.priority ? 0 : a.priority - b.priority,
     );
