@@ -1,10 +1,9 @@
 import { InteractivityChecker } from '@angular/cdk/a11y';
 import { afterEveryRender, DestroyRef, inject } from '@angular/core';
+import { followFocus } from './follow-focus';
 
 /** Whoever takes a control away may hand the focus on by themselves, also after a panel has moved out. In ms. */
 const PATIENCE = 400;
-/** What has just been opened takes at most so long to move in. In ms. */
-const ENTRANCE = 1000;
 /** Not links: they lead away. */
 const CONTROLS = 'button, input, select, textarea, [tabindex]';
 /** Whatever is opened over the page, and leads back to where that was. */
@@ -24,7 +23,7 @@ interface Place {
 /**
  * When the control that has the focus goes, or can't be used any more, the nearest one of its group gets it; when its
  * dialog goes, the one nearest to where that was opened. Otherwise whoever uses the keyboard would have to start over at
- * the top of the page. Wherever it goes, the view follows: on an enlarged page, browsers see to that only with Tab.
+ * the top of the page. Wherever it goes, the view follows.
  */
 export function keepFocus(): void {
   const checker = inject(InteractivityChecker);
@@ -34,7 +33,6 @@ export function keepFocus(): void {
   /** Where each dialog was opened. Nowhere, if nothing had the focus. Tab may lead out of one and back. */
   const openers = new WeakMap<HTMLElement, Place | null>();
   let timer: ReturnType<typeof setTimeout> | undefined;
-  let sightTimer: ReturnType<typeof setTimeout> | undefined;
 
   const remember = () => {
     const { activeElement } = document;
@@ -115,67 +113,21 @@ export function keepFocus(): void {
     setTimeout(leadBack); // The browser lets go of what can't be used only after it has been drawn.
   };
 
-  const follow = () => {
-    clearTimeout(sightTimer);
-    sightTimer = setTimeout(showFocus, ENTRANCE);
-  };
-  /** What opens may move, as labels do. */
-  const growth = new ResizeObserver(follow);
-  const followNext = ({ target }: Event) => {
-    follow();
-    growth.disconnect();
-    growth.observe(target as Element);
-  };
-
-  document.addEventListener('focusin', arrive);
-  document.addEventListener('focusin', followNext);
-  document.addEventListener('focusout', leave);
-  document.addEventListener('keydown', useKey, true);
-  document.addEventListener('keydown', bringIn, true);
-  document.addEventListener('pointerdown', forget, true);
+  const listening = new AbortController();
+  const { signal } = listening;
+  document.addEventListener('focusin', arrive, { signal });
+  document.addEventListener('focusout', leave, { signal });
+  document.addEventListener('keydown', useKey, { signal, capture: true });
+  document.addEventListener('pointerdown', forget, { signal, capture: true });
   afterEveryRender(() => {
     leadBack();
     timer ??= setTimeout(handOn, PATIENCE);
   });
   inject(DestroyRef).onDestroy(() => {
     clearTimeout(timer);
-    clearTimeout(sightTimer);
-    growth.disconnect();
-    document.removeEventListener('focusin', arrive);
-    document.removeEventListener('focusin', followNext);
-    document.removeEventListener('focusout', leave);
-    document.removeEventListener('keydown', useKey, true);
-    document.removeEventListener('keydown', bringIn, true);
-    document.removeEventListener('pointerdown', forget, true);
+    listening.abort();
   });
-}
-
-/** Browsers scroll to where the next control is now, also the page around a frame. What still moves in is there at once. */
-function bringIn({ key }: KeyboardEvent): void {
-  if (key !== 'Tab') return;
-  for (const animation of document.getAnimations()) {
-    if (animation instanceof CSSTransition) animation.finish();
-  }
-}
-
-function showFocus(): void {
-  const { activeElement } = document;
-  // From a frame, it would scroll the page around that, which is the one that people enlarge.
-  const isInFrame = window.parent !== window;
-  if (isInFrame || !activeElement || activeElement === document.body) return;
-  const { left, top, right, bottom, width, height } = activeElement.getBoundingClientRect();
-  const view = visualViewport!;
-  const [start, end] = [view.offsetLeft, view.offsetLeft + view.width];
-  const [upper, lower] = [view.offsetTop, view.offsetTop + view.height];
-  const isOutside = right < start || bottom < upper || left > end || top > lower;
-  const isCutOff = left < start || top < upper || right > end || bottom > lower;
-  // Who has pointed at it sees enough of it.
-  const isToBeRead = view.scale > 1 && isCutOff && activeElement.matches(':focus-visible');
-  if (!isOutside && !isToBeRead) return;
-  activeElement.scrollIntoView({
-    block: height > view.height ? 'start' : 'nearest',
-    inline: width > view.width ? 'start' : 'nearest',
-  });
+  followFocus();
 }
 
 /** The next Tab leads to the first control, not from where the dialog was to what surrounds the viewer. */

@@ -1,0 +1,58 @@
+import { DestroyRef, inject } from '@angular/core';
+
+/** What has just been opened takes at most so long to move in. In ms. */
+const ENTRANCE = 1000;
+
+/** Keeps in view what has the focus. On an enlarged page, browsers see to that only with Tab. */
+export function followFocus(): void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const follow = () => {
+    clearTimeout(timer);
+    timer = setTimeout(showFocus, ENTRANCE);
+  };
+  /** What opens may move, as labels do. */
+  const growth = new ResizeObserver(follow);
+  const followNext = ({ target }: Event) => {
+    follow();
+    growth.disconnect();
+    growth.observe(target as Element);
+  };
+
+  const listening = new AbortController();
+  const { signal } = listening;
+  document.addEventListener('focusin', followNext, { signal });
+  document.addEventListener('keydown', bringIn, { signal, capture: true });
+  inject(DestroyRef).onDestroy(() => {
+    clearTimeout(timer);
+    growth.disconnect();
+    listening.abort();
+  });
+}
+
+/** Browsers scroll to where the next control is now, also the page around a frame. What still moves in is there at once. */
+function bringIn({ key }: KeyboardEvent): void {
+  if (key !== 'Tab') return;
+  for (const animation of document.getAnimations()) {
+    if (animation instanceof CSSTransition) animation.finish();
+  }
+}
+
+function showFocus(): void {
+  const { activeElement } = document;
+  // From a frame, it would scroll the page around that, which is the one that people enlarge.
+  const isInFrame = window.parent !== window;
+  if (isInFrame || !activeElement || activeElement === document.body) return;
+  const { left, top, right, bottom, width, height } = activeElement.getBoundingClientRect();
+  const view = visualViewport!;
+  const [start, end] = [view.offsetLeft, view.offsetLeft + view.width];
+  const [upper, lower] = [view.offsetTop, view.offsetTop + view.height];
+  const isOutside = right < start || bottom < upper || left > end || top > lower;
+  const isCutOff = left < start || top < upper || right > end || bottom > lower;
+  // Who has pointed at it sees enough of it.
+  const isToBeRead = view.scale > 1 && isCutOff && activeElement.matches(':focus-visible');
+  if (!isOutside && !isToBeRead) return;
+  activeElement.scrollIntoView({
+    block: height > view.height ? 'start' : 'nearest',
+    inline: width > view.width ? 'start' : 'nearest',
+  });
+}
