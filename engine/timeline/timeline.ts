@@ -103,6 +103,7 @@ export const timeline = {
     }
     if (timeline.playing) playFrame(root, step);
     fly.onFrame();
+    // Runs once if there is any. A list of them would be garbage in every frame.
     for (const _ in timeline.objectVisibilityUpdates) {
       const updates = timeline.objectVisibilityUpdates;
       timeline.objectVisibilityUpdates = {};
