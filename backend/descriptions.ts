@@ -1,8 +1,8 @@
 /**
- * What there is to tell about the heart and the other organs, by their names, in English and German. Where both sides
- * have the same organ, its name does without "Right" and "Left".
+ * What there is to tell about the heart and the other organs, by their names, in English and in the languages that it is
+ * translated into. Where both sides have the same organ, its name does without "Right" and "Left".
  */
-export const DESCRIPTIONS: Record<string, { en: string; de: string }> = {
+export const DESCRIPTIONS: Record<string, { en: string; [language: string]: string }> = {
   'Left ventricle': {
     en: `The left ventricle is the strongest of the heart’s four chambers. It takes in blood rich in oxygen from the left atrium and presses it through the aortic valve into the aorta.
 Its wall is about three times as thick as that of the right ventricle, for it drives the blood through the whole body.`,

@@ -123,7 +123,7 @@ function describeStructure(
   return {
     latin_term: latin,
     ...(texts && {
-      description: language === 'de' ? texts.de : texts.en,
+      description: texts[language] ?? texts.en,
       source: 'sample',
       url: ABOUT_DESCRIPTIONS,
     }),
