@@ -12,7 +12,7 @@ import { Vec3Converter } from './vec3-converter';
 /** Below this, a velocity counts as rest. */
 const EPSILON = 0.001;
 const ZOOM_SPEED = 0.03;
-/** The engine's flights end as far from a box as this many of its diagonals. */
+/** The engine's flights end as far from a box as this many of its diagonals. They take 27.5 as radians, too. */
 const FLIGHT_DISTANCE = Math.abs(2.5 / 1.8 / Math.tan(27.5));
 /** What hides a structure is seen as large as if its depth were so many times itself: people know where they are. */
 const COVER_IN_VIEW = 3;

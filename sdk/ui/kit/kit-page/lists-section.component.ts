@@ -9,9 +9,9 @@ import { ViewListItemComponent } from '../view-list-item.component';
 /** All that the viewer's screens ask for. */
 const ICONS = `
   adjust angle-left angle-right arrow-left arrows arrows-alt bars caret-down caret-left caret-right caret-up check
-  check-circle chevron-down chevron-left chevron-right circle download ellipsis-v eraser exclamation-circle expand
-  expand-alt eye eye-slash info-circle layer-group location minus mouse-pointer paint-brush pause pen play plus redo
-  search signature sitemap step-backward tag text-size times times-circle tint undo volume-slash volume-up`;
+  check-circle chevron-down chevron-left chevron-right circle crosshairs download ellipsis-v eraser exclamation-circle
+  expand expand-alt eye eye-slash info-circle layer-group location minus mouse-pointer paint-brush pause pen play plus
+  redo search signature sitemap step-backward tag text-size times times-circle tint undo volume-slash volume-up`;
 
 @Component({
   selector: 'app-lists-section',
