@@ -46,7 +46,7 @@ export interface WhiteboardTools {
 
 /** The screen around story and model. */
 export interface ViewStateModel {
-  /** Of the descriptions of structures. */
+  /** That people want the story in, its narration, and the descriptions of structures. */
   lang: string;
   canFullscreen: boolean;
   canHover: boolean;

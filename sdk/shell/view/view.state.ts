@@ -90,7 +90,7 @@ export class ViewState implements NgxsOnInit {
     ctx.patchState({ multiPickModeEnabled: enabled });
   }
 
-  // Descriptions of structures
+  // The language, and descriptions of structures
 
   @Action(ViewActions.SetViewLanguage)
   setViewLanguage(ctx: Context, { lang }: ViewActions.SetViewLanguage) {

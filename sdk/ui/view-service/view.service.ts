@@ -205,7 +205,7 @@ export class ViewService extends SceneCommands {
     this.store.dispatch(new ViewActions.SetUI(applyUIConfig(this.ui, config)));
   }
 
-  // Descriptions of structures
+  // The language, and descriptions of structures
 
   setViewLanguage(lang = 'en'): void {
     this.store.dispatch(new ViewActions.SetViewLanguage(lang));
