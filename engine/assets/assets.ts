@@ -100,7 +100,7 @@ export const assets = {
     }
   },
 
-  /** Lets come in what will soon be asked for, while other things are done. */
+  /** Fetches what will soon be asked for, while other things are done. */
   readAhead(assetIds: Partial<Record<string, string[]>>): void {
     if (!isLocal()) server.readAhead(assetIds);
   },
