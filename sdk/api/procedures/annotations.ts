@@ -77,26 +77,17 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
   const setAllShown = (isShown: boolean) =>
     acknowledge(() => store.dispatch(new LabelActions.SetAllLabelsShown(isShown)));
 
-  /** What is named to be hidden wins over what is named to be shown, and objects over labels. */
+  /** What is said of structures wins over what is said of labels. */
   const setLabelsShown = (params: Record<string, unknown>) => {
     const [annotations, objects] = [params['annotations'], params['objects']].map(
-      (flags) => toFlags(flags) ?? {},
+      (flags) => new Map(Object.entries(toFlags(flags) ?? {})),
     );
-    const isReplaced = params['replace'] === true;
+    const others = params['replace'] === true ? false : undefined;
     const labels = getAll();
-    const flags = new Map(isReplaced ? labels.map(({ id }) => [id, false]) : []);
     for (const isShown of [true, false]) {
-      for (const [id, flag] of Object.entries(annotations)) {
-        if (flag === isShown) flags.set(id, isShown);
-      }
-    }
-    for (const isShown of [true, false]) {
-      for (const { id, objectId } of labels) {
-        if (objectId && objects[objectId] === isShown) flags.set(id, isShown);
-      }
-    }
-    for (const isShown of [true, false]) {
-      const chosen = labels.filter(({ id }) => flags.get(id) === isShown);
+      const chosen = labels.filter(
+        ({ id, objectId }) => (objects.get(objectId!) ?? annotations.get(id) ?? others) === isShown,
+      );
       store.dispatch(new LabelActions.SetLabelsShown(chosen, isShown));
     }
   };
