@@ -2,7 +2,8 @@ import { EngineService } from '../../engine-bridge/engine.service';
 import { StoryLabel } from '../../story/labels/story-label';
 import { createLayer } from '../../view/labels/label-geometry';
 import { CANVAS, MODEL, showWorldFlat } from './canvas-for-tests';
-import { canTellAll, couldTellAll, findModel, findWayBeside } from './label-place';
+import { canTellAll, couldTellAll, findWayBeside } from './label-place';
+import { findOutline } from './model-outline';
 
 const TEXT = 'It carries blood from the body to the lungs. '.repeat(4);
 
@@ -31,7 +32,7 @@ function findWay(
   const leaves = { getVisibleLeaves: () => ['model'], getBoundaryFromObjects: () => box };
   const engine = leaves as unknown as EngineService;
   const layer = createLayer(canvas);
-  const { offset } = findWayBeside(label.pos!, label, others, findModel(engine), layer, latest)!;
+  const { offset } = findWayBeside(label, others, findOutline(engine), layer, latest)!;
   delete scene.objects['model'];
   delete scene.objects['hidden'];
   return offset;

@@ -107,17 +107,12 @@ function findSeenPixels(
     top + down * (bottom - top),
   ]);
   // What is thin or bent, or lies apart as hands do, may pass by all of these.
-  const findOnSurface = () => {
-    const places = findSeenPlaces(objectId, findMiddle(objectId));
-    return find(
-      places.map((place) => getCanvasPos([...place])),
-      EDGE,
-    );
-  };
+  const getOnSurface = () =>
+    findSeenPlaces(objectId, findMiddle(objectId)).map((place) => getCanvasPos([...place]));
   const best =
     find(inBox, PIN_RADIUS) ??
     seen.find((spot) => isSeenAround(spot, EDGE)) ??
-    findOnSurface() ??
+    find(getOnSurface(), EDGE) ??
     seen[0];
   if (!best) return [];
   const isWide = isSeenAround(best, PIN_RADIUS);

@@ -1,8 +1,9 @@
-import { EngineService } from '../../engine-bridge/engine.service';
 import { StoryLabel } from '../../story/labels/story-label';
 import { Layer } from '../../view/labels/label-geometry';
 import { PaperPlaces } from '../../view/labels/tag-places';
-import { areTextsCrossed, findModel, findWayBeside, sortFromEdges } from './label-place';
+import { findWayBeside, sortFromEdges } from './label-place';
+import { doTextsMeet, findTag, isTextCrossed } from './label-tag';
+import { ModelOutline } from './model-outline';
 
 type Choice = (label: StoryLabel) => boolean;
 
@@ -13,10 +14,9 @@ type Choice = (label: StoryLabel) => boolean;
 export function placeOnPaper(
   versions: StoryLabel[][],
   [mayMove, mayMoveAtNeed]: [Choice, Choice],
-  engineService: EngineService,
+  model: ModelOutline,
   getLayer: (isCrowded: boolean) => Layer,
 ): PaperPlaces {
-  const model = findModel(engineService);
   const place = (version: StoryLabel[], isFree: Choice, isCrowded: boolean) => {
     const layer = getLayer(isCrowded);
     const free = sortFromEdges(version.filter((label) => label.pos && isFree(label)));
@@ -25,7 +25,7 @@ export function placeOnPaper(
     // The first ones don't know yet where the last ones go.
     const placed = [...free, ...free].reduce((all, label) => {
       const others = all.filter(({ id }) => id !== label.id);
-      const way = findWayBeside(label.pos!, label, others, model, layer);
+      const way = findWayBeside(label, others, model, layer);
       onModel.set(label.id, !!way?.isOnModel);
       return [...others, { ...label, offset: way?.offset ?? label.offset }];
     }, fixed);
@@ -41,4 +41,12 @@ export function placeOnPaper(
   let places = tries[0]();
   for (const next of tries.slice(1)) if (!places.isClear) places = next();
   return places;
+}
+
+/** Whether texts lie on one another, or on the lines to others. */
+function areTextsCrossed(labels: StoryLabel[], layer: Layer): boolean {
+  const tags = labels.filter(({ pos }) => pos).map((label) => findTag(label, layer));
+  return tags.some((tag, index) =>
+    tags.slice(index + 1).some((other) => doTextsMeet(tag, other) || isTextCrossed(tag, other)),
+  );
 }

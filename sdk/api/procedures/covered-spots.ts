@@ -1,0 +1,27 @@
+import { StoryLabel } from '../../story/labels/story-label';
+import { isCutAway } from '../../view/labels/spot-on-cut';
+import { isShown } from './label-place';
+import { Placement } from './placement';
+import { isSpotSeen } from './label-spot';
+import { ModelSight, Spot } from './model-sight';
+
+/** Where the spot of a label is covered or cut away, it goes to what one still sees of its structure, and later back. */
+export function leaveCovered(label: StoryLabel, placement: Placement, sight: ModelSight): void {
+  const { objectId, pos } = label;
+  const { doubt, home, spot, wishes } = placement;
+  if (!objectId || !pos || wishes.position || !sight.isLoaded(objectId)) return;
+  const goTo = (next: Spot, nextHome?: Spot) => {
+    sight.setSpot(objectId, next);
+    Object.assign(placement, { home: nextHome, modelScale: 0 });
+  };
+  if (home && !isCutAway(home.pos!)) return goTo(home);
+
+  const wasHidden = !spot || home === null;
+  const canTell = wasHidden || doubt === 'now' || (isShown(label) && sight.isFaced(label));
+  if (!doubt || !canTell) return;
+  placement.doubt = undefined;
+  if (spot && isSpotSeen(label)) return;
+  const next = sight.findSpot(objectId);
+  const isLeavingHome = home === undefined && (!spot || isCutAway(pos));
+  if (next || (spot && isShown(label))) goTo(next, isLeavingHome ? spot : home);
+}

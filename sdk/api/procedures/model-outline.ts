@@ -1,0 +1,31 @@
+import { Boundary } from '../../engine-bridge/engine-types';
+import { EngineService } from '../../engine-bridge/engine.service';
+import { isInside } from '../../view/labels/label-geometry';
+import { findShownPlaces } from '../../view/labels/surface-spot';
+import { getCanvasPos, projectBox } from './canvas-projection';
+
+/** Enough to tell how far the model reaches, also where half of it is cut away. */
+const MODEL_PLACES = 32768;
+
+export type ModelOutline = ReturnType<typeof findOutline>;
+
+/** Where the canvas shows the model. Takes long to find. */
+export function findOutline(engineService: EngineService) {
+  const box = engineService.getBoundaryFromObjects(engineService.getVisibleLeaves());
+  return { ...projectBox(box), pixels: findPixels(box) };
+}
+
+/** The ends of what one sees of the model, row by row. What lies beyond the canvas, as hands may, takes no room from texts. */
+function findPixels({ xmin, xmax, ymin, ymax, zmin, zmax }: Boundary): number[][] {
+  const { width, height } = Orvex.renderer.canvas;
+  const rows: number[][][] = [];
+  for (const [x, y, z] of findShownPlaces(MODEL_PLACES)) {
+    if (x < xmin || x > xmax || y < ymin || y > ymax || z < zmin || z > zmax) continue;
+    const pixel = getCanvasPos([x, y, z]);
+    if (!isInside(...pixel, width, height)) continue;
+    const row = (rows[pixel[1] >> 2] ??= [pixel, pixel]);
+    if (pixel[0] < row[0][0]) row[0] = pixel;
+    if (pixel[0] > row[1][0]) row[1] = pixel;
+  }
+  return rows.flat();
+}

@@ -1,0 +1,72 @@
+import { inject } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { vec3 } from 'gl-matrix';
+import { CameraService } from '../../engine-bridge/camera/camera.service';
+import { getModelFrame } from '../../engine-bridge/camera/model-frame';
+import { PickResult } from '../../engine-bridge/engine-types';
+import { EngineService } from '../../engine-bridge/engine.service';
+import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
+import { getLabelScale } from '../../story/labels/labels.selectors';
+import { StoryLabel } from '../../story/labels/story-label';
+import { createLayer, Surroundings } from '../../view/labels/label-geometry';
+import { findWayBeside } from './label-place';
+import { findVisibleSpot } from './label-spot';
+import { findOutline, ModelOutline } from './model-outline';
+
+/** The cosine of some 25 degrees. */
+const FACING = 0.9;
+
+/** Where one sees a structure. Null where nothing of it is to be seen: its label shows through, in its middle. */
+export type Spot = Partial<StoryLabel> | null;
+
+/** The model as one sees it. What takes long to find is found once, and only if somebody asks. */
+export type ModelSight = ReturnType<ReturnType<typeof createOutlook>['lookAhead']>;
+
+export function createOutlook() {
+  const store = inject(Store);
+  const cameraService = inject(CameraService);
+  const engineService = inject(EngineService);
+
+  const getLayer = (surroundings?: Surroundings) =>
+    createLayer(Orvex.renderer.canvas, store.selectSnapshot(getLabelScale), surroundings);
+  /** How large the model is to labels, or 0 as long as one can't see it. */
+  const getModelScale = (): number => {
+    const { width, height } = Orvex.renderer.canvas;
+    const isThere = store.selectSnapshot(getSelectedChapter)?.readyState.model;
+    return isThere && width && height ? getModelFrame().a / getLayer().scale : 0;
+  };
+
+  /** The page may have placed the camera just now, or sent it to another chapter. */
+  const lookAhead = () => {
+    const { renderer, scene } = Orvex;
+    renderer.prepareFrame();
+    renderer.camera.fly.lookAhead();
+    renderer.camera.onFrame();
+    scene.cull();
+
+    const layer = getLayer();
+    const spots = new Map<string, Spot>();
+    let outline: ModelOutline | undefined;
+    const getOutline = () => (outline ??= findOutline(engineService));
+    return {
+      layer,
+      modelScale: getModelScale(),
+      getOutline,
+      isLoaded: (objectId: string) => engineService.getObjectLoaded(objectId),
+      /** Who looks from where its spot was found would see the label there, unless something hides it. */
+      isFaced: ({ dir, pos }: StoryLabel) =>
+        !!dir &&
+        vec3.dot(cameraService.getDirection({ worldPos: pos } as PickResult), dir) > FACING,
+      findSpot(objectId: string): Spot {
+        if (!spots.has(objectId)) {
+          spots.set(objectId, findVisibleSpot(objectId, cameraService, layer) ?? null);
+        }
+        return spots.get(objectId)!;
+      },
+      setSpot: (objectId: string, spot: Spot) => spots.set(objectId, spot),
+      findWay: (label: StoryLabel, others: StoryLabel[], latest?: [number, number]) =>
+        label.pos && findWayBeside(label, others, getOutline(), layer, latest),
+    };
+  };
+  return { getLayer, getModelScale, lookAhead };
+}

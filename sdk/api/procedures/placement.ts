@@ -1,0 +1,129 @@
+import { StoryLabel } from '../../story/labels/story-label';
+import { holdText, isShown } from './label-place';
+import { findMiddle } from './label-spot';
+import { ModelSight, Spot } from './model-sight';
+
+/** What the page itself says of the place. */
+export interface Wishes {
+  position?: number[];
+  occludable?: boolean;
+  labelOffset?: [number, number];
+}
+
+/** Where the viewer has put a label, and what that depended on. */
+export interface Placement {
+  /** As it was then. Whatever is different now, the page or people have changed. */
+  label: StoryLabel;
+  wishes: Wishes;
+  spot: Spot;
+  /** Where it was before the model was cut or opened there, and where it returns. Null if it showed through then. */
+  home?: Spot;
+  /** Whether one still sees its spot is to be found out: now, or once one looks from where that was found. */
+  doubt?: 'now' | 'when faced';
+  /** How large the model was to it, or 0 if its spot is still to be found. */
+  modelScale: number;
+  /** What the place of its text depended on. Empty once the model, its labels or the view have become others. */
+  reasons: string;
+  /** Whether no line runs through a text there. */
+  isClear: boolean;
+  /** For want of room. */
+  isFolded: boolean;
+}
+
+/** Finds a new place for a label between others. Its text leaves a free one only for a much better one if it may stay. */
+type Adjust = (
+  latest: StoryLabel,
+  placement: Placement,
+  others: StoryLabel[],
+  sight: ModelSight,
+  mayStay: boolean,
+) => [StoryLabel, Placement];
+
+/** On no triangle of a structure. */
+const NOWHERE = { barycentric: undefined, primitiveIndex: undefined, renderableIndex: undefined };
+
+/** Neither the page nor people have put its text anywhere. */
+export function isTextFree({ offset }: StoryLabel, placement: Placement | undefined): boolean {
+  return !!offset && !placement?.wishes.labelOffset && offset === placement?.label.offset;
+}
+
+/** An update to another structure leaves it open. */
+export const hasSpot = (latest: StoryLabel, { modelScale }: Placement): boolean =>
+  !!latest.pos && !!modelScale;
+
+export const isDue = (latest: StoryLabel, placement: Placement, modelScale: number): boolean =>
+  !hasSpot(latest, placement) || placement.reasons !== getReasons(latest, modelScale);
+
+const getReasons = ({ title, description }: StoryLabel, modelScale: number) =>
+  JSON.stringify([title, description, modelScale]);
+
+/** Puts a label on what one sees of its structure, and its text beside the model. */
+export function placeLabel(
+  label: StoryLabel,
+  wishes: Wishes,
+  others: StoryLabel[],
+  sight: ModelSight,
+): Placement {
+  const { position, labelOffset } = wishes;
+  const { objectId } = label;
+  const loadedId = objectId && sight.isLoaded(objectId) ? objectId : undefined;
+  // In its middle, the structure itself would hide the label.
+  const spot = !position && loadedId ? sight.findSpot(loadedId) : null;
+  const isSeen = !!(position || spot);
+  // Without a place, a label is wherever its structure will be.
+  const pos = position ?? spot?.pos ?? (loadedId ? findMiddle(loadedId) : undefined);
+  const way = labelOffset ? undefined : sight.findWay({ ...label, pos }, others);
+  const offset = labelOffset ?? way?.offset ?? label.offset;
+  // Where nothing of it is to be seen yet, the label shows through.
+  const occludable = wishes.occludable ?? isSeen;
+  return {
+    label: { ...label, ...spot, pos, offset, occludable },
+    wishes,
+    spot,
+    // The spot on a hidden structure is found once that appears.
+    modelScale: isSeen || isShown(label) ? sight.modelScale : 0,
+    reasons: getReasons(label, sight.modelScale),
+    isClear: way?.isClear ?? true,
+    isFolded: false,
+  };
+}
+
+/** Puts it on what one sees of its structure now. What page or people have changed since it was placed stays. */
+export const moveToSpot: Adjust = (
+  latest,
+  { label, wishes, spot, home, isFolded },
+  others,
+  sight,
+) => {
+  const newWishes = { ...wishes };
+  if (latest.pos !== label.pos) newWishes.position = latest.pos;
+  if (latest.occludable !== label.occludable) newWishes.occludable = latest.occludable;
+  const isDragged = latest.offset !== label.offset;
+  if (isDragged) newWishes.labelOffset = latest.offset;
+  const draft = spot && !newWishes.position ? { ...latest, ...NOWHERE } : latest;
+  const placed = placeLabel(draft, newWishes, others, sight);
+  const offset = isDragged ? holdText(latest, placed.label, sight.layer) : placed.label.offset;
+  return [
+    { ...placed.label, offset },
+    // Another structure has no home yet.
+    { ...placed, isFolded, home: latest.pos && home },
+  ];
+};
+
+/** Leaves its text beside the model, unless something else is there now. Where somebody has put it, it stays anyway. */
+export const makeRoom: Adjust = (latest, placement, others, sight, mayStay) => {
+  const { modelScale } = sight;
+  const reasons = getReasons(latest, modelScale);
+  const renewed = { ...placement, modelScale, reasons, isClear: true };
+  if (!isTextFree(latest, placement)) return [latest, renewed];
+  const [x, y] = latest.offset!;
+  const resized: [number, number] = [x * (modelScale / placement.modelScale), y];
+  const way = sight.findWay(latest, others, mayStay ? resized : undefined);
+  if (way) renewed.isClear = way.isClear;
+  const offset = way?.offset ?? resized;
+  if (`${offset}` === `${latest.offset}`) return [latest, renewed];
+  return [
+    { ...latest, offset },
+    { ...renewed, label: { ...placement.label, offset } },
+  ];
+};
