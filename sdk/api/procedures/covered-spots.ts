@@ -11,8 +11,7 @@ export function leaveCovered(label: StoryLabel, placement: Placement, sight: Mod
   const { doubt, home, spot, wishes } = placement;
   if (!objectId || !pos || wishes.position || !sight.isLoaded(objectId)) return;
   const goTo = (next: Spot, nextHome?: Spot) => {
-    sight.setSpot(objectId, next);
-    Object.assign(placement, { home: nextHome, modelScale: 0 });
+    Object.assign(placement, { next, home: nextHome, modelScale: 0 });
   };
   if (home && !isCutAway(home.pos!)) return goTo(home);
 

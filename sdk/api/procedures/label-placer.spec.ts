@@ -214,6 +214,26 @@ it('puts a label back once the model is whole again, also behind one’s back', 
   delete markers['a'];
 });
 
+it('puts labels back each on its own side of a structure', () => {
+  const { cuts, pick, placer, settle } = setUp();
+  const see = (x: number) =>
+    pick.mockReturnValue({ objectId: 'model', worldPos: new Float32Array([x, 0, 0]) });
+  const cut = (planes: object[]) => {
+    vi.spyOn(Orvex.renderer.clip, 'getActiveClips').mockReturnValue(planes as any);
+    cuts.next({});
+    settle();
+    const labels = TestBed.inject(Store).selectSnapshot(getChapterLabels);
+    return labels.map(({ pos }) => pos![0]);
+  };
+  for (const x of [0.25, 0.5]) {
+    see(x);
+    placer.add(makeLabel(`at ${x}`, { objectId: 'model' }), {});
+  }
+  see(-0.75);
+  expect(cut([{ n: [1, 0, 0], d: 0 }])).toEqual([-0.75, -0.75]);
+  expect(cut([])).toEqual([0.25, 0.5]);
+});
+
 it('lets a label show through again when its structure is closed in once more', () => {
   const { pick, placer, settle, switches } = setUp();
   pick.mockReturnValue(null);

@@ -63,7 +63,6 @@ export function createOutlook() {
         }
         return spots.get(objectId)!;
       },
-      setSpot: (objectId: string, spot: Spot) => spots.set(objectId, spot),
       findWay: (label: StoryLabel, others: StoryLabel[], latest?: [number, number]) =>
         label.pos && findWayBeside(label, others, getOutline(), layer, latest),
     };

@@ -18,6 +18,8 @@ export interface Placement {
   spot: Spot;
   /** Where it was before the model was cut or opened there, and where it returns. Null if it showed through then. */
   home?: Spot;
+  /** The spot to which it is on its way. */
+  next?: Spot;
   /** Whether one still sees its spot is to be found out: now, or once one looks from where that was found. */
   doubt?: 'now' | 'when faced';
   /** How large the model was to it, or 0 if its spot is still to be found. */
@@ -63,12 +65,13 @@ export function placeLabel(
   wishes: Wishes,
   others: StoryLabel[],
   sight: ModelSight,
+  next?: Spot,
 ): Placement {
   const { position, labelOffset } = wishes;
   const { objectId } = label;
   const loadedId = objectId && sight.isLoaded(objectId) ? objectId : undefined;
   // In its middle, the structure itself would hide the label.
-  const spot = !position && loadedId ? sight.findSpot(loadedId) : null;
+  const spot = !position && loadedId ? (next ?? sight.findSpot(loadedId)) : null;
   const isSeen = !!(position || spot);
   // Without a place, a label is wherever its structure will be.
   const pos = position ?? spot?.pos ?? (loadedId ? findMiddle(loadedId) : undefined);
@@ -89,19 +92,15 @@ export function placeLabel(
 }
 
 /** Puts it on what one sees of its structure now. What page or people have changed since it was placed stays. */
-export const moveToSpot: Adjust = (
-  latest,
-  { label, wishes, spot, home, isFolded },
-  others,
-  sight,
-) => {
+export const moveToSpot: Adjust = (latest, placement, others, sight) => {
+  const { label, wishes, spot, home, next, isFolded } = placement;
   const newWishes = { ...wishes };
   if (latest.pos !== label.pos) newWishes.position = latest.pos;
   if (latest.occludable !== label.occludable) newWishes.occludable = latest.occludable;
   const isDragged = latest.offset !== label.offset;
   if (isDragged) newWishes.labelOffset = latest.offset;
   const draft = spot && !newWishes.position ? { ...latest, ...NOWHERE } : latest;
-  const placed = placeLabel(draft, newWishes, others, sight);
+  const placed = placeLabel(draft, newWishes, others, sight, next);
   const offset = isDragged ? holdText(latest, placed.label, sight.layer) : placed.label.offset;
   return [
     { ...placed.label, offset },
