@@ -20,7 +20,7 @@ import {
 import { byId, toAnnotationInfo } from '../records/label-records';
 import { describeUnknown } from '../unknown-ids';
 import { readFields, readPlace, toOffset } from './label-fields';
-import { createLabelPlacer } from './label-placer';
+import { createLabelPlacer } from '../placing/label-placer';
 
 const NOTE = {
   ...{ objectId: toId, position: toPosition },

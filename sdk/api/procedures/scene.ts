@@ -37,7 +37,7 @@ import {
 } from '../params';
 import { toPickInfo } from '../records/view-records';
 import { describeUnknown } from '../unknown-ids';
-import { getCanvasPos } from './canvas-projection';
+import { getCanvasPos } from '../canvas-projection';
 import { pickAt } from './pick-at';
 import { createCapture } from './scene-capture';
 import { describeObjects, spreadToParts } from './scene-objects';
