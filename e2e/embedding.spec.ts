@@ -677,6 +677,14 @@ it('fixes the label of a page that begins at once when its structure is there', 
   await call('annotations.destroy', 'early');
 });
 
+it('takes away a label of a chapter that people have left meanwhile', async () => {
+  await call('annotations.create', { annotationId: 'left', objectId: TRUNK });
+  await call('timeline.nextChapter');
+  await call('annotations.destroy', 'left');
+  await call('timeline.previousChapter');
+  expect(await call('annotations.info')).not.toHaveProperty('left');
+});
+
 it('sets a text beside the model as a flight will show it that waits for its structure', async () => {
   await lesson.page.evaluate(
     ([story, objectId]) =>

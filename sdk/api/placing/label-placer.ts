@@ -154,6 +154,8 @@ export function createLabelPlacer() {
   });
 
   return {
+    /** Whether it is one of the page's, in whichever chapter. */
+    owns: (label: StoryLabel): boolean => !!find(label),
     add(draft: StoryLabel, wishes: Wishes): StoryLabel {
       const sight = lookAhead();
       const others = getAll();

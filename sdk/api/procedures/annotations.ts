@@ -3,7 +3,7 @@ import { Store } from '@ngxs/store';
 import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
 import { LabelService } from '../../story/labels/label.service';
 import * as LabelActions from '../../story/labels/labels.actions';
-import { getChapterLabels } from '../../story/labels/labels.selectors';
+import { getChapterLabels, getLabels } from '../../story/labels/labels.selectors';
 import { LabelTheme } from '../../story/labels/story-label';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
 import {
@@ -35,6 +35,9 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
   const placer = createLabelPlacer();
   const getAll = () => store.selectSnapshot(getChapterLabels);
   const find = (labelId: string | undefined) => getAll().find(({ id }) => id === labelId);
+  /** People may have gone to another chapter since the page made it. */
+  const findElsewhere = (labelId: string | undefined) =>
+    store.selectSnapshot(getLabels).find((label) => label.id === labelId && placer.owns(label));
 
   /** Objects that aren't there can't carry labels. */
   const check = (objectId: string | undefined, warn: Warn): string | undefined => {
@@ -118,12 +121,12 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
     ),
     ...toProcedures({
       /**
-       * Takes a label away.
+       * Takes a label of the chapter away, or one that you have made in another chapter.
        * @example viewer.send('annotations.destroy', 'mine');
        */
       'annotations.destroy': acknowledge(
         taking(required(toId), (id, warn) => {
-          const label = find(id);
+          const label = find(id) ?? findElsewhere(id);
           if (label) placer.remove(label);
           else if (id) warn(describeUnknown('label', id));
         }),
