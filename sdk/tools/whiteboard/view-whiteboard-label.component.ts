@@ -71,7 +71,7 @@ const NARROWEST = 40; // px
       [style.height.px]="box().height"
       [style.color]="color()"
       [style.font-size.px]="size()"
-      (blur)="handleBlur()"
+      (blur)="comeBack()"
       (keydown)="handleTextKeyDown($event)"
       (input)="handleInput($event)"
       (compositionend)="remember()"
@@ -130,7 +130,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   private readonly history = new TextHistory();
   /** Whoever chooses a colour or moves the text by mouse goes on writing. By keyboard, one leaves on purpose. */
   private comesBack = false;
-  /** A press elsewhere makes the browser forget where one was writing. */
+  /** Where one was writing before a press elsewhere, which makes the browser forget it. */
   private selected: Range | undefined;
   /** The press that has made it is over. */
   private initialized = false;
@@ -165,6 +165,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   protected handlePointerDown(event: PointerEvent): void {
     // A finger would call up the keyboard again.
     this.comesBack = event.pointerType === 'mouse';
+    this.selected = this.getSelected() ?? this.selected;
     this.handleDocumentPress(event);
     this.comeBack();
   }
@@ -179,14 +180,17 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
       this.letGo();
     }
   }
-  private letGo(): void {
+  letGo(): void {
     this.active.set(false);
-    const { nativeElement } = this.text();
     // Fingers don't take the focus along, and a phone would keep its keyboard open.
-    nativeElement.blur();
+    this.text().nativeElement.blur();
     // Safari writes where the caret is, with or without the focus.
+    if (this.getSelected()) getSelection()!.removeAllRanges();
+  }
+  private getSelected(): Range | undefined {
     const selection = getSelection()!;
-    if (nativeElement.contains(selection.anchorNode)) selection.removeAllRanges();
+    const isHere = this.text().nativeElement.contains(selection.anchorNode);
+    return isHere ? selection.getRangeAt(0).cloneRange() : undefined;
   }
 
   private activate(): void {
@@ -229,15 +233,10 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     this.growToText();
   }
 
-  protected handleBlur(): void {
-    const selection = getSelection()!;
-    if (selection.rangeCount) this.selected = selection.getRangeAt(0);
-    this.comeBack();
-  }
   /** Once the press is over, and the menu that it may have opened. */
-  private comeBack(): void {
-    if (!this.active() || !this.comesBack) return;
+  protected comeBack(): void {
     setTimeout(() => {
+      if (!this.active() || !this.comesBack) return;
       const isChoosing = document.querySelector('[aria-haspopup][aria-expanded=true]');
       if (!isChoosing && !document.activeElement?.matches('[role=textbox]')) this.writeOn();
     });

@@ -348,6 +348,16 @@ describe('ViewWhiteboardComponent', () => {
     },
   );
 
+  it('goes on writing where one was also when the browser forgets it with the press', async () => {
+    await setMode(Text);
+    await press(100, 100);
+    document.execCommand('insertText', false, 'Aort');
+    page().addEventListener('mousedown', () => getSelection()!.removeAllRanges());
+    await pressOn('.whiteboard-label__handle--move');
+    document.execCommand('insertText', false, 'a');
+    expect(texts()[0].textContent).toBe('Aorta');
+  });
+
   it('writes what is typed over a menu that was opened by mouse, not by keyboard', async () => {
     const pressKey = (key: string) =>
       document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
