@@ -15,8 +15,9 @@ import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getAnimationPlaying } from '../../engine-bridge/engine/engine.selectors';
+import { ViewWindow } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
-import { getWhiteboardEnabled } from '../../shell/view/view.selectors';
+import { shouldWindowOpen } from '../../shell/view/view.selectors';
 import { AnimationService } from '../../story/animation/animation.service';
 import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
 import { SlideHandleDirective } from '../../ui/kit/slide-handle.directive';
@@ -95,7 +96,8 @@ export class ViewScrubberComponent {
     });
     // Somebody else may close the bar under the finger. Who draws wants the model to stand still.
     inject(DestroyRef).onDestroy(() => {
-      if (this.isDragging && !this.store.selectSnapshot(getWhiteboardEnabled)) this.playOn();
+      const isDrawing = this.store.selectSnapshot(shouldWindowOpen(ViewWindow.Whiteboard));
+      if (this.isDragging && !isDrawing) this.playOn();
     });
   }
 

@@ -1,6 +1,7 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { of } from 'rxjs';
+import { PlayAnimation } from '../../engine-bridge/engine/engine.actions';
 import { bindFieldOfView } from '../../engine-host/field-of-view';
 import { GradientBackground } from '../../shell/colors/gradient-background';
 import { mouse, touch } from '../../shell/testing/real-input';
@@ -519,6 +520,21 @@ describe('ViewWhiteboardComponent', () => {
     await pressArrows('Resize', 'ArrowUp', ...Array<string>(20).fill('ArrowLeft'));
     expect(isWhole()).toBe(true);
     expect(text.scrollWidth).toBe(40);
+  });
+
+  it('lets the chapter play on afterwards, but leaves another one alone', async () => {
+    const plays: boolean[] = [];
+    TestBed.inject(Actions)
+      .pipe(ofActionDispatched(PlayAnimation))
+      .subscribe(({ play }) => plays.push(play));
+    fixture.destroy();
+    expect(plays).toEqual([true]);
+    fixture = TestBed.createComponent(ViewWhiteboardComponent);
+    await fixture.whenStable();
+    store.dispatch(new ChapterActions.SetChapters([new StoryChapter({ id: 'c1' })]));
+    store.dispatch(new ChapterActions.SelectChapterById('c1'));
+    fixture.destroy();
+    expect(plays).toEqual([true, false]);
   });
 
   it('hands out a picture of the drawing, without its own tools', async () => {

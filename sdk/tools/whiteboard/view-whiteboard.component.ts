@@ -17,7 +17,11 @@ import { Actions, Store } from '@ngxs/store';
 import { finalize, startWith, switchMap } from 'rxjs';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
-import { getWatermarkEnabled } from '../../engine-bridge/engine/engine.selectors';
+import { PlayAnimation } from '../../engine-bridge/engine/engine.actions';
+import {
+  getAnimationPlaying,
+  getWatermarkEnabled,
+} from '../../engine-bridge/engine/engine.selectors';
 import { GradientBackground } from '../../shell/colors/gradient-background';
 import { makeId } from '../../shell/ids/make-id';
 import { Gesture, recognizeGestures } from '../../shell/input/gestures';
@@ -26,7 +30,10 @@ import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
 import * as ViewSelectors from '../../shell/view/view.selectors';
 import { WhiteboardAnnotateMode, WhiteboardLabel } from '../../shell/view/whiteboard-options';
-import { getSelectedChapterBackground } from '../../story/chapters/story-chapters.selectors';
+import {
+  getSelectedChapterBackground,
+  getSelectedChapterId,
+} from '../../story/chapters/story-chapters.selectors';
 import { getStory } from '../../story/load/story.selectors';
 import { ImageUtils } from '../../story/pictures/image-utils';
 import { requestPicture } from '../../story/pictures/request-picture';
@@ -99,9 +106,13 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   protected readonly mode = this.store.selectSignal(ViewSelectors.getWhiteboardAnnotateMode);
   protected readonly cursor = computed(() => CURSORS[this.mode()]);
   private readonly siteHeader = this.store.selectSnapshot(getSiteHeader);
+  /** It stands still under the drawing, and then plays on. */
+  private readonly playedChapterId =
+    this.store.selectSnapshot(getAnimationPlaying) &&
+    this.store.selectSnapshot(getSelectedChapterId);
 
   ngAfterViewInit(): void {
-    this.store.dispatch(new SetHeader(SiteHeaderType.Hide));
+    this.store.dispatch([new SetHeader(SiteHeaderType.Hide), new PlayAnimation(false)]);
     const { follow, select } = this.listener;
     const resized = this.engineService.getEvent(EngineEvent.CanvasResized);
     follow(resized.pipe(startWith(null)), () => {
@@ -132,6 +143,8 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     this.stopGestures();
     this.reset();
     this.store.dispatch(new SetHeader(this.siteHeader));
+    const isSameChapter = this.playedChapterId === this.store.selectSnapshot(getSelectedChapterId);
+    if (isSameChapter) this.store.dispatch(new PlayAnimation());
   }
 
   // Texts

@@ -99,9 +99,7 @@ export class ViewService extends SceneCommands {
   async toggleWhiteboard(on: boolean): Promise<void> {
     if (on && !(await this.partsService.load('whiteboard'))) return;
     this.toggleWindow(ViewWindow.Whiteboard, on);
-    if (!on) return;
-    this.store.dispatch(new EngineActions.PlayAnimation(false));
-    this.store.dispatch(new ViewActions.SetWhiteboardEnabled(true));
+    if (on) this.store.dispatch(new ViewActions.SetWhiteboardEnabled(true));
   }
   openInNewTab(): void {
     window.open(location.href);
