@@ -215,6 +215,7 @@ it('shows a drawing, and that it can be cleared, also where people have chosen t
   });
   expect(picture.equals(await clear.screenshot())).toBe(true);
   await page.getByRole('button', { name: 'Close Whiteboard' }).click();
+  await page.getByRole('button', { name: 'Delete' }).click();
   await expect.poll(readGround).toBe('none');
   await page.emulateMedia({ forcedColors: null });
 });

@@ -7,11 +7,15 @@ import { getOrganization } from '../../account/organizations/organizations.selec
 import { TeamInviteDialogComponent } from '../../account/team/team-invite-dialog.component';
 import { Deploy } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
+import {
+  askFor,
+  ConfirmDialogComponent,
+  ConfirmDialogSettings,
+} from '../../ui/kit/confirm-dialog.component';
 import { DialogId } from '../../ui/kit/dialog-id';
 import { ShareLink } from '../share/share-link';
 import { ShareDialogDefaults, ShareUrlDialogComponent } from '../share/share-url-dialog.component';
 import { ClipboardDialogComponent } from './clipboard-dialog.component';
-import { ConfirmDialogComponent, ConfirmDialogSettings } from './confirm-dialog.component';
 import { getContactProfileParams, serializeQueryParams } from './contact-profile';
 import { IframeDialogComponent } from './iframe-dialog.component';
 
@@ -55,9 +59,7 @@ export class DialogService {
   ): MatDialogRef<unknown, boolean> {
     return this.open(ConfirmDialogComponent, {
       id: DialogId.ConfirmDialog,
-      role: 'alertdialog',
-      ariaModal: true,
-      ariaLabel: options.data?.titleText ?? ConfirmDialogSettings.titleText,
+      ...askFor(options.data),
       ...options,
     });
   }

@@ -522,6 +522,33 @@ describe('ViewWhiteboardComponent', () => {
     expect(text.scrollWidth).toBe(40);
   });
 
+  it('asks before it closes with a drawing or a text, and keeps the focus there', async () => {
+    const { toggleWhiteboard } = TestBed.inject(ViewService);
+    const answer = async (name: string) => {
+      await pressOn('[aria-label="Close Whiteboard"]');
+      const getButtons = () => [
+        ...document.querySelectorAll<HTMLElement>('[role=alertdialog] button'),
+      ];
+      await vi.waitFor(() => expect(getButtons()).toContain(document.activeElement));
+      getButtons()
+        .find(({ textContent }) => textContent.trim() === name)!
+        .click();
+      await vi.waitFor(() => expect(getButtons()).toHaveLength(0));
+    };
+    await press(50, 50);
+    await answer('Cancel');
+    expect(colorAt(50, 50)[3]).toBe(255);
+    page().querySelector<HTMLElement>('[aria-label=Clear]')!.click();
+    await setMode(Text);
+    await press(100, 100);
+    document.execCommand('insertText', false, 'Aorta');
+    await answer('Cancel');
+    expect(texts()).toHaveLength(1);
+    expect(toggleWhiteboard).not.toHaveBeenCalled();
+    await answer('Delete');
+    expect(toggleWhiteboard).toHaveBeenCalledWith(false);
+  });
+
   it('lets the chapter play on afterwards, but leaves another one alone', async () => {
     const plays: boolean[] = [];
     TestBed.inject(Actions)

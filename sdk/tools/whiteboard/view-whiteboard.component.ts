@@ -12,6 +12,7 @@ import {
   viewChild,
   viewChildren,
 } from '@angular/core';
+import { MatDialog } from '@angular/material/dialog';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Actions, Store } from '@ngxs/store';
 import { finalize, startWith, switchMap } from 'rxjs';
@@ -40,6 +41,7 @@ import { requestPicture } from '../../story/pictures/request-picture';
 import { ImageType } from '../../story/pictures/snapshot-options';
 import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
 import { ClipboardService } from '../../ui/clipboard/clipboard.service';
+import { askFor, ConfirmDialogComponent } from '../../ui/kit/confirm-dialog.component';
 import { SetHeader } from '../../ui/layout/layout.actions';
 import { SiteHeaderType } from '../../ui/layout/layout.model';
 import { getSiteHeader } from '../../ui/layout/layout.selectors';
@@ -55,6 +57,12 @@ const CURSORS = {
   [WhiteboardAnnotateMode.Paint]: 'paint',
   [WhiteboardAnnotateMode.Erase]: 'erase',
 };
+
+const QUESTION = askFor({
+  titleText: 'Delete drawing',
+  bodyText: 'Closing deletes the drawing. Download it first to keep a picture.',
+  confirmText: 'Delete',
+});
 
 /** Lets people draw and write on the view, and take the picture along. The drawing ends with it. */
 @Component({
@@ -72,6 +80,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   private readonly announcer = inject(LiveAnnouncer);
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly clipboardService = inject(ClipboardService);
+  private readonly dialog = inject(MatDialog);
   private readonly engineService = inject(EngineService);
   private readonly listener = createListener();
   private readonly snackBar = inject(MatSnackBar);
@@ -236,9 +245,19 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     this.tools().keepFocus();
     void this.announcer.announce('Drawing cleared');
   }
+  /** Asks first if there is something to lose. */
   handleExitClick(): void {
+    const hasPaint = this.store.selectSnapshot(ViewSelectors.getWhiteboardHasPaint);
+    if (!hasPaint && !this.labels().length) return this.exit();
+    // One that is being written would take the focus back.
+    this.activeLabelId = undefined;
+    for (const text of this.texts()) text.letGo();
+    const answer = this.dialog.open(ConfirmDialogComponent, QUESTION).afterClosed();
+    this.listener.follow(answer, (isSure) => isSure && this.exit());
+  }
+  private exit(): void {
     this.resetCanvas();
-    this.viewService.toggleWhiteboard(false);
+    void this.viewService.toggleWhiteboard(false);
   }
 
   // The picture

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { MAT_DIALOG_DATA, MatDialogClose } from '@angular/material/dialog';
-import { ButtonComponent } from '../../ui/kit/button.component';
+import { MAT_DIALOG_DATA, MatDialogConfig, MatDialogRef } from '@angular/material/dialog';
+import { ButtonComponent } from './button.component';
 
 export const ConfirmDialogSettings = {
   titleText: 'Confirm Action',
@@ -12,11 +12,18 @@ export const ConfirmDialogSettings = {
   /** Of a third button, which answers neither. */
   miscText: '',
 };
+type Settings = Partial<typeof ConfirmDialogSettings>;
+
+/** How the dialog opens, so that screen readers know it as a question. */
+export function askFor(data?: Settings | null): MatDialogConfig<Settings> {
+  const ariaLabel = data?.titleText ?? ConfirmDialogSettings.titleText;
+  return { role: 'alertdialog', ariaModal: true, ariaLabel, data };
+}
 
 /** Closes with true or false, and with nothing for those who don't decide. */
 @Component({
   selector: 'app-confirm-dialog',
-  imports: [ButtonComponent, MatDialogClose],
+  imports: [ButtonComponent],
   template: `
     <header class="dialog__header">
       <h2>{{ settings.titleText }}</h2>
@@ -31,7 +38,7 @@ export const ConfirmDialogSettings = {
             class="misc"
             buttonSize="large"
             buttonTheme="light"
-            [mat-dialog-close]="undefined"
+            (click)="dialog.close()"
           >
             {{ text }}
           </button>
@@ -42,7 +49,7 @@ export const ConfirmDialogSettings = {
             type="button"
             buttonSize="large"
             buttonTheme="light"
-            [mat-dialog-close]="false"
+            (click)="dialog.close(false)"
           >
             {{ settings.cancelText }}
           </button>
@@ -54,7 +61,7 @@ export const ConfirmDialogSettings = {
             buttonSize="large"
             buttonType="primary"
             cdkFocusInitial
-            [mat-dialog-close]="true"
+            (click)="dialog.close(true)"
           >
             {{ settings.confirmText }}
           </button>
@@ -73,8 +80,9 @@ export const ConfirmDialogSettings = {
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ConfirmDialogComponent {
+  protected readonly dialog = inject(MatDialogRef);
   protected readonly settings = {
     ...ConfirmDialogSettings,
-    ...inject<Partial<typeof ConfirmDialogSettings> | null>(MAT_DIALOG_DATA),
+    ...inject<Settings | null>(MAT_DIALOG_DATA),
   };
 }
