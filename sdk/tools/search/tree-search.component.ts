@@ -39,6 +39,11 @@ const PAUSE_BEFORE_COUNT = 600;
   template: `
     @if (!searchResults().length) {
       <p class="tree-search__empty">No results</p>
+      @if (mode() === SearchDisplayMode.List) {
+        <p class="tree-search__empty">
+          Only this chapter is searched. The tree holds all structures.
+        </p>
+      }
     }
     @if (mode() === SearchDisplayMode.Tree) {
       <app-tree [theme]="theme()" [searchGraph]="searchGraph()" />
