@@ -127,8 +127,9 @@ export class ViewState implements NgxsOnInit {
   @Action(ViewActions.ToggleWindow)
   toggleWindow(ctx: Context, { window, show }: ViewActions.ToggleWindow) {
     const opens = show ?? !ctx.getState().openWindows.includes(window);
-    const { OpenWindow, CloseWindow } = ViewActions;
-    return ctx.dispatch(opens ? new OpenWindow(window) : new CloseWindow(window));
+    return ctx.dispatch(
+      opens ? new ViewActions.OpenWindow(window) : new ViewActions.CloseWindow(window),
+    );
   }
   @Action(ViewActions.SetInteractType)
   setLoaderType(ctx: Context, { interactType }: ViewActions.SetInteractType) {

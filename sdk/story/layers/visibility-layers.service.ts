@@ -12,8 +12,14 @@ import { PaintService } from '../../engine-bridge/paint/paint.service';
 import { selectTogether } from '../../shell/store/select-together';
 import { PatchGroup, StatePatch } from '../../shell/undo/undo.model';
 import { VisibilityLayer } from '../chapters/story-chapter';
-import * as ChapterActions from '../chapters/story-chapters.actions';
-import * as ChapterSelectors from '../chapters/story-chapters.selectors';
+import { ApplyPatch, SetVisibilityLayersPosition } from '../chapters/story-chapters.actions';
+import {
+  getSelectedChapter,
+  getSelectedChapterCurrentLayers,
+  getSelectedChapterCurrentLayersIndex,
+  getSelectedChapterCurrentLayersPosition,
+  getSelectedChapterId,
+} from '../chapters/story-chapters.selectors';
 
 type Opacity = number | FresnelList<number>;
 
@@ -37,10 +43,6 @@ export class VisibilityLayersService {
   readonly sceneFraction = signal(0);
 
   initObservables(): void {
-    const { getSelectedChapterId, getSelectedChapterCurrentLayers } = ChapterSelectors;
-    const { getSelectedChapterCurrentLayersIndex, getSelectedChapterCurrentLayersPosition } =
-      ChapterSelectors;
-
     selectTogether(this.store, getSelectedChapterId, getSelectedChapterCurrentLayers).subscribe(
       ([chapterId, layers]) => {
         if (!chapterId) return;
@@ -68,7 +70,6 @@ export class VisibilityLayersService {
   recordLayerIndexPosition(index: number, position: number): void {
     if (!this.currentLayers.length) return;
     this.synchronizeScene(index, position, false);
-    const { SetVisibilityLayersPosition } = ChapterActions;
     const step = this.peelTo(passFaded(index, position).index);
     this.store.dispatch(
       new SetVisibilityLayersPosition(this.selectedChapterId, index, position, true, step),
@@ -77,7 +78,7 @@ export class VisibilityLayersService {
 
   /** As the chapter began. The scene may have been left running ahead of the records. */
   reset(): void {
-    const chapter = this.store.selectSnapshot(ChapterSelectors.getSelectedChapter);
+    const chapter = this.store.selectSnapshot(getSelectedChapter);
     const start = chapter?.visibilityLayers.src.initIndex ?? 0;
     this.restoreFraction(this.indexPositionToFraction(start, 0));
     this.returnToRecorded();
@@ -106,7 +107,7 @@ export class VisibilityLayersService {
       path: [...path, member],
       value,
     }));
-    this.store.dispatch(new ChapterActions.ApplyPatch(patches));
+    this.store.dispatch(new ApplyPatch(patches));
   }
 
   private producePeel(index: number): NodesUpdate | undefined {
@@ -229,8 +230,6 @@ export class VisibilityLayersService {
   }
 
   private getRecorded() {
-    const { getSelectedChapterCurrentLayersIndex, getSelectedChapterCurrentLayersPosition } =
-      ChapterSelectors;
     const index = this.store.selectSnapshot(getSelectedChapterCurrentLayersIndex) ?? 0;
     const position = this.store.selectSnapshot(getSelectedChapterCurrentLayersPosition) ?? 0;
     return passFaded(index, position);
