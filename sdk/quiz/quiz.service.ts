@@ -8,10 +8,12 @@ import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../engine-bridge/engine/engine.model';
 import { getActiveTool } from '../engine-bridge/engine/engine.selectors';
 import * as NodeActions from '../engine-bridge/nodes/engine-nodes.actions';
-import { getInitialNodes, getNodes } from '../engine-bridge/nodes/engine-nodes.selectors';
+import { ENGINE_NODES } from '../engine-bridge/nodes/engine-nodes.model';
+import { produceNodesRestoration } from '../engine-bridge/nodes/node-updates';
+import { disableXray } from '../engine-bridge/paint/disable-xray';
 import { createListener } from '../shell/store/create-listener';
 import { UndoAll } from '../shell/undo/undo.actions';
-import { UNDO, UndoStateModel } from '../shell/undo/undo.model';
+import { StatePatch, UNDO, UndoStateModel } from '../shell/undo/undo.model';
 import { canUndo } from '../shell/undo/undo.selectors';
 import { SelectChapterById } from '../story/chapters/story-chapters.actions';
 import { getChapterCamera, getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
@@ -58,14 +60,23 @@ export class QuizService {
   private detour: { from: string | null; to: string } | null = null;
   /** What people had done before. They can redo that, but no step of the quiz: it may show an answer. */
   private history: UndoStateModel | undefined;
+  /** What the page around the viewer had made of the chapter's structures, which the question shows as they began. */
+  private pageChanges: StatePatch[] = [];
   /** For which question the model was turned last. */
   private shownId: string | null = null;
   /** It is out of sight, and pages will hear that unless it comes back at once. */
   private exit: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
+    const { onDispatched, select } = createListener();
     // Pages may ask the questions themselves, without a screen of the quiz. The next story ends it, too.
-    createListener().select(getQuizModeActive, (isActive) => !isActive && this.putToolAway());
+    select(getQuizModeActive, (isActive) => {
+      if (isActive) return;
+      this.putToolAway();
+      this.pageChanges = [];
+    });
+    // Whoever resets the chapter meanwhile means it for good.
+    onDispatched(NodeActions.RestoreNodes, () => (this.pageChanges = []));
   }
 
   /** For whoever presses: without a network, they stay where they are. */
@@ -100,6 +111,7 @@ export class QuizService {
 
   resetQuiz(): void {
     this.tidyScene();
+    this.bringPageChangesBack();
     this.store.dispatch(new LabelActions.RemoveContextLabel());
     this.store.dispatch(new QuizActions.SetQuizActive(false));
     this.store.dispatch(new QuizActions.SetActiveSubmission());
@@ -139,28 +151,31 @@ export class QuizService {
     if (chapterId === selectedId) return;
     const from = this.detour?.to === selectedId ? this.detour.from : selectedId;
     this.detour = { from, to: chapterId };
+    this.bringPageChangesBack();
     this.store.dispatch(new SelectChapterById(chapterId));
     this.viewService.clearSelectedNodes(); // those chosen there before
     // Its steps can be undone once the engine is there, too.
     setTimeout(() => this.showWhole(chapterId));
   }
   /**
-   * What people have hidden in a chapter, or the page around it, may be what the question is about. Where they have been
+   * What people have done to a chapter, or the page around it, may hide what the question is about. Where they have been
    * already, they may also have turned the model.
    */
   private showWhole(chapterId: string, isTurned = false): void {
     if (chapterId !== this.store.selectSnapshot(getSelectedChapterId)) return;
     const hasSteps = this.store.selectSnapshot(canUndo);
     if (hasSteps) this.viewService.clearFadedNodes();
-    const nodes = this.store.selectSnapshot(getNodes);
-    const initial = this.store.selectSnapshot(getInitialNodes);
-    const changed = Object.values(initial).filter(({ objectId, shown }) => {
-      const node = nodes[objectId];
-      return node.shown !== shown && !node.shownSetByTween && !node.peeled;
-    });
-    const patch = Object.fromEntries(changed.map(({ objectId, shown }) => [objectId, shown]));
-    this.store.dispatch(new NodeActions.UpdateNodesShown(true, null, patch, false));
-    if (isTurned || hasSteps || changed.length) this.viewService.resetCamera();
+    const restoration = produceNodesRestoration(this.store.selectSnapshot(ENGINE_NODES));
+    this.store.dispatch(new NodeActions.RestoreNodes());
+    this.pageChanges = restoration?.inversePatches ?? [];
+    // As when another chapter opens.
+    disableXray(this.store, this.engineService);
+    this.engineService.getChapter(chapterId)?.initClippingPlanes();
+    if (isTurned || hasSteps || this.pageChanges.length) this.viewService.resetCamera();
+  }
+  private bringPageChangesBack(): void {
+    this.store.dispatch(new NodeActions.ApplyPatch(this.pageChanges));
+    this.pageChanges = [];
   }
   /** Whoever has gone on to another chapter meanwhile stays there. */
   private endDetour(): void {

@@ -454,27 +454,35 @@ describe('the quiz', () => {
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['aorta', 'vein']);
   });
 
-  it('asks about whole chapters, whatever people have hidden or selected there before', async () => {
+  it('asks about whole chapters, and then brings back what the page around it had made of them', async () => {
     store.select(getSelectedChapterId).subscribe((id) => {
       store.dispatch(new NodeActions.SetActiveChapter(id!));
     });
     for (const chapterId of ['c1', 'c2']) {
       store.dispatch(new ChapterActions.SelectChapterById(chapterId));
       store.dispatch(new NodeActions.UpdateNodesShown(false, ['aorta']));
-      store.dispatch(new NodeActions.UpdateNodesShown(false, ['heart'], null, false)); // the page around it
       store.dispatch(new NodeActions.UpdateNodeSelected('vein', true));
+      // The page around it.
+      store.dispatch(new NodeActions.UpdateNodesShown(false, ['heart'], null, false));
+      store.dispatch(new NodeActions.UpdateNodesPaint({ opacity: 25 }, ['aorta'], null, false));
     }
     const scene = () => {
       const { aorta, vein, heart } = store.selectSnapshot(getNodes);
-      return { isShown: aorta.shown && heart.shown, isMarked: vein.checked };
+      const isGlass = aorta.paint.opacity === 25;
+      return { shown: [aorta.shown, heart.shown], isGlass, isMarked: vein.checked };
     };
-    const whole = { isShown: true, isMarked: false };
+    const whole = { shown: [true, true], isGlass: false, isMarked: false };
     await begin([read, pick]);
     expect(store.selectSnapshot(getSelectedChapterId)).toBe('c1');
     await vi.waitFor(() => expect(scene()).toEqual(whole));
     await press('Next Question');
     expect(store.selectSnapshot(getSelectedChapterId)).toBe('c2');
     await vi.waitFor(() => expect(scene()).toEqual(whole));
+    service.exitQuiz();
+    for (const chapterId of ['c2', 'c1']) {
+      store.dispatch(new ChapterActions.SelectChapterById(chapterId));
+      expect(scene()).toEqual({ shown: [true, false], isGlass: true, isMarked: false });
+    }
   });
 
   it('takes the close view of an answer back for the results', async () => {
