@@ -221,8 +221,9 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   }
   private updateLineWidth(): void {
     const isErasing = this.mode() === WhiteboardAnnotateMode.Erase;
-    const { getWhiteboardBrushSize, getWhiteboardEraserSize } = ViewSelectors;
-    const getSize = isErasing ? getWhiteboardEraserSize : getWhiteboardBrushSize;
+    const getSize = isErasing
+      ? ViewSelectors.getWhiteboardEraserSize
+      : ViewSelectors.getWhiteboardBrushSize;
     this.drawing().lineWidth = this.store.selectSnapshot(getSize);
   }
   /** The first line counts at once: others may rest on the drawing, or change the tool before it is done. */

@@ -33,7 +33,11 @@ import { canUndo } from '../../shell/undo/undo.selectors';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import { LabelService } from '../../story/labels/label.service';
 import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
-import * as ThumbnailActions from '../../story/pictures/story-thumbnails.actions';
+import {
+  TakePicture,
+  TakePictureFailure,
+  TakePictureSuccess,
+} from '../../story/pictures/story-thumbnails.actions';
 import { EventFenceDirective } from '../../ui/kit/event-fence.directive';
 import { IconComponent } from '../../ui/kit/icon.component';
 import { LayoutService } from '../../ui/layout/layout.service';
@@ -355,7 +359,6 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
 
   /** Pictures of the chapter show the label at rest. */
   private watchPictures(): void {
-    const { TakePicture, TakePictureFailure, TakePictureSuccess } = ThumbnailActions;
     this.listener.onDispatched(TakePicture, () => {
       this.runningPictures.update((count) => count + 1);
       this.changeDetector.detectChanges();
