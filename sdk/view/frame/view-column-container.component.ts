@@ -73,9 +73,10 @@ import { ViewColumnComponent } from './view-column.component';
     .view-column-container__column.leaving {
       transform: translateX(calc(-100% * var(--forward)));
     }
+    /* Its edge is there at once: browsers draw the rows of a tree only after they have come into sight. */
     @starting-style {
       .view-column-container__column {
-        transform: translateX(calc(-100% * var(--forward)));
+        transform: translateX(calc(-92% * var(--forward)));
       }
     }
     /* What would be left of a phone's view is of no use. */
