@@ -125,6 +125,17 @@ it('is joined to its line in pictures, too, where it shows no arrow', async () =
   expect(line.left).toBeCloseTo(name.right, 0);
 });
 
+it('has its line right under its name, also where people set paragraphs further apart', async () => {
+  const { find } = await show({ ...LABEL, theme: LabelTheme.Annotation });
+  const header = find('.label__header');
+  const { offsetHeight } = header;
+  const style = document.createElement('style');
+  style.textContent = 'p { margin-bottom: 2em !important }';
+  document.head.append(style);
+  onTestFinished(() => style.remove());
+  expect(header.offsetHeight).toBe(offsetHeight);
+});
+
 it('grows as soon as the browser’s text does', async () => {
   const { find } = await show(LABEL);
   const { style } = document.documentElement;
