@@ -44,6 +44,8 @@ describe('ViewTourComponent', () => {
     await press('Start Tutorial');
     expect(text()).toContain('Tap and drag with one finger');
     expect(text()).toContain('1 / 5');
+    // People select with the keyboard, too, which the dialog keeps.
+    expect(fixture.nativeElement.querySelector('[role=dialog] app-aim')).not.toBeNull();
     gestures.next(); // while the camera still flies
     store.dispatch(new CameraActions.SetCameraSuccess());
     await new Promise((resolve) => setTimeout(resolve, 400));

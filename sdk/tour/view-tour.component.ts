@@ -15,6 +15,7 @@ import { InputMode } from '../shell/elements/ui-elements';
 import { closeOnEscape } from '../shell/input/close-on-escape';
 import * as ViewActions from '../shell/view/view.actions';
 import { getInputMode, getTutorial } from '../shell/view/view.selectors';
+import { AimComponent } from '../tools/aim/aim.component';
 import { ViewService } from '../ui/view-service/view.service';
 import { ViewRoundedButtonComponent } from './view-rounded-button.component';
 import { ViewTourDesktopComponent } from './view-tour-desktop.component';
@@ -32,6 +33,7 @@ export const pictures = ['assets/images/tutorial/tutorial-toolbar.svg'];
 @Component({
   selector: 'app-view-tour',
   imports: [
+    AimComponent,
     CdkTrapFocus,
     MatMenu,
     MatMenuItem,
@@ -51,41 +53,46 @@ export const pictures = ['assets/images/tutorial/tutorial-toolbar.svg'];
       [class.tour--started]="started()"
       [class.tour--ended]="ended()"
     >
-      @if (!started()) {
-        <div class="tour__intro">
-          <h2>Getting Started</h2>
-          <p id="tourWelcome">
-            Welcome! This tutorial will teach you how to navigate and explore in 3D using your
-            <button
-              app-view-rounded-button
-              compact
-              icon="chevron-down"
-              iconPlacement="right"
-              [label]="texts[inputMode()]"
-              [attr.aria-label]="texts[inputMode()]"
-              [matMenuTriggerFor]="modes"
-            ></button>
-          </p>
-          <div class="tour__actions">
-            <button
-              app-view-rounded-button
-              label="No, Thanks."
-              (click)="viewService.toggleTutorial(false)"
-            ></button>
-            <button
-              app-view-rounded-button
-              buttonType="solid"
-              label="Start Tutorial"
-              aria-label="Start Tutorial"
-              cdkFocusInitial
-              (click)="start()"
-            ></button>
+      <div #box class="tour__box">
+        @if (!started()) {
+          <div class="tour__intro">
+            <h2>Getting Started</h2>
+            <p id="tourWelcome">
+              Welcome! This tutorial will teach you how to navigate and explore in 3D using your
+              <button
+                app-view-rounded-button
+                compact
+                icon="chevron-down"
+                iconPlacement="right"
+                [label]="texts[inputMode()]"
+                [attr.aria-label]="texts[inputMode()]"
+                [matMenuTriggerFor]="modes"
+              ></button>
+            </p>
+            <div class="tour__actions">
+              <button
+                app-view-rounded-button
+                label="No, Thanks."
+                (click)="viewService.toggleTutorial(false)"
+              ></button>
+              <button
+                app-view-rounded-button
+                buttonType="solid"
+                label="Start Tutorial"
+                aria-label="Start Tutorial"
+                cdkFocusInitial
+                (click)="start()"
+              ></button>
+            </div>
           </div>
-        </div>
-      } @else if (inputMode() === InputMode.Touch) {
-        <app-view-tour-mobile />
-      } @else {
-        <app-view-tour-desktop />
+        } @else if (inputMode() === InputMode.Touch) {
+          <app-view-tour-mobile />
+        } @else {
+          <app-view-tour-desktop />
+        }
+      </div>
+      @if (started() && !ended()) {
+        <app-aim />
       }
     </div>
     <mat-menu #modes="matMenu">
@@ -112,9 +119,7 @@ export class ViewTourComponent {
   });
 
   private readonly card = viewChild.required(CdkTrapFocus);
-  private readonly box = viewChild.required<unknown, ElementRef<HTMLElement>>(CdkTrapFocus, {
-    read: ElementRef,
-  });
+  private readonly box = viewChild.required<ElementRef<HTMLElement>>('box');
 
   constructor() {
     afterRenderEffect(() => {

@@ -11,14 +11,15 @@ import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
+import { ViewWindow } from '../../shell/elements/ui-elements';
 import * as ViewSelectors from '../../shell/view/view.selectors';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import { LabelService } from '../../story/labels/label.service';
 import * as LabelSelectors from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
 import * as QuizSelectors from '../../story/quiz/quiz.selectors';
+import { AimComponent } from '../../tools/aim/aim.component';
 import { LayoutService } from '../../ui/layout/layout.service';
-import { AimComponent } from './aim.component';
 import { ContextLabelComponent } from './context-label.component';
 import { followChosenLabel } from './label-choice';
 import { LabelEventsService } from './label-events.service';
@@ -34,7 +35,7 @@ import { TagPlaces } from './tag-places';
   providers: [LabelEventsService, LabelTapsService],
   template: `
     @if (interactive()) {
-      @if (!showQuizLabels()) {
+      @if (showAim()) {
         <app-aim />
       }
       <div class="labels">
@@ -104,6 +105,7 @@ export class LabelsComponent implements OnInit {
   );
   protected readonly question = this.store.selectSignal(QuizSelectors.getActiveQuestion);
   private readonly tool = this.store.selectSignal(EngineSelectors.getActiveTool);
+  private readonly openWindow = this.store.selectSignal(ViewSelectors.getOpenWindow);
   private readonly labelsShown = this.store.selectSignal(EngineSelectors.getShowLabels);
   private readonly record = this.store.selectSignal(LabelSelectors.getContextLabel);
   private readonly contextEnabled = this.store.selectSignal(LabelSelectors.getEnableContextLabel);
@@ -127,6 +129,10 @@ export class LabelsComponent implements OnInit {
     if (this.router.url.includes('/edit')) return tool === EngineTool.Quiz;
     return question?.type === 'label-anatomy';
   });
+  /** Those who can't leave the tour find theirs there. */
+  protected readonly showAim = computed(
+    () => !this.showQuizLabels() && this.openWindow() !== ViewWindow.Tutorial,
+  );
   protected readonly showAnatomyLabels = computed(
     () =>
       (!this.showQuizLabels() && this.labelsShown()) || this.question()?.showChapterLabels === true,
