@@ -2,7 +2,8 @@ import { createSelector } from '@ngxs/store';
 import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
 import { UNDO, UndoStateDefaults, UndoStateModel } from './undo.model';
 
-const getHistory = createSelector(
+/** A new one after each step, also after one that was taken back. */
+export const getHistory = createSelector(
   [UNDO, getSelectedChapterId],
   ({ stacksForChapter }: UndoStateModel = UndoStateDefaults, chapterId) =>
     stacksForChapter.get(chapterId),

@@ -14,6 +14,7 @@ import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getCheckedNodeIds, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { NodeStates } from '../../engine-bridge/nodes/node-state';
+import { PendoService } from '../../shell/analytics/pendo.service';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as UndoActions from '../../shell/undo/undo.actions';
 import { canRedo, getUndoCount } from '../../shell/undo/undo.selectors';
@@ -44,6 +45,7 @@ describe('NodeActionsComponent', () => {
           quiz: { quizModeActive },
         }),
         { provide: LiveAnnouncer, useValue: { announce } },
+        { provide: PendoService, useValue: {} },
         {
           provide: CameraService,
           useValue: { cameraAfterFlyTo: () => CAMERA, getCamera: () => VIEW },
@@ -114,6 +116,7 @@ describe('NodeActionsComponent', () => {
     store.dispatch(new UndoActions.Undo('c1'));
     act(menu, menu.node());
     expect(announce).toHaveBeenCalledTimes(2);
+    expect(announce).toHaveBeenLastCalledWith('Nothing to change');
     expect([store.selectSnapshot(getUndoCount), store.selectSnapshot(canRedo)]).toEqual([1, true]);
   });
 

@@ -1,4 +1,3 @@
-import { LiveAnnouncer } from '@angular/cdk/a11y';
 import {
   ChangeDetectionStrategy,
   Component,
@@ -37,6 +36,7 @@ import { ClipboardService } from '../../ui/clipboard/clipboard.service';
 import { ButtonComponent, ButtonTheme } from '../../ui/kit/button.component';
 import { FlagApplicationDirective } from '../../ui/kit/flag-application.directive';
 import { IconComponent } from '../../ui/kit/icon.component';
+import { ViewService } from '../../ui/view-service/view.service';
 import { SceneSteps } from '../undo/scene-steps.service';
 
 /** What one can do with a structure. */
@@ -81,7 +81,6 @@ export class NodeActionsComponent {
   readonly nodeActionsClosed = output();
   readonly nodeActionsTrigger = viewChild.required(MatMenuTrigger);
 
-  private readonly announcer = inject(LiveAnnouncer);
   private readonly cameraService = inject(CameraService);
   private readonly clipboardService = inject(ClipboardService);
   private readonly engineService = inject(EngineService);
@@ -91,6 +90,7 @@ export class NodeActionsComponent {
   private readonly sceneSteps = inject(SceneSteps);
   private readonly snackBar = inject(MatSnackBar);
   private readonly store = inject(Store);
+  private readonly viewService = inject(ViewService);
 
   /** In a quiz, what is checked is the answer. */
   private readonly isAnswering = this.store.selectSignal(getQuizModeActive);
@@ -147,7 +147,7 @@ export class NodeActionsComponent {
 
   toggleVisible({ id }: TreeGraphNode, show: boolean): void {
     const text = `Object ${show ? 'shown' : 'hidden'}`;
-    this.dispatchAndAnnounce(new NodeActions.UpdateNodesShown(show, [id]), text);
+    this.viewService.changeScene(new NodeActions.UpdateNodesShown(show, [id]), text);
   }
 
   /** Shows the node alone and flies to it, as one step to undo. */
@@ -173,24 +173,24 @@ export class NodeActionsComponent {
     const flyThere = boundary
       ? new CameraActions.PatchCameraState(flight.forward)
       : new EngineActions.FlyToObject(id);
-    this.dispatchAndAnnounce(flyThere, 'Isolate complete');
+    this.store.dispatch(flyThere);
+    this.viewService.changeScene(new UndoActions.SavePatches(step), 'Isolate complete');
 
-    this.store.dispatch(new UndoActions.SavePatches(step));
     if (this.isAnswering()) return;
     this.store.dispatch(new NodeActions.UpdateNodeSelected());
     this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
   }
 
   fadeNode({ id }: TreeGraphNode): void {
-    this.dispatchAndAnnounce(this.fadeService.fade([id]), 'Fade complete');
+    this.viewService.changeScene(this.fadeService.fade([id]), 'Fade complete');
   }
   fadeInverseNodes({ id }: TreeGraphNode): void {
-    this.dispatchAndAnnounce(this.fadeService.fadeOthers([id]), 'Fade complete');
+    this.viewService.changeScene(this.fadeService.fadeOthers([id]), 'Fade complete');
   }
   flyToNode({ id }: TreeGraphNode): void {
     const check = new NodeActions.UpdateNodesChecked(true, [id], null, true);
     if (!this.isAnswering()) this.store.dispatch(check);
-    this.dispatchAndAnnounce(new EngineActions.FlyToObject(id), 'Fly to complete');
+    this.viewService.dispatchAndAnnounce(new EngineActions.FlyToObject(id), 'Fly to complete');
   }
 
   // Editing
@@ -211,9 +211,5 @@ export class NodeActionsComponent {
     );
     this.store.dispatch(new EngineActions.SetActiveTool(EngineTool.Paint));
     this.store.dispatch(new EditActions.SetView(EditView.Paint));
-  }
-
-  private dispatchAndAnnounce(action: object, text: string): void {
-    this.store.dispatch(action).subscribe(() => void this.announcer.announce(text));
   }
 }

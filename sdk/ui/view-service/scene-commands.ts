@@ -24,6 +24,7 @@ import { getBreakpointLabel } from '../../shell/elements/breakpoint.selectors';
 import { ViewWindow } from '../../shell/elements/ui-elements';
 import { ExportType } from '../../shell/environment/enums';
 import * as UndoActions from '../../shell/undo/undo.actions';
+import { getHistory } from '../../shell/undo/undo.selectors';
 import { readQuery, storyIdFromParams, storyTypeFromParams } from '../../shell/url/story-params';
 import * as ViewSelectors from '../../shell/view/view.selectors';
 import { awaitChapter } from '../../story/chapters/await-chapter';
@@ -208,9 +209,22 @@ export abstract class SceneCommands {
     this.store.dispatch(new NodeActions.UpdateNodesChecked(true, null, checked, true));
   }
 
+  dispatchAndAnnounce(action: object, text: string): void {
+    this.store.dispatch(action).subscribe(() => void this.liveAnnouncer.announce(text));
+  }
+  /** Dispatches what makes a step to undo, and tells of it. Where all was so already, there is none. */
+  changeScene(action: object, text: string, node?: TreeGraphNode): void {
+    const history = this.store.selectSnapshot(getHistory);
+    const name = node && this.getTellableName(node);
+    this.store.dispatch(action).subscribe(() => {
+      const isChanged = this.store.selectSnapshot(getHistory) !== history;
+      const told = isChanged ? text : 'Nothing to change';
+      void this.liveAnnouncer.announce(name ? `${told}: ${name}` : told);
+    });
+  }
   hideNode(node: TreeGraphNode): void {
     const hiding = new NodeActions.UpdateNodesShown(false, [node.id]);
-    this.dispatchAndAnnounce(hiding, 'Object hidden', node);
+    this.changeScene(hiding, 'Object hidden', node);
     // In a quiz, what is checked is the answer.
     const isAnswering = this.store.selectSnapshot(getQuizModeActive);
     if (!isAnswering) this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
@@ -218,15 +232,14 @@ export abstract class SceneCommands {
   isolateNode(node: TreeGraphNode): void {
     this.store.dispatch(new NodeActions.UpdateNodesShown(false));
     const showing = new NodeActions.UpdateNodesShown(true, [node.id]);
-    this.dispatchAndAnnounce(showing, 'Isolate complete', node);
+    this.changeScene(showing, 'Isolate complete', node);
   }
   fadeNode(node: TreeGraphNode): void {
-    this.dispatchAndAnnounce(this.fadeService.fade([node.id]), 'Fade complete', node);
+    this.changeScene(this.fadeService.fade([node.id]), 'Fade complete', node);
   }
   hideSelectedStructures(): void {
     const checkedIds = this.store.selectSnapshot(getCheckedNodeIds);
-    const hiding = new NodeActions.UpdateNodesShown(false, checkedIds);
-    if (checkedIds.length) this.dispatchAndAnnounce(hiding, 'Object hidden');
+    this.changeScene(new NodeActions.UpdateNodesShown(false, checkedIds), 'Object hidden');
   }
   clearSelectedNodes(): void {
     this.store.dispatch(new NodeActions.UpdateNodeSelected());
@@ -274,11 +287,6 @@ export abstract class SceneCommands {
   private announceChecked(node: TreeGraphNode, isChecked: boolean): void {
     const name = this.getTellableName(node) ?? 'Structure';
     void this.liveAnnouncer.announce(`${name} ${isChecked ? 'selected' : 'not selected'}`);
-  }
-  private dispatchAndAnnounce(action: object, text: string, node?: TreeGraphNode): void {
-    const name = node && this.getTellableName(node);
-    const told = name ? `${text}: ${name}` : text;
-    this.store.dispatch(action).subscribe(() => void this.liveAnnouncer.announce(told));
   }
   /** None in a quiz: it may be what that asks for. */
   private getTellableName({ label }: TreeGraphNode): string | undefined {

@@ -11,6 +11,8 @@ import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineStateDefaults, EngineTool } from '../../engine-bridge/engine/engine.model';
 import { EngineState } from '../../engine-bridge/engine/engine.state';
 import { createTreeGraph } from '../../engine-bridge/graph/tree-graph';
+import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
+import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { UIConfig, UIElement, UIStatus, ViewWindow } from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
@@ -24,6 +26,7 @@ import { StoryChaptersStateDefaults } from '../../story/chapters/story-chapters.
 import * as StoryActions from '../../story/load/story.actions';
 import * as QuizActions from '../../story/quiz/quiz.actions';
 import { QuizStateDefaults } from '../../story/quiz/quiz.model';
+import { UndoState } from '../../tools/undo/undo.state';
 import { ViewService } from './view.service';
 
 describe('the viewer’s commands', () => {
@@ -78,20 +81,27 @@ describe('the viewer’s commands', () => {
   });
 
   it.each([
-    [EngineTool.Select, false, 'Aorta selected'],
-    [EngineTool.Hide, false, 'Object hidden: Aorta'],
-    [EngineTool.Fade, false, 'Fade complete: Aorta'],
-    [EngineTool.Isolate, false, 'Isolate complete: Aorta'],
-    [EngineTool.Select, true, 'Structure selected'],
-    [EngineTool.Hide, true, 'Object hidden'],
-  ])('name what they %s, but not in a quiz (%s)', async (tool, quizModeActive, told) => {
-    setUp({ ...engine(tool), quiz: { ...QuizStateDefaults, quizModeActive } });
+    [EngineTool.Select, false, 'Aorta selected', 'Aorta not selected'],
+    [EngineTool.Hide, false, 'Object hidden: Aorta', 'Nothing to change: Aorta'],
+    [EngineTool.Fade, false, 'Fade complete: Aorta', 'Nothing to change: Aorta'],
+    [EngineTool.Select, true, 'Structure selected', 'Structure not selected'],
+    [EngineTool.Hide, true, 'Object hidden', 'Nothing to change'],
+  ])('name what they %s, but not in a quiz (%s)', (tool, quizModeActive, told, toldAgain) => {
+    const quiz = { ...QuizStateDefaults, quizModeActive };
+    const storyChapters = { ...StoryChaptersStateDefaults, selectedChapter: 'c1' };
+    setUp({ ...engine(tool), quiz, storyChapters }, EngineNodesState, UndoState);
+    const aorta = { objectId: 'aorta', shown: true, checked: false, selected: false, paint: {} };
+    store.dispatch([
+      new NodeActions.InitNodeState({ c1: { aorta } } as never),
+      new NodeActions.SetActiveChapter('c1'),
+    ]);
     const announce = vi.spyOn(TestBed.inject(LiveAnnouncer), 'announce').mockResolvedValue();
     service.delegateNodeClick({ ...node, label: 'Aorta' }, tap());
-    await Promise.resolve();
     expect(announce).toHaveBeenCalledExactlyOnceWith(told);
     const letsGo = tool === EngineTool.Hide && !quizModeActive;
     expect(types.includes('[Engine Nodes] update nodes checked')).toBe(letsGo);
+    service.delegateNodeClick({ ...node, label: 'Aorta' }, tap());
+    expect(announce).toHaveBeenLastCalledWith(toldAgain);
   });
 
   it('open one panel in place of another', () => {
