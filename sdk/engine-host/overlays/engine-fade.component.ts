@@ -42,12 +42,16 @@ export class EngineFadeComponent {
   private async fade(backgroundColor: string, duration: number): Promise<void> {
     const covered = { opacity: 1, backgroundColor };
     const covering = this.animate([{ opacity: 0, backgroundColor }, covered], duration, 'ease-out');
-    if (!(await hasFinished(covering))) return;
+    // The chapter changes by the clock, and a slow device may draw the first frame late.
+    await new Promise((resolve) => setTimeout(resolve, duration));
+    if (this.running !== covering) return;
+    covering.finish();
     if (!(await this.waitForPicture())) return;
     const clearing = this.animate([covered, { opacity: 0, backgroundColor }], CLEARING, 'ease-in');
-    if (!(await hasFinished(clearing))) return;
-    clearing.cancel();
-    this.store.dispatch(new EngineActions.FadeComplete());
+    clearing.onfinish = () => {
+      clearing.cancel();
+      this.store.dispatch(new EngineActions.FadeComplete());
+    };
   }
 
   /** The next chapter may still be loading. Answers whether the cover is still this one. */
@@ -70,12 +74,4 @@ export class EngineFadeComponent {
     this.running?.cancel();
     return (this.running = next);
   }
-}
-
-/** Another fade, or the end of the viewer, cancels it. */
-function hasFinished(animation: Animation): Promise<boolean> {
-  return animation.finished.then(
-    () => true,
-    () => false,
-  );
 }

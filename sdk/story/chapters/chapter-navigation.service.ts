@@ -75,7 +75,7 @@ export class ChapterNavigation {
   playTransition({ camera, fadeColor, duration = 0 }: ChapterTransition): Promise<true> {
     if (camera) this.moveCamera(camera, true, duration);
     if (fadeColor) this.store.dispatch(new EngineActions.Fade(fadeColor, duration));
-    return new Promise((resolve) => setTimeout(() => resolve(true), duration * 1000));
+    return new Promise((resolve) => setTimeout(resolve, duration * 1000, true));
   }
 
   private get selectedId(): string {
