@@ -735,7 +735,7 @@ describe('the quiz', () => {
     expect(text()).toContain('You answered 1 of 1 questions correctly.');
   });
 
-  it('hands the results over as a picture, stays where it was, and goes on when that fails', async () => {
+  it('hands the results over as a sharp picture, stays where it was, and goes on when that fails', async () => {
     await begin([choose], { showExplanation: false });
     await press('Four');
     await press('Submit');
@@ -746,6 +746,8 @@ describe('the quiz', () => {
     const clipboard = TestBed.inject(ClipboardService);
     vi.spyOn(clipboard, 'hasReceiver').mockReturnValue(true);
     const copy = vi.spyOn(clipboard, 'copyToClipboard');
+    vi.stubGlobal('devicePixelRatio', 2);
+    onTestFinished(() => void vi.unstubAllGlobals());
     await press('Show Summary');
     const panel = page();
     Object.assign(panel.style, { display: 'block', overflow: 'auto', height: '230px' });
@@ -757,7 +759,7 @@ describe('the quiz', () => {
     const picture = new Image();
     picture.src = copy.mock.calls[0][0];
     await picture.decode();
-    expect(picture.width).toBe(595);
+    expect(picture.width).toBe(2 * 595);
     await fixture.whenStable();
     expect(document.activeElement?.textContent).toContain('Download Results');
     expect(panel.scrollTop).toBe(scrollTop);

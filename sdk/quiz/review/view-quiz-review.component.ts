@@ -26,6 +26,9 @@ import { ViewQuizAnswerComponent } from '../answer/view-quiz-answer.component';
 import { QuizService } from '../quiz.service';
 import { ProgressCircleComponent } from './progress-circle.component';
 
+/** Phones draw no larger picture. */
+const LARGEST_AREA = 4096 ** 2; // px
+
 /** How the quiz went, also as a picture to keep. */
 @Component({
   selector: 'app-view-quiz-review',
@@ -99,7 +102,8 @@ export class ViewQuizReviewComponent {
     summary.focus({ preventScroll: true });
     try {
       await this.rendered();
-      await this.handOver(await firstValueFrom(elementToCanvas(summary)));
+      const picture = elementToCanvas(summary, false, getSharpness(summary));
+      await this.handOver(await firstValueFrom(picture));
     } catch (error) {
       console.error('The picture of the quiz results failed', error);
     } finally {
@@ -130,4 +134,10 @@ export class ViewQuizReviewComponent {
       afterNextRender({ read: () => resolve() }, { injector: this.injector }),
     );
   }
+}
+
+/** That of the screen, for as much of it as one picture can hold. */
+function getSharpness({ offsetWidth, offsetHeight }: HTMLElement): number {
+  const largest = Math.sqrt(LARGEST_AREA / (offsetWidth * offsetHeight));
+  return Math.max(Math.min(devicePixelRatio, largest), 1);
 }
