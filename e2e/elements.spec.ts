@@ -43,7 +43,7 @@ const ELEMENTS = {
 };
 /** They come only when they are asked for. */
 const UNASKED = ['drawer', 'labelList', 'nameInfo', 'mediaBar'];
-const HEART_MUSCLE = [700, 560] as const;
+const HEART_MUSCLE = [700, 530] as const;
 const SLOWLY = { interval: 500, timeout: 60_000 };
 
 let lesson: OpenPage;

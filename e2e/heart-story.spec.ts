@@ -17,7 +17,7 @@ const CHAPTERS = [
 const WIDE = 0.7;
 const CONTRACTED = 3.2;
 /** A place on the canvas that the right ventricle covers while the heart beats. */
-const VENTRICLE = [480, 480] as const;
+const VENTRICLE = [480, 455] as const;
 const NO_CHANGE = 0.001;
 const CLEAR_CHANGE = 0.01;
 

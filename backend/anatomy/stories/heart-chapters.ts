@@ -28,10 +28,10 @@ const CHAMBERS = ['Left_Ventricle', 'Right_Ventricle', 'Left_Atrium', 'Right_Atr
 const AORTA = ['Base_of_aorta', 'Aortic_Arch', 'Descending_Aorta'].map(find);
 const GREAT_VEINS = ['Superior_Vena_Cava', 'Inferior_Vena_Cava', 'Pulmonary_Veins'].map(find);
 
-/** The heart from the front, as large as the page allows. */
+/** The heart from the front, as large as the page allows. Like all here, it stands high enough for a phone's buttons. */
 const FRONT: [eye: Vec, look: Vec] = [
-  [4.5, 138.9, -32.6],
-  [-1.3, 137.1, -3],
+  [4.5, 137.8, -32.6],
+  [-1.3, 136, -3],
 ];
 
 /** Where one sees these chambers best from there, clear of all vessels. */
@@ -307,8 +307,8 @@ export const heartChapters: ChapterRecord[] = [
   // Nothing to read: one watches.
   chapter(
     [
-      [-20.5, 142, -27],
-      [-0.6, 138, -1],
+      [-21.5, 139.1, -28.3],
+      [-0.6, 134.9, -1],
     ],
     {
       displayName: 'Blood in the aorta',
@@ -329,8 +329,8 @@ export const heartChapters: ChapterRecord[] = [
   ),
   chapter(
     [
-      [-17, 137, -28],
-      [-1.5, 136.4, -3],
+      [-17.9, 135.6, -29.5],
+      [-1.5, 135, -3],
     ],
     {
       displayName: 'Vessels of its own',
