@@ -15,6 +15,7 @@ declare const OrvexAPI: typeof import('../api/client/orvex-api').OrvexAPI;
 declare const told: Record<string, any[]>;
 
 const TRUNK = 'maleAdult_standard-Pulmonary_Trunk_8612_ID';
+const VENTRICLE = 'maleAdult_standard-Left_Ventricle_7101_ID';
 const ARTERY = 'maleAdult_standard-Right_Coronary_Artery_50039_ID';
 const ATRIUM = 'maleAdult_standard-Right_Atrium_7096_ID';
 const VALVE = 'maleAdult_standard-Mitral_Valve_7235_ID';
@@ -913,6 +914,21 @@ it('leads to a quiz that is begun in a large frame, and leaves a page where it i
   await viewer.getByRole('button', { name: 'View Menu' }).press('Enter');
   await viewer.getByRole('menuitem', { name: 'Take Quiz' }).press('Enter');
   await expect.poll(readPlace).toBeLessThan(100);
+});
+
+it('shows with a question what the page does right after asking it', async () => {
+  await call('quiz.enter');
+  await lesson.page.evaluate((id) => {
+    api.send('quiz.select', 'question-chambers');
+    api.send('scene.showObjects', { [id]: false });
+  }, VENTRICLE);
+  const isShown = async () =>
+    (await call('scene.info', { objectId: VENTRICLE })).objects[VENTRICLE].shown;
+  await waitForRest(lesson.page.frames()[1]);
+  expect(await isShown()).toBe(false);
+  await call('scene.reset');
+  expect(await isShown()).toBe(true);
+  await call('quiz.exit');
 });
 
 it('leads a page of its own host to what has the focus in the frame below', async () => {

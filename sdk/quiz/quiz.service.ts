@@ -155,7 +155,7 @@ export class QuizService {
     this.store.dispatch(new SelectChapterById(chapterId));
     this.viewService.clearSelectedNodes(); // those chosen there before
     // Its steps can be undone once the engine is there, too.
-    setTimeout(() => this.showWhole(chapterId));
+    queueMicrotask(() => this.showWhole(chapterId));
   }
   /**
    * What people have done to a chapter, or the page around it, may hide what the question is about. Where they have been
