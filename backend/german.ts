@@ -57,8 +57,8 @@ export const GERMAN: Record<string, string> = {
     'Der Lungenarterienstamm führt Blut in die Lungen.',
   'More heart attacks begin in the artery at the front, between the ventricles, than in any other. Choose it.':
     'In der Arterie, die vorne zwischen den Herzkammern liegt, beginnen mehr Herzinfarkte als in jeder anderen. Wähle sie.',
-  'It feeds the front of the heart and most of the wall between the ventricles.':
-    'Sie versorgt die Vorderseite des Herzens und den größten Teil der Wand zwischen den Herzkammern.',
+  'The anterior interventricular artery feeds the front of the heart and most of the wall between the ventricles.':
+    'Der vordere Zwischenkammerast versorgt die Vorderseite des Herzens und den größten Teil der Wand zwischen den Herzkammern.',
 
   ...GERMAN_NAMES,
 };

@@ -410,7 +410,7 @@ export const heartChapters: ChapterRecord[] = [
             prompt:
               'More heart attacks begin in the artery at the front, between the ventricles, than in any other. Choose it.',
             explanation:
-              'It feeds the front of the heart and most of the wall between the ventricles.',
+              'The anterior interventricular artery feeds the front of the heart and most of the wall between the ventricles.',
           },
           FRONT,
           ['Anterior_Interventricular_Artery'],
