@@ -70,17 +70,22 @@ function getRoom(windowHeight: number): number {
   return Math.max(HEIGHT, windowHeight - TOOLS - HANDLE_RADIUS - TOP);
 }
 
-/** Grows higher, also upwards, as far as there is room above the tools, and then wider: one reads what one writes. */
+/**
+ * Grows as wide as its longest word, then higher, also upwards, as far as there is room above the tools, and then wider
+ * again: one reads what one writes.
+ */
 export function growTextBox(
   box: TextBox,
-  height: number,
+  text: { wordWidth: number; height: number },
   windowWidth: number,
   windowHeight: number,
 ): TextBox {
   const widest = Math.max(box.width, windowWidth - HANDLE_RADIUS);
-  const needed = Math.ceil(box.width * Math.max(1, height / getRoom(windowHeight)));
-  const grown = { ...box, width: Math.min(needed, widest), height };
-  return keepInWindow(grown, windowWidth, windowHeight);
+  const needed = Math.ceil(box.width * Math.max(1, text.height / getRoom(windowHeight)));
+  const width = Math.min(Math.max(text.wordWidth, needed), widest);
+  // A wider one has other lines.
+  const height = width > box.width ? box.height : text.height;
+  return keepInWindow({ ...box, width, height }, windowWidth, windowHeight);
 }
 
 export function getHandles({ x, y, width, height }: TextBox): Record<Corner | 'move', Point> {

@@ -48,9 +48,6 @@ const STEPS: Record<string, Point> = {
   ArrowDown: { x: 0, y: STEP },
 };
 
-/** By keyboard no text gets narrower: one may not see that it vanishes. */
-const NARROWEST = 40; // px
-
 /** A text on the drawing, which can be moved, resized and deleted. */
 @Component({
   selector: 'app-view-whiteboard-label',
@@ -289,16 +286,15 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     event.preventDefault();
     const { x, y } = getHandles(this.box())[handle];
     this.moveHandle(handle, { x: x + step.x, y: y + step.y });
-    const box = this.box();
-    this.fit({ ...box, width: Math.max(box.width, NARROWEST) });
+    this.fit(this.box());
     this.keepPlace();
   }
 
   protected growToText(): void {
-    const { scrollHeight } = this.text().nativeElement;
+    const text = { wordWidth: this.measureWord(), height: this.text().nativeElement.scrollHeight };
     const box = this.box();
-    if (scrollHeight <= box.height) return;
-    const grown = growTextBox(box, scrollHeight, window.innerWidth, window.innerHeight);
+    if (text.wordWidth <= box.width && text.height <= box.height) return;
+    const grown = growTextBox(box, text, window.innerWidth, window.innerHeight);
     this.box.set(grown);
     const scale = getModelFrame().a;
     this.place.x += (grown.x - box.x) / scale;
@@ -306,6 +302,15 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     if (grown.width === box.width) return;
     this.changeDetector.detectChanges();
     this.growToText(); // Its lines are others now.
+  }
+  /** How wide the box has to be for its longest word. */
+  private measureWord(): number {
+    const { nativeElement } = this.text();
+    const { width } = nativeElement.style;
+    nativeElement.style.width = 'min-content';
+    const wordWidth = Math.ceil(nativeElement.getBoundingClientRect().width);
+    nativeElement.style.width = width;
+    return wordWidth;
   }
   private isLabelEmpty(): boolean {
     return /^\n?$/.test(this.text().nativeElement.innerText);

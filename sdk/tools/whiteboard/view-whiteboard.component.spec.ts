@@ -510,8 +510,13 @@ describe('ViewWhiteboardComponent', () => {
     await press(100, 100);
     const [text] = texts();
     expect([text.offsetWidth, text.offsetHeight]).toEqual([110, 40]);
-    const isWhole = () => text.scrollHeight <= text.clientHeight;
-    document.execCommand('insertText', false, 'The beat starts here');
+    const isWhole = () => {
+      const lastWord = new Range();
+      lastWord.setStart(text.firstChild!, 'Beat of the left '.length);
+      lastWord.setEndAfter(text.firstChild!);
+      return lastWord.getClientRects().length === 1 && text.scrollHeight <= text.clientHeight;
+    };
+    document.execCommand('insertText', false, 'Beat of the left ventricle');
     await fixture.whenStable();
     expect(isWhole()).toBe(true);
     store.dispatch(new ViewActions.SetWhiteboardTextSize(32));
@@ -519,7 +524,10 @@ describe('ViewWhiteboardComponent', () => {
     expect(isWhole()).toBe(true);
     await pressArrows('Resize', 'ArrowUp', ...Array<string>(20).fill('ArrowLeft'));
     expect(isWhole()).toBe(true);
-    expect(text.scrollWidth).toBe(40);
+    expect(text.offsetWidth).toBeGreaterThan(110);
+    document.execCommand('insertText', false, 's'.repeat(200));
+    await fixture.whenStable();
+    expect(text.getBoundingClientRect().right).toBeLessThanOrEqual(innerWidth);
   });
 
   it('asks before it closes with a drawing or a text, and keeps the focus there', async () => {
