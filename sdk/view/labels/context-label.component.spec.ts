@@ -4,6 +4,7 @@ import { EngineStateDefaults } from '../../engine-bridge/engine/engine.model';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { LabelsStateDefaults } from '../../story/labels/labels.model';
 import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
+import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
 import { ViewService } from '../../ui/view-service/view.service';
 import { ContextLabelComponent } from './context-label.component';
 
@@ -14,7 +15,7 @@ const LABEL = {
   objectId: 'a',
 } as StoryLabel;
 
-it('keeps room for the description that is on its way, so that its buttons stay under the finger', async () => {
+it('keeps its buttons under the finger while a description is on its way, and out of pictures', async () => {
   const marker = { id: 'context-label', canvasPos: [50, 50], viewPos: [0, 0, -5] };
   vi.spyOn(Orvex.scene.markers, 'create').mockReturnValue(marker as never);
   const setNode = (node: object, queryingAnatomy: boolean) => ({
@@ -37,5 +38,8 @@ it('keeps room for the description that is on its way, so that its buttons stay 
   await fixture.whenStable();
   expect(tag.textContent).toMatch(/Arteria magna cordis\s+Read More/);
   expect(readSize()).toEqual(awaited);
+
+  TestBed.inject(Store).dispatch(new TakePicture('c1'));
+  expect(tag.querySelector('button')!.checkVisibility()).toBe(false);
   vi.restoreAllMocks();
 });
