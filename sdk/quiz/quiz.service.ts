@@ -8,7 +8,7 @@ import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../engine-bridge/engine/engine.model';
 import { getActiveTool } from '../engine-bridge/engine/engine.selectors';
 import * as NodeActions from '../engine-bridge/nodes/engine-nodes.actions';
-import { ENGINE_NODES } from '../engine-bridge/nodes/engine-nodes.model';
+import { getNodesState } from '../engine-bridge/nodes/engine-nodes.selectors';
 import { produceNodesRestoration } from '../engine-bridge/nodes/node-updates';
 import { disableXray } from '../engine-bridge/paint/disable-xray';
 import { createListener } from '../shell/store/create-listener';
@@ -165,7 +165,7 @@ export class QuizService {
     if (chapterId !== this.store.selectSnapshot(getSelectedChapterId)) return;
     const hasSteps = this.store.selectSnapshot(canUndo);
     if (hasSteps) this.viewService.clearFadedNodes();
-    const restoration = produceNodesRestoration(this.store.selectSnapshot(ENGINE_NODES));
+    const restoration = produceNodesRestoration(this.store.selectSnapshot(getNodesState));
     this.store.dispatch(new NodeActions.RestoreNodes());
     this.pageChanges = restoration?.inversePatches ?? [];
     // As when another chapter opens.

@@ -5,18 +5,18 @@ import { listNodeIds } from './node-table';
 
 const NO_NODES: NodeStates = {};
 
-const getState = createSelector(
+export const getNodesState = createSelector(
   [ENGINE_NODES],
   (state: EngineNodesStateModel = EngineNodesDefaults) => state,
 );
 
 /** Of all chapters. */
-export const getAllNodeState = createSelector([getState], ({ nodeState }) => nodeState);
+export const getAllNodeState = createSelector([getNodesState], ({ nodeState }) => nodeState);
 export const getActiveChapter = createSelector(
-  [getState],
+  [getNodesState],
   ({ activeChapterId }) => activeChapterId,
 );
-export const getPatches = createSelector([getState], ({ patches }) => patches);
+export const getPatches = createSelector([getNodesState], ({ patches }) => patches);
 
 /** Those of the active chapter, as all that follow. */
 export const getNodes = createSelector(
@@ -25,7 +25,7 @@ export const getNodes = createSelector(
 );
 /** As the active chapter begins. */
 export const getInitialNodes = createSelector(
-  [getState],
+  [getNodesState],
   ({ initialNodeState, activeChapterId }) => initialNodeState?.[activeChapterId ?? ''] ?? NO_NODES,
 );
 export const getNodePaint = createSelector(
