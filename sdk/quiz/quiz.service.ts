@@ -154,7 +154,7 @@ export class QuizService {
     this.bringPageChangesBack();
     this.store.dispatch(new SelectChapterById(chapterId));
     this.viewService.clearSelectedNodes(); // those chosen there before
-    // Its steps can be undone once the engine is there, too.
+    // Once the chapter is set up, but before what the page does next.
     queueMicrotask(() => this.showWhole(chapterId));
   }
   /**
@@ -165,9 +165,10 @@ export class QuizService {
     if (chapterId !== this.store.selectSnapshot(getSelectedChapterId)) return;
     const hasSteps = this.store.selectSnapshot(canUndo);
     if (hasSteps) this.viewService.clearFadedNodes();
-    const restoration = produceNodesRestoration(this.store.selectSnapshot(getNodesState));
-    this.store.dispatch(new NodeActions.RestoreNodes());
-    this.pageChanges = restoration?.inversePatches ?? [];
+    const { patches = [], inversePatches = [] } =
+      produceNodesRestoration(this.store.selectSnapshot(getNodesState)) ?? {};
+    this.store.dispatch(new NodeActions.ApplyPatch(patches));
+    this.pageChanges = inversePatches;
     // As when another chapter opens.
     disableXray(this.store, this.engineService);
     this.engineService.getChapter(chapterId)?.initClippingPlanes();

@@ -17,10 +17,10 @@ import {
   toText,
   Warn,
 } from '../params';
+import { createLabelPlacer } from '../placing/label-placer';
 import { byId, toAnnotationInfo } from '../records/label-records';
 import { describeUnknown } from '../unknown-ids';
 import { readFields, readPlace, toOffset } from './label-fields';
-import { createLabelPlacer } from '../placing/label-placer';
 
 const NOTE = {
   ...{ objectId: toId, position: toPosition },

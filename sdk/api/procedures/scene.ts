@@ -20,6 +20,7 @@ import { VisibilityLayersService } from '../../story/layers/visibility-layers.se
 import { getStory } from '../../story/load/story.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
+import { getCanvasPos } from '../canvas-projection';
 import {
   required,
   taking,
@@ -37,7 +38,6 @@ import {
 } from '../params';
 import { toPickInfo } from '../records/view-records';
 import { describeUnknown } from '../unknown-ids';
-import { getCanvasPos } from '../canvas-projection';
 import { pickAt } from './pick-at';
 import { createCapture } from './scene-capture';
 import { describeObjects, spreadToParts } from './scene-objects';
