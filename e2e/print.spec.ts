@@ -20,6 +20,7 @@ it('prints the whole model with its labels, and the text beside it, also when th
   expect(text.x + text.width).toBeLessThanOrEqual(model.x);
   expect(model.x + model.width).toBeLessThanOrEqual(paper.width + 1);
   expect(await page.locator(':text-is("Blood rich in oxygen"):visible').count()).toBe(1);
+  expect(await page.locator('app-ticker-block:visible').count()).toBe(1);
   expect(await page.getByRole('button', { name: 'View Menu' }).isVisible()).toBe(false);
   // Large enough for a sheet, also where the browser doesn't tell the size of its paper
   const readGrowth = async () => (await box(LABEL)).height / heightOnScreen;

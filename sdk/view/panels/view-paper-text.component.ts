@@ -35,6 +35,7 @@ import { ViewTitleComponent } from './view-title.component';
         <app-view-title />
         @if (ui().description.enable) {
           <app-view-panel [showHeader]="false">
+            <app-content-blocks class="story-text" [contentBlocks]="blocks()" [include]="TICKERS" />
             <app-view-description appStoryLanguage layout="column" />
             <app-content-blocks class="story-text" [contentBlocks]="blocks()" [exclude]="TICKERS" />
           </app-view-panel>
@@ -54,7 +55,7 @@ import { ViewTitleComponent } from './view-title.component';
         display: none;
       }
     }
-    app-content-blocks {
+    app-content-blocks:not(:empty) {
       display: block;
       margin-top: var(--space-m);
     }
@@ -62,7 +63,7 @@ import { ViewTitleComponent } from './view-title.component';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ViewPaperTextComponent {
-  /** They only tell the moment of an animation. */
+  /** They stand first, as on the screen. */
   protected readonly TICKERS = [ContentBlockType.Ticker];
 
   readonly isTextShown = input.required<boolean>();

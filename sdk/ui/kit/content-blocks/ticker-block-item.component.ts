@@ -26,7 +26,7 @@ import { HtmlComponent } from './html.component';
         <app-html class="ticker__label" [markdownText]="label()" />
       }
       <div #strip class="ticker__strip">
-        <img #picture [src]="imageUrl()" alt="" (load)="moveTo(animationService.getTime())" />
+        <img [src]="imageUrl()" alt="" (load)="moveTo(animationService.getTime())" />
         @if (loopImage()) {
           <img class="ticker__copy ticker__copy--before" [src]="imageUrl()" alt="" />
           <img class="ticker__copy ticker__copy--after" [src]="imageUrl()" alt="" />
@@ -90,7 +90,6 @@ export class TickerBlockItemComponent implements OnInit {
   private readonly engineService = inject(EngineService);
   private readonly listener = createListener();
   private readonly strip = viewChild.required<ElementRef<HTMLElement>>('strip');
-  private readonly picture = viewChild.required<ElementRef<HTMLElement>>('picture');
   private timeRange: ChapterTimeRange | null = null;
 
   ngOnInit(): void {
@@ -110,7 +109,7 @@ export class TickerBlockItemComponent implements OnInit {
     const { firstTime, lastTime } = this.timeRange;
     const localTime = this.animationService.getLocalTime(time);
     const part = Math.max(firstTime, Math.min(localTime, lastTime)) / lastTime;
-    const offset = part * this.picture().nativeElement.offsetWidth;
-    this.strip().nativeElement.style.transform = `translateX(${-offset}px)`;
+    // The strip is as wide as its picture, also before that is shown.
+    this.strip().nativeElement.style.transform = `translateX(${-100 * part}%)`;
   }
 }
