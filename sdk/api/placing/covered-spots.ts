@@ -2,7 +2,7 @@ import { StoryLabel } from '../../story/labels/story-label';
 import { isCutAway } from '../../view/labels/spot-on-cut';
 import { isShown } from './label-place';
 import { Placement } from './placement';
-import { isSpotSeen } from './label-spot';
+import { isSpotBuried, isSpotSeen } from './label-spot';
 import { ModelSight, Spot } from './model-sight';
 
 /** Where the spot of a label is covered or cut away, it goes to what one still sees of its structure, and later back. */
@@ -13,7 +13,8 @@ export function leaveCovered(label: StoryLabel, placement: Placement, sight: Mod
   const goTo = (next: Spot, nextHome?: Spot) => {
     Object.assign(placement, { next, home: nextHome, modelScale: 0 });
   };
-  if (home && !isCutAway(home.pos!)) return goTo(home);
+  const isHomeBuried = () => sight.isFaced(home!) && isSpotBuried(objectId, home!.pos!);
+  if (home && !isCutAway(home.pos!) && !isHomeBuried()) return goTo(home);
 
   const wasHidden = !spot || home === null;
   const canTell = wasHidden || doubt === 'now' || (isShown(label) && sight.isFaced(label));

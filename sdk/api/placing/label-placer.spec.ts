@@ -214,6 +214,31 @@ it('puts a label back once the model is whole again, also behind one’s back', 
   delete markers['a'];
 });
 
+it('leaves a label where one sees it while another structure lies over its old place', () => {
+  const { cuts, pick, placer, settle, switches } = setUp();
+  const readPlace = (changes: Subject<unknown>, isCovered: boolean) => {
+    pick.mockImplementation((column) => {
+      const isHome = column === 500;
+      const place = isHome && isCovered ? [0, 0, 5] : [isHome ? 0 : -0.75, 0, 0];
+      const objectId = isHome && isCovered ? 'other' : 'model';
+      return { objectId, worldPos: new Float32Array(place) };
+    });
+    changes.next({});
+    settle();
+    return TestBed.inject(Store).selectSnapshot(getChapterLabels)[0].pos![0];
+  };
+  placer.add(makeLabel('a', { objectId: 'model' }), {});
+  const { markers } = Orvex.scene.markers;
+  markers['a'] = { occluded: false } as (typeof markers)[string];
+  const cut = vi.spyOn(Orvex.renderer.clip, 'getActiveClips');
+  cut.mockReturnValue([{ n: [1, 0, 0], d: 0.5 }] as any);
+  expect(readPlace(cuts, true)).toBe(-0.75);
+  cut.mockReturnValue([]);
+  expect(readPlace(cuts, true)).toBe(-0.75);
+  expect(readPlace(switches, false)).toBe(0);
+  delete markers['a'];
+});
+
 it('puts labels back each on its own side of a structure', () => {
   const { cuts, pick, placer, settle } = setUp();
   const see = (x: number) =>

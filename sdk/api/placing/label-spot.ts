@@ -155,11 +155,20 @@ function isInHollow({ objectId, worldPos }: PickResult, direction: vec3): boolea
 export function isSpotSeen({ id, objectId, pos }: StoryLabel): boolean {
   const spot = Orvex.scene.markers.markers[id]?.pos ?? pos;
   if (!spot || !objectId) return false;
-  const [x, y] = getCanvasPos([...spot]);
-  const hit = lookThroughGhosts(getPartIds(objectId), () =>
-    Orvex.renderer.pick.corePick(x, y, { rayPick: true }),
-  );
+  const hit = pickAt(spot, getPartIds(objectId));
   return !!hit?.worldPos && vec3.distance(hit.worldPos, spot as vec3) < NEAR;
+}
+
+/** Whether one sees another structure there. The structure itself may have moved a little. */
+export function isSpotBuried(objectId: string, pos: number[]): boolean {
+  const parts = getPartIds(objectId);
+  const seenId = pickAt(pos, parts)?.objectId;
+  return !!seenId && !parts.has(seenId);
+}
+
+function pickAt(pos: Iterable<number>, parts: Set<string>): PickResult | null {
+  const [x, y] = getCanvasPos([...pos]);
+  return lookThroughGhosts(parts, () => Orvex.renderer.pick.corePick(x, y, { rayPick: true }));
 }
 
 /** Of the structure, or of the largest shown one in a group, whose own middle may be in another structure. */

@@ -54,7 +54,7 @@ export function createOutlook() {
       getOutline,
       isLoaded: (objectId: string) => engineService.getObjectLoaded(objectId),
       /** Who looks from where its spot was found would see the label there, unless something hides it. */
-      isFaced: ({ dir, pos }: StoryLabel) =>
+      isFaced: ({ dir, pos }: Partial<StoryLabel>) =>
         !!dir &&
         vec3.dot(cameraService.getDirection({ worldPos: pos } as PickResult), dir) > FACING,
       findSpot(objectId: string): Spot {

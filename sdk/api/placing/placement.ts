@@ -93,7 +93,7 @@ export function placeLabel(
 
 /** Puts it on what one sees of its structure now. What page or people have changed since it was placed stays. */
 export const moveToSpot: Adjust = (latest, placement, others, sight) => {
-  const { label, wishes, spot, home, next, isFolded } = placement;
+  const { doubt, label, wishes, spot, home, next, isFolded } = placement;
   const newWishes = { ...wishes };
   if (latest.pos !== label.pos) newWishes.position = latest.pos;
   if (latest.occludable !== label.occludable) newWishes.occludable = latest.occludable;
@@ -105,7 +105,7 @@ export const moveToSpot: Adjust = (latest, placement, others, sight) => {
   return [
     { ...placed.label, offset },
     // Another structure has no home yet.
-    { ...placed, isFolded, home: latest.pos && home },
+    { ...placed, doubt, isFolded, home: latest.pos && home },
   ];
 };
 
