@@ -4,7 +4,9 @@ import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
+import { GraphService } from '../engine-bridge/graph/graph.service';
 import * as EngineNodesSelectors from '../engine-bridge/nodes/engine-nodes.selectors';
+import { isSelected } from '../engine-bridge/nodes/is-selected';
 import { NodeState, NodeStates } from '../engine-bridge/nodes/node-state';
 import { readWholePaint, readXrayPaint } from '../engine-bridge/paint/node-paint';
 import { OriginalRecipe } from '../engine-bridge/paint/paint-presets';
@@ -18,6 +20,7 @@ type Field = 'shown' | 'checked' | 'paint' | 'pickable' | 'unfaded';
 export function initChangeListener(): void {
   const store = inject(Store);
   const engineService = inject(EngineService);
+  const graphService = inject(GraphService);
   const paintService = inject(PaintService);
   const isXray = () => store.selectSnapshot(EngineSelectors.getXrayModeEnabled);
 
@@ -29,13 +32,15 @@ export function initChangeListener(): void {
   const check = (checked: Map<string, boolean>) => {
     const selectedObjectsUpdate = Object.fromEntries(checked);
     engineService.fireEvent(EngineEvent.SceneObjectsSelected, { selectedObjectsUpdate });
-    // Groups change all that lies below them: what is checked there comes last.
-    const inOrder = [...checked].sort(([, one], [, other]) => Number(one) - Number(other));
-    for (const [objectId, isChecked] of inOrder) {
-      if (isXray() && isChecked) paintService.paint(objectId, OriginalRecipe);
+    // What is checked in a group stays selected without it, and with it, what isn't.
+    const nodes = store.selectSnapshot(EngineNodesSelectors.getNodes);
+    const viewGraph = store.selectSnapshot(EngineSelectors.getViewGraph);
+    for (const objectId of graphService.getAllLeafDescendants(viewGraph, [...checked.keys()])) {
+      const isOn = isSelected(nodes, objectId);
+      if (isXray() && isOn) paintService.paint(objectId, OriginalRecipe);
       else if (isXray()) paintService.fade(objectId);
       // What was checked before the x-ray mode is still highlighted.
-      if (!isXray() || !isChecked) paintService.highlight(objectId, isChecked);
+      if (!isXray() || !isOn) paintService.highlight(objectId, isOn);
     }
   };
   /**

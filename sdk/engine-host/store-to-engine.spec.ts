@@ -148,6 +148,27 @@ describe('the scene follows the store', () => {
     ]);
   });
 
+  it('marks what is selected by itself or with its group, whichever a page lets go of', () => {
+    const set = (id: string, isOn: boolean) => {
+      dispatch(new EngineNodesActions.UpdateNodesChecked(true, null, { [id]: isOn }));
+      return looks().map(({ highlight }) => highlight);
+    };
+    dispatch(new EngineNodesActions.UpdateNodesChecked(true, ['arm']));
+    expect([
+      set('arm', false),
+      set('hand', false),
+      set('arm', true),
+      set('elbow', false),
+      set('arm', false),
+    ]).toEqual([
+      [true, true, false],
+      [false, true, false],
+      [true, true, false],
+      [true, true, false],
+      [false, false, false],
+    ]);
+  });
+
   it('marks what has stayed selected when its chapter comes back', () => {
     const countModifiers = () => (Orvex.scene.objects['hand'] as any).colorModifiers.size;
     const selectChapter = (id: string) => {

@@ -7,6 +7,7 @@ import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getInitialNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { isSelected } from '../../engine-bridge/nodes/is-selected';
 import { OriginalRecipe } from '../../engine-bridge/paint/paint-presets';
 import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
 import { DefaultBackground } from '../../shell/colors/gradient-background';
@@ -23,7 +24,6 @@ import * as StoryActions from '../../story/load/story.actions';
 import { getStoryId } from '../../story/load/story.selectors';
 import { readFields } from './label-fields';
 import { ApiSceneCapture, isLegacyCaptureFormat, readCapture } from './read-capture';
-import { isSelected } from './scene-objects';
 import { createStoryOpener } from './story-opener';
 
 export function createCapture() {

@@ -1,18 +1,7 @@
 import { SceneItem } from '../../engine-bridge/engine-types';
+import { isSelected } from '../../engine-bridge/nodes/is-selected';
 import { NodeStates } from '../../engine-bridge/nodes/node-state';
 import { describeUnknown } from '../unknown-ids';
-
-/** Whether the object, or a group around it, is checked. */
-export function isSelected(nodes: NodeStates, objectId: string): boolean {
-  for (
-    let object: SceneItem | null = Orvex.scene.objects[objectId];
-    object;
-    object = object.parent
-  ) {
-    if (Object.hasOwn(nodes, object.objectId) && nodes[object.objectId].checked) return true;
-  }
-  return false;
-}
 
 function getObject(objectId: string): SceneItem {
   const object = Orvex.scene.objects[objectId];

@@ -14,10 +14,7 @@ export interface UpdateTargets<T> {
  * only records that come to differ are copied.
  */
 export class UpdatedNodes {
-  /**
-   * What was written, by object. Also where a field has got its old value back: the scene may have lost it meanwhile, with
-   * a group that was changed as a whole.
-   */
+  /** What was written, by object, also where a field has got its old value back. */
   readonly changes = new Map<string, Partial<NodeState>>();
 
   constructor(private readonly nodes: NodeStates) {}
