@@ -181,8 +181,11 @@ describe('the scene follows the store', () => {
     expect(selectChapter('one')).toBe(marked);
   });
 
-  it('keeps the marks of what stays selected when a part is taken out of a group', () => {
-    dispatch(new EngineNodesActions.UpdateNodesChecked(true, ['body']));
+  it.each([
+    ['people', new EngineNodesActions.UpdateNodesChecked(true, ['body'])],
+    ['a page', new EngineNodesActions.UpdateNodesChecked(true, null, { body: true })],
+  ])('keeps the marks of the others when a part is taken out of a group of %s', (_, selection) => {
+    dispatch(selection);
     dispatch(new EngineNodesActions.UpdateNodesChecked(false, ['hand']));
     expect(looks().map(({ highlight }) => highlight)).toEqual([false, true, true]);
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['elbow', 'head']);

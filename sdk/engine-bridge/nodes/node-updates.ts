@@ -100,20 +100,23 @@ export function checkNodes(
   { checked, replace, ...targets }: UpdateTargets<boolean> & { checked: boolean; replace: boolean },
 ): void {
   if (replace) nodes.setAll('checked', false);
+  if (!checked && !targets.patch) targets.objectIds?.forEach((id) => takeOutOfGroups(id, nodes));
   setFlag(nodes, 'checked', checked, targets);
-  if (!checked && !targets.patch) targets.objectIds?.forEach((id) => uncheckGroups(id, nodes));
 }
 
-/** A group from which something was taken out is no longer checked as a whole. What else is in it stays so. */
-function uncheckGroups(objectId: string, nodes: UpdatedNodes): void {
-  const groups: string[] = [];
-  for (let group = Orvex.scene.objects[objectId]?.parent; group; group = group.parent) {
-    if (nodes.get(group.objectId, 'checked')) groups.push(group.objectId);
-  }
-  if (!groups.length) return;
-  const others = nodes.getIds().filter((id) => nodes.get(id, 'checked') && !groups.includes(id));
-  setFlag(nodes, 'checked', false, { objectIds: groups });
-  for (const id of others) nodes.set(id, 'checked', true);
+/**
+ * A group from which something is taken out is no longer checked as a whole. What else is in it becomes so by itself.
+ * Tells whether there was one.
+ */
+function takeOutOfGroups(objectId: string, nodes: UpdatedNodes): boolean {
+  const group = Orvex.scene.objects[objectId]?.parent;
+  if (!group) return false;
+  const isChecked = takeOutOfGroups(group.objectId, nodes) || nodes.get(group.objectId, 'checked');
+  if (!isChecked) return false;
+  const others = group.objects.map((part) => part.objectId).filter((id) => id !== objectId);
+  nodes.set(group.objectId, 'checked', false);
+  setFlag(nodes, 'checked', true, { objectIds: others });
+  return true;
 }
 
 const mapToFalse = (patch: object | null | undefined) =>

@@ -18,6 +18,7 @@ import { GraphService } from '../../engine-bridge/graph/graph.service';
 import { TreeGraph, TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getInitialNodes, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { isSelected } from '../../engine-bridge/nodes/is-selected';
 import { FadeService } from '../../engine-bridge/paint/fade.service';
 import { PaintService } from '../../engine-bridge/paint/paint.service';
 import { Application } from '../../shell/environment/enums';
@@ -78,7 +79,7 @@ export class TreeNestedNodeComponent {
   protected readonly layerOrderMode = this.store.selectSignal(getLayerOrderMode);
 
   protected readonly editLabelMode = computed(() => this.labelEditNode() === this.node());
-  protected readonly checked = computed(() => !!this.nodeStates()[this.node().id]?.checked);
+  protected readonly checked = computed(() => isSelected(this.nodeStates(), this.node().id));
   protected readonly sanitizedID = computed(() => this.graphService.sanitizeNodeID(this.node().id));
   protected readonly shortId = computed(() => {
     const parts = this.node().id.split('-');
@@ -146,7 +147,7 @@ export class TreeNestedNodeComponent {
   }
 
   isNodeChecked(id: string): boolean {
-    return !!this.store.selectSnapshot(getNodes)[id]?.checked;
+    return isSelected(this.store.selectSnapshot(getNodes), id);
   }
   isNodeShown(id: string): boolean {
     return !!this.store.selectSnapshot(getNodes)[id]?.shown;

@@ -16,6 +16,7 @@ import {
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getCheckedNodeIds, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { isSelected } from '../../engine-bridge/nodes/is-selected';
 import { FadeService } from '../../engine-bridge/paint/fade.service';
 import * as BookmarkActions from '../../library/bookmarks/bookmarks.actions';
 import { AnalyticsEvent } from '../../shell/analytics/analytics-event';
@@ -196,7 +197,7 @@ export abstract class SceneCommands {
   /** Turns what `checked` says, or else how it is, into the opposite. */
   checkNode(node: TreeGraphNode | null | undefined, checked?: boolean): void {
     if (!node) return;
-    const wasChecked = checked ?? this.isChecked(node);
+    const wasChecked = checked ?? isSelected(this.store.selectSnapshot(getNodes), node.id);
     this.store.dispatch(new NodeActions.UpdateNodesChecked(!wasChecked, [node.id]));
     this.store.dispatch(new NodeActions.UpdateNodeSelected(node.id));
     if (!wasChecked) this.describeNode(node);

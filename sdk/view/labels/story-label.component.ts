@@ -14,6 +14,7 @@ import { debounceTime } from 'rxjs';
 import { EngineEvent, EngineEventName } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { isSelected } from '../../engine-bridge/nodes/is-selected';
 import { createListener } from '../../shell/store/create-listener';
 import { LabelService } from '../../story/labels/label.service';
 import * as LabelActions from '../../story/labels/labels.actions';
@@ -114,7 +115,7 @@ export class StoryLabelComponent implements OnInit {
   protected readonly isSelected = computed(() => this.selectedId() === this.label().id);
   /** So is the label of a structure that is chosen in the tree or on the model. */
   protected readonly isMarked = computed(
-    () => this.isSelected() || !!this.nodes()[this.label().objectId ?? '']?.checked,
+    () => this.isSelected() || isSelected(this.nodes(), this.label().objectId ?? ''),
   );
   protected readonly isCollapsed = computed(() => {
     const isSpared = this.collapsedMode() === LabelCollapseMode.Toggle && this.isSelected();
