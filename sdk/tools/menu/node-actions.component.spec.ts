@@ -181,4 +181,14 @@ describe('NodeActionsComponent', () => {
     fixture.destroy();
     expect(clickRight()).toBe(false);
   });
+
+  it('closes when two hands open another one with it', async () => {
+    const { fixture } = setUp();
+    const other = TestBed.createComponent(NodeActionsComponent);
+    other.componentRef.setInput('node', fixture.componentInstance.node());
+    await Promise.all([fixture.whenStable(), other.whenStable()]);
+    const triggers = [fixture, other].map((menu) => menu.componentInstance.nodeActionsTrigger());
+    for (const trigger of triggers) trigger.openMenu();
+    expect(triggers.map(({ menuOpen }) => menuOpen)).toEqual([false, true]);
+  });
 });

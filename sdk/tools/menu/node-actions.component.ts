@@ -11,7 +11,7 @@ import { MatDivider } from '@angular/material/divider';
 import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Store } from '@ngxs/store';
-import { filter, fromEvent, takeUntil } from 'rxjs';
+import { filter, fromEvent, Subject, takeUntil } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import * as PaintActions from '../../engine-bridge/edit/edit-paint.actions';
@@ -38,6 +38,8 @@ import { FlagApplicationDirective } from '../../ui/kit/flag-application.directiv
 import { IconComponent } from '../../ui/kit/icon.component';
 import { ViewService } from '../../ui/view-service/view.service';
 import { SceneSteps } from '../undo/scene-steps.service';
+
+const openings = new Subject<void>();
 
 /** What one can do with a structure. */
 @Component({
@@ -119,6 +121,14 @@ export class NodeActionsComponent {
       takeUntil(trigger.menuClosed),
     );
     this.listener.follow(newWidths, () => trigger.closeMenu());
+  }
+
+  /** Two hands can press the buttons of two structures at once. */
+  protected closeOnNextOpening(): void {
+    openings.next();
+    const trigger = this.nodeActionsTrigger();
+    const next = openings.pipe(takeUntil(trigger.menuClosed));
+    this.listener.follow(next, () => trigger.closeMenu());
   }
 
   protected onMenuClosed(): void {
