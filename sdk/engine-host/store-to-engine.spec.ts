@@ -3,19 +3,23 @@ import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import * as EngineCameraActions from '../engine-bridge/camera/engine-camera.actions';
 import { EngineCameraState } from '../engine-bridge/camera/engine-camera.state';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
+import { getXrayModeEnabled } from '../engine-bridge/engine/engine.selectors';
 import { EngineState } from '../engine-bridge/engine/engine.state';
 import { GraphUtils } from '../engine-bridge/graph/graph-utils';
 import * as EngineNodesActions from '../engine-bridge/nodes/engine-nodes.actions';
-import { getCheckedNodeIds } from '../engine-bridge/nodes/engine-nodes.selectors';
+import { getCheckedNodeIds, getNodes } from '../engine-bridge/nodes/engine-nodes.selectors';
 import { EngineNodesState } from '../engine-bridge/nodes/engine-nodes.state';
 import { buildInitialNodeState } from '../engine-bridge/nodes/initial-node-state';
+import { isSelected } from '../engine-bridge/nodes/is-selected';
 import { FadeService } from '../engine-bridge/paint/fade.service';
-import { FadeRecipe } from '../engine-bridge/paint/paint-presets';
+import { readWholePaint } from '../engine-bridge/paint/node-paint';
+import { FadeRecipe, OriginalRecipe } from '../engine-bridge/paint/paint-presets';
 import { PaintRecipe } from '../engine-bridge/paint/paint-recipe';
 import * as UndoActions from '../shell/undo/undo.actions';
 import { PatchEntry, StatePatch } from '../shell/undo/undo.model';
 import { StoryChapter } from '../story/chapters/story-chapter';
 import * as ChapterActions from '../story/chapters/story-chapters.actions';
+import { getStoryChapters } from '../story/chapters/story-chapters.selectors';
 import { StoryChaptersState } from '../story/chapters/story-chapters.state';
 import { VisibilityLayersService } from '../story/layers/visibility-layers.service';
 import { SceneSteps } from '../tools/undo/scene-steps.service';
@@ -275,6 +279,37 @@ describe('the scene follows the store', () => {
     dispatch(new ChapterActions.SelectChapterById('two'), new EngineActions.SetXrayMode(true));
     dispatch(new ChapterActions.SelectChapterById('one'));
     expect(looks()).toEqual(painted);
+  });
+
+  it.each([1, 2])('agrees with the records after any steps (%i)', (seed) => {
+    const draw = <T>(choices: T[]): T => {
+      seed = (seed * 48271) % 2147483647;
+      return choices[seed % choices.length];
+    };
+    const flag = () => draw([true, false]);
+    const id = () => draw(['body', 'arm', 'hand', 'elbow', 'head']);
+    const steps = [
+      () => new EngineNodesActions.UpdateNodesShown(flag(), [id()]),
+      () => new EngineNodesActions.UpdateNodesShown(true, null, { [id()]: flag() }),
+      () => new EngineNodesActions.UpdateNodesPaint(draw([FadeRecipe, OriginalRecipe]), [id()]),
+      () => new EngineNodesActions.UpdateNodesChecked(flag(), [id()], null, flag()),
+      () => new EngineNodesActions.UpdateNodesChecked(true, null, { [id()]: flag() }, flag()),
+      () => new EngineActions.SetXrayMode(flag()),
+      () => new ChapterActions.SelectChapter(draw(store.selectSnapshot(getStoryChapters))),
+    ];
+    let latest: object[] = [];
+    for (let count = 0; count < 300; count++) {
+      latest = [...latest.slice(-5), draw(steps)()];
+      dispatch(latest.at(-1)!);
+      if (store.selectSnapshot(getXrayModeEnabled)) continue;
+      const nodes = store.selectSnapshot(getNodes);
+      const recorded = ['hand', 'elbow', 'head'].map((leafId) => ({
+        shown: nodes[leafId].shown,
+        highlight: isSelected(nodes, leafId),
+        brightness: readWholePaint(nodes[leafId]).brightness || 0,
+      }));
+      expect(looks(), JSON.stringify(latest)).toMatchObject(recorded);
+    }
   });
 
   it('moves the camera, and tells when it has arrived', () => {
