@@ -70,8 +70,11 @@ describe('ViewScrubberComponent', () => {
     await fixture.whenStable();
   }
 
+  const STEP = 30; // ms
   async function play(time: number): Promise<void> {
+    now = time;
     Orvex.events.fire('timeline.playing', { time });
+    await new Promise((resolve) => setTimeout(resolve, STEP));
     await fixture.whenStable();
   }
 
@@ -82,9 +85,10 @@ describe('ViewScrubberComponent', () => {
     expect([barWidth(), handleLeft()]).toEqual([0, 0]);
     await play(START + 6);
     expect([barWidth(), handleLeft()]).toEqual([75, 60]);
-    Orvex.events.fire('timeline.scrubbed', { time: START + 2 });
-    await fixture.whenStable();
-    expect([barWidth(), handleLeft()]).toEqual([25, 20]);
+    // An embedding page may change its mind at once.
+    scrub({ time: START + 4 });
+    scrub({ time: START + 2 });
+    await vi.waitFor(() => expect([barWidth(), handleLeft()]).toEqual([25, 20]));
 
     TestBed.resetTestingModule();
     await open(0);

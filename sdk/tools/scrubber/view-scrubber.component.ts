@@ -10,7 +10,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { auditTime, Subject, throttleTime } from 'rxjs';
+import { auditTime, merge, Subject } from 'rxjs';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
@@ -110,10 +110,14 @@ export class ViewScrubberComponent {
       this.toldPercent.set(this.barPercent());
     });
     this.listener.select(getAnimationPlaying, () => this.tick(this.animationService.getTime()));
-    for (const name of [EngineEvent.TimelinePlaying, EngineEvent.TimelineScrubbed]) {
-      const times = this.engineService.getEvent(name).pipe(throttleTime(STEP));
-      this.listener.follow(times, ({ time }) => this.tick(time));
-    }
+    const changes = merge(
+      this.engineService.getEvent(EngineEvent.TimelinePlaying),
+      this.engineService.getEvent(EngineEvent.TimelineScrubbed),
+    );
+    // Of several at once, the last one counts.
+    this.listener.follow(changes.pipe(auditTime(STEP)), () =>
+      this.tick(this.animationService.getTime()),
+    );
   }
 
   tick(time: number): void {
