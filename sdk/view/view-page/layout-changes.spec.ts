@@ -5,7 +5,9 @@ import { MatMenu, MatMenuTrigger } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { SetEnginePosition, ToggleLabels } from '../../engine-bridge/engine/engine.actions';
+import { DefaultUIConfig, UIStatus } from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
+import { ViewStateDefaults } from '../../shell/view/view.model';
 import { LayoutService } from '../../ui/layout/layout.service';
 import { PageRuler } from '../../ui/layout/page-ruler';
 import { ViewService } from '../../ui/view-service/view.service';
@@ -113,9 +115,10 @@ it.each([
   expect(resetLayout).toHaveBeenCalledTimes(states.resets);
 });
 
-it('begins each chapter with its labels on, whatever an embedding page did before', () => {
-  const inChapter = (selectedChapter: string) => ({
+it('begins each chapter with its labels on, and leaves them to an embedding page until then', () => {
+  const inChapter = (selectedChapter: string, ui = DefaultUIConfig) => ({
     storyChapters: { chapters: [], selectedChapter },
+    view: { ...ViewStateDefaults, ui },
   });
   TestBed.configureTestingModule({ providers: [provideTestStore([], inChapter('one'))] });
   TestBed.overrideProvider(ViewService, { useValue: { resetLayout: vi.fn() } });
@@ -126,6 +129,9 @@ it('begins each chapter with its labels on, whatever an embedding page did befor
     .pipe(ofActionDispatched(ToggleLabels))
     .subscribe(({ show }) => toggled.push(show));
 
+  const tools = { ...DefaultUIConfig.tools, status: UIStatus.Show };
+  TestBed.inject(Store).reset(inChapter('one', { ...DefaultUIConfig, tools }));
+  expect(toggled).toEqual([]);
   TestBed.inject(Store).reset(inChapter('two'));
   expect(toggled).toEqual([true]);
 });

@@ -1,5 +1,5 @@
 import { afterNextRender, inject, Injector } from '@angular/core';
-import { Store } from '@ngxs/store';
+import { createSelector, Store } from '@ngxs/store';
 import { debounceTime, fromEvent, Observable } from 'rxjs';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineRect, EngineVisibility } from '../../engine-bridge/engine/engine.model';
@@ -18,6 +18,11 @@ import { ViewService } from '../../ui/view-service/view.service';
 import type { ViewPageComponent } from './view-page.component';
 
 const QUIET_TIME = 10; // ms
+
+const hasLabels = createSelector(
+  [getUI],
+  ({ labels }) => labels.enable !== false && labels.shown !== false,
+);
 
 /** Keeps canvas, labels and elements in step with the page's size and with what may show. */
 export function watchLayout(page: ViewPageComponent): void {
@@ -51,15 +56,15 @@ export function watchLayout(page: ViewPageComponent): void {
     fitCanvas();
   });
 
-  // Each chapter and window begins with the labels on, also after an embedding page has switched them off.
-  const settings = selectTogether(store, getUI, getOpenWindow, getSelectedChapterId);
-  listener.follow(settings, ([ui, openWindow]) => {
-    const { anatomyLabels, nodeInfo, labels } = ui;
+  listener.select(getUI, ({ anatomyLabels, nodeInfo }) => {
     const hasContext = anatomyLabels.enable !== false;
     const hasInfo = nodeInfo.enable !== false;
     store.dispatch(new LabelActions.EnableContextLabel(hasContext, hasInfo, true));
-    const isTutorial = openWindow === ViewWindow.Tutorial;
-    const areLabelsShown = labels.enable !== false && labels.shown !== false && !isTutorial;
+  });
+  // Each chapter and window begins with the labels on, also after an embedding page has switched them off.
+  const settings = selectTogether(store, hasLabels, getOpenWindow, getSelectedChapterId);
+  listener.follow(settings, ([areLabelsOn, openWindow]) => {
+    const areLabelsShown = areLabelsOn && openWindow !== ViewWindow.Tutorial;
     store.dispatch(new EngineActions.ToggleLabels(areLabelsShown));
   });
 
