@@ -49,6 +49,10 @@ function setUp(storyLabels: StoryLabel[] = [], isReady = true) {
   scene.objects['model'] = model as any;
   vi.spyOn(scene, 'getEnabledLeaves').mockReturnValue(['model']);
   vi.spyOn(scene, 'cull').mockReturnValue();
+  const { markers } = scene;
+  vi.spyOn(markers, 'create').mockImplementation(
+    ({ id }) => (markers.markers[id!] = { occluded: false } as never),
+  );
   vi.spyOn(renderer, 'prepareFrame').mockReturnValue();
   vi.spyOn(renderer.camera, 'onFrame').mockReturnValue();
   const hit = { objectId: 'model', worldPos: new Float32Array(3) };

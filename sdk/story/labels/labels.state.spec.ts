@@ -85,6 +85,19 @@ describe('the labels of a story', () => {
     expect(store.selectSnapshot(LabelSelectors.getLabels)).toEqual([others, changed]);
   });
 
+  it('take their markers along at once, where they have some', () => {
+    const { markers } = Orvex.scene;
+    const create = vi.spyOn(markers, 'create').mockReturnValue({} as never);
+    markers.markers['1'] = {} as never;
+    const [one, two] = ['1', '2'].map((id) => createLabel(id, { pos: [1, 2, 3] }));
+    store.dispatch([one, two].map((label) => new LabelActions.SetLabel(label)));
+    markers.markers['1'] = {} as never;
+    store.dispatch(new LabelActions.SetLabel({ ...one, title: 'Here' }));
+    expect(create.mock.calls).toEqual([[one]]);
+    markers.delete('1');
+    create.mockRestore();
+  });
+
   it('change only where their id is known', () => {
     store.dispatch([
       new LabelActions.SetLabel(createLabel('3')),

@@ -64,7 +64,11 @@ export class LabelsState {
 
   @Action(LabelActions.SetLabel)
   setLabel(ctx: Context, { label, record }: LabelActions.SetLabel) {
-    const labels = ctx.getState().labels.map((other) => (isSame(other, label) ? label : other));
+    const labels = ctx.getState().labels.map((other) => {
+      if (!isSame(other, label)) return other;
+      if (hasMoved(other, label)) moveMarker(label);
+      return label;
+    });
     return replace(ctx, labels, record);
   }
   @Action(LabelActions.SetLabelOffset)
@@ -159,6 +163,17 @@ function change(ctx: Context, chosen: StoryLabel[], fields: Partial<StoryLabel>)
 }
 
 const isSame = (one: StoryLabel, other: StoryLabel) => getLabelKey(one) === getLabelKey(other);
+
+const hasMoved = (one: StoryLabel, other: StoryLabel) =>
+  one.objectId !== other.objectId || `${one.pos}` !== `${other.pos}`;
+
+/** Whoever asks before the label is drawn there learns its new place. */
+function moveMarker(label: StoryLabel): void {
+  const { markers } = Orvex.scene;
+  if (!Object.hasOwn(markers.markers, label.id)) return;
+  markers.delete(label.id);
+  markers.create(label as Parameters<typeof markers.create>[0]);
+}
 
 function deleteMarkers(labels: { id: string }[]): void {
   for (const { id } of labels) Orvex.scene.markers.delete(id);
