@@ -91,7 +91,7 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
     ...toProcedures({
       'labels.info': taking(toIds, (ids, warn) => byId(pick(ids, warn) ?? getAll(), toLabelInfo)),
       'labels.create': create,
-      'labels.update': taking({ ...LABEL, labelId: required(toId) }, ({ labelId, ...fields }) => {
+      'labels.update': taking({ labelId: required(toId), ...FIELDS }, ({ labelId, ...fields }) => {
         const label = find(labelId);
         return label?.objectId ? set(applyLabelFields(label, fields)) : null;
       }),
