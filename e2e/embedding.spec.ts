@@ -558,6 +558,23 @@ it('sets a pin inside its structure, where it touches no neighbour', async () =>
   await call('annotations.destroy', 'trunk');
 });
 
+it('begins pins on their structure, not on what lies before its middle', async () => {
+  await call('timeline.set', { chapterId: CHAPTERS[0], time: 0 });
+  await waitForRest(lesson.page.frames()[1]);
+  const pin = { title: 'Pin', objectId: TRUNK };
+  await call('labels.create', pin);
+  await call('hotspots.create', pin);
+  const labels: any[] = Object.values(await call('labels.info'));
+  const pins = labels.filter(({ title }) => title === pin.title);
+  const marked = [];
+  for (const { labelId, position } of pins) {
+    const [x, y] = await call('scene.getCanvasPos', { worldPos: position });
+    marked.push((await call('scene.pick', { x, y })).objectId);
+    await call('labels.destroy', labelId);
+  }
+  expect(marked).toEqual([TRUNK, TRUNK]);
+});
+
 it('names what it flies to on the structure itself, also where that is bent around others', async () => {
   const viewer = lesson.page.frames()[1];
   await call('timeline.set', { chapterId: CHAPTERS[0], time: 0 });

@@ -14,7 +14,8 @@ import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-proced
 import { required, taking, toFlag, toNumber, toOneOf, toText, wanting } from '../params';
 import { HotspotIdRegistry } from '../records/hotspot-id-registry';
 import { toHotspotInfo } from '../records/label-records';
-import { PLACE, readPlace } from './label-fields';
+import { PLACE } from './label-fields';
+import { createPlaceFinder } from './pin-place';
 
 const toPinType = (type: HotspotType | undefined) =>
   type === HotspotType.CirclePlus
@@ -32,6 +33,7 @@ const HOTSPOT = {
 export function createHotspotProcedures(): ApiProcedureDescriptor[] {
   const store = inject(Store);
   const registry = inject(HotspotIdRegistry);
+  const findPlace = createPlaceFinder();
 
   const find = (number: unknown) => {
     const labelId = registry.getLabelIdByHotspotId(toNumber(number) ?? NaN);
@@ -59,13 +61,14 @@ export function createHotspotProcedures(): ApiProcedureDescriptor[] {
 
   const create = taking(HOTSPOT, (hotspot) => {
     const { title = '', shown = true, chapterScope = -1, type } = hotspot;
-    const place = readPlace(new StoryLabel(''), hotspot);
-    if (!place.objectId && !place.pos) return null;
     const chapter = store.selectSnapshot(getStoryChapters)[chapterScope];
+    const chapterId = chapter?.id ?? store.selectSnapshot(getSelectedChapterId) ?? '';
+    const draft = { ...new StoryLabel(title), chapterId };
+    const place = findPlace(draft, hotspot);
+    if (!place.objectId && !place.pos) return null;
     const label: StoryLabel = {
-      ...new StoryLabel(title),
+      ...draft,
       id: makeId('hotspot'),
-      chapterId: chapter?.id ?? store.selectSnapshot(getSelectedChapterId) ?? '',
       description: '',
       pinType: toPinType(type),
       offset: [22, -17],
@@ -89,7 +92,7 @@ export function createHotspotProcedures(): ApiProcedureDescriptor[] {
     if (!label) return null;
     const { title = label.title, shown = label.shown, type } = hotspot;
     const pinType = type === undefined ? label.pinType : toPinType(type);
-    const updated = { ...label, title, shown, pinType, ...readPlace(label, hotspot) };
+    const updated = { ...label, title, shown, pinType, ...findPlace(label, hotspot) };
     keepData(label, hotspot);
     store.dispatch(new LabelActions.SetLabel(updated));
     return updated;

@@ -13,8 +13,9 @@ import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-proced
 import { required, taking, toFlag, toId, toNumber, toNumbers, wanting, Warn } from '../params';
 import { byId, toLabelInfo } from '../records/label-records';
 import { describeUnknown } from '../unknown-ids';
-import { applyLabelFields, FIELDS, PLACE, readPlace } from './label-fields';
+import { applyLabelFields, FIELDS, PLACE } from './label-fields';
 import { pickAt } from './pick-at';
+import { createPlaceFinder } from './pin-place';
 
 const LABEL = { labelId: toId, ...PLACE, ...FIELDS };
 const SPOT = { labelId: required(toId), canvasPosition: required(toNumbers(2)) };
@@ -27,6 +28,7 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
   const store = inject(Store);
   const engineService = inject(EngineService);
   const labelService = inject(LabelService);
+  const findPlace = createPlaceFinder();
   const getAll = () => store.selectSnapshot(getChapterLabels);
   const find = (labelId: string | undefined) => getAll().find(({ id }) => id === labelId);
   /** None, when no ids are given. */
@@ -42,17 +44,18 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
 
   const create = taking(LABEL, ({ labelId = makeId('label'), ...fields }) => {
     if (find(labelId)) return null;
-    const place = readPlace(new StoryLabel(''), fields);
+    const chapterId = store.selectSnapshot(getSelectedChapterId) ?? '';
+    const place = findPlace({ ...new StoryLabel(''), chapterId }, fields);
     if (!place.objectId && !place.pos) {
       console.log('attempt to create a label with no objectId and position');
       return null;
     }
     const base = {
       ...labelService.makeDefaultStudioLabel(),
+      renderableIndex: 0,
       ...place,
       id: labelId,
-      chapterId: store.selectSnapshot(getSelectedChapterId) ?? '',
-      renderableIndex: 0,
+      chapterId,
     };
     const label = applyLabelFields(base, fields);
     store.dispatch(new LabelActions.AddLabel(label, false));
