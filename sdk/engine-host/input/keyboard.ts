@@ -6,8 +6,8 @@ import { CameraMotion } from '../../engine-bridge/camera/engine-camera.model';
 import { KeyboardMotionStep } from '../../engine-bridge/camera/motion-constants';
 import { readKey } from '../../shell/input/key-binder';
 import { isForViewer } from '../../shell/input/key-owner';
+import { findScrollBox } from '../../shell/input/scroll-box';
 import { createListener } from '../../shell/store/create-listener';
-import { findScrollBox } from '../../ui/kit/scroll-into-sight';
 import type { EngineComponent } from '../engine.component';
 
 /** The keys that move the camera one way, and those that move it back. */

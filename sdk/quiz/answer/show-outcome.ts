@@ -1,4 +1,4 @@
-import { findScrollBox } from '../../ui/kit/scroll-into-sight';
+import { findScrollBox } from '../../shell/input/scroll-box';
 
 /** Where not all has room, what is right comes first, then why. The question above them gives way to that. */
 export function showOutcome(content: Element): void {

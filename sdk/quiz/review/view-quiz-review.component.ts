@@ -12,6 +12,7 @@ import {
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { getUserEmail, getUserFullName, getUserProfile } from '../../account/auth/auth.selectors';
+import { findScrollBox } from '../../shell/input/scroll-box';
 import { saveFile } from '../../shell/save-file';
 import * as ViewActions from '../../shell/view/view.actions';
 import { getStory } from '../../story/load/story.selectors';
@@ -21,7 +22,7 @@ import { scoreQuiz } from '../../story/quiz/score-quiz';
 import { ClipboardService } from '../../ui/clipboard/clipboard.service';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { IconComponent } from '../../ui/kit/icon.component';
-import { findScrollBox, scrollIntoSight } from '../../ui/kit/scroll-into-sight';
+import { scrollIntoSight } from '../../ui/kit/scroll-into-sight';
 import { ViewQuizAnswerComponent } from '../answer/view-quiz-answer.component';
 import { QuizService } from '../quiz.service';
 import { ProgressCircleComponent } from './progress-circle.component';

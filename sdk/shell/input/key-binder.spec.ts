@@ -72,6 +72,11 @@ describe('bindKeys', () => {
       ['.', 'pagedown'],
     ],
     ['<p role="dialog"><i></i></p>', ['.', 'pagedown'], ['.']],
+    [
+      '<p style="height: 1em; overflow: auto"><i>A long<br />text</i></p>',
+      ['.', 'pagedown'],
+      ['.'],
+    ],
   ])('with %s on the page, hears %j, and from there %j', (html, fromPage, fromThere) => {
     const layer = document.body.appendChild(document.createElement('div'));
     layer.innerHTML = html;

@@ -1,3 +1,5 @@
+import { findScrollBox } from './scroll-box';
+
 const TEXT_FIELDS = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
 
 /** What lies over the viewer and has the keyboard to itself while it is open. */
@@ -13,7 +15,8 @@ export function isForViewer(event: KeyboardEvent): boolean {
     !event.defaultPrevented &&
     !isTyping(event) &&
     !isCovered() &&
-    !(MOVING_KEYS.test(event.key) && isWithin(event, PANELS))
+    !(MOVING_KEYS.test(event.key) && isWithin(event, PANELS)) &&
+    !(event.key.startsWith('Page') && isInScrollingText(event))
   );
 }
 
@@ -25,6 +28,11 @@ export function isTyping(event: KeyboardEvent): boolean {
 export function isWithin(event: KeyboardEvent, selector: string): boolean {
   const [target] = event.composedPath();
   return target instanceof Element && !!target.closest(selector);
+}
+
+function isInScrollingText(event: KeyboardEvent): boolean {
+  const [target] = event.composedPath();
+  return target instanceof Element && !!findScrollBox(target);
 }
 
 /** What is on its way out takes no input any more. */
