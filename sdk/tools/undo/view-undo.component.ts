@@ -73,7 +73,7 @@ import { ViewService } from '../../ui/view-service/view.service';
       }
     }
   `,
-  host: { tabindex: '-1' },
+  host: { tabindex: '-1', role: 'group', 'aria-label': 'Undo' },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ViewUndoComponent {
