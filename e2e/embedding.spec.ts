@@ -434,6 +434,25 @@ it('lets neither menus nor dialogs lie over what a lesson opens', async () => {
   await call('ui.setTutorial', { enabled: false });
 });
 
+it('lets people press nothing while a lesson has switched off input', async () => {
+  const body = lesson.page.frameLocator('#body');
+  const menu = body.getByRole('button', { name: 'View Menu' });
+  const item = body.getByRole('menuitem', { name: 'Draw' });
+  const drawing = body.locator('app-view-whiteboard');
+  await menu.click();
+  await item.waitFor();
+  await call('input.disable');
+  const place = (await item.boundingBox())!;
+  await lesson.page.mouse.click(place.x + 5, place.y + 5);
+  await item.press('Enter');
+  expect(await drawing.count()).toBe(0);
+  await call('input.enable');
+  await item.press('Enter');
+  await drawing.waitFor({ state: 'attached' });
+  await body.getByRole('button', { name: 'Close Whiteboard' }).click();
+  await drawing.waitFor({ state: 'detached' });
+});
+
 it('answers also while one story takes the place of another', async () => {
   const answers = await lesson.page.evaluate(
     ([story, lastChapter]) =>

@@ -89,6 +89,7 @@ import { watchLoading } from './loading';
 import { watchNetwork } from './network';
 import { watchNodes } from './node-changes';
 import { watchReadingDirection } from './reading-direction';
+import { refusePresses } from './refuse-presses';
 import { watchTitleCard } from './title-card';
 import { watchTour } from './tour-scene';
 import { watchViewHeight } from './view-height';
@@ -312,6 +313,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
       this.drawer()?.toggleDrawer();
       return !!this.drawer()?.open();
     });
+    refusePresses();
     keepFocus();
     pressOnce();
     leaveFocusToPage();
