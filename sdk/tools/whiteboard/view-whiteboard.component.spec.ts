@@ -532,7 +532,11 @@ describe('ViewWhiteboardComponent', () => {
 
   it('asks before it closes with a drawing or a text, and keeps the focus there', async () => {
     const { toggleWhiteboard } = TestBed.inject(ViewService);
+    const canLeavePage = () =>
+      window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+    expect(canLeavePage()).toBe(true);
     const answer = async (name: string) => {
+      expect(canLeavePage()).toBe(false);
       await pressOn('[aria-label="Close Whiteboard"]');
       const getButtons = () => [
         ...document.querySelectorAll<HTMLElement>('[role=alertdialog] button'),

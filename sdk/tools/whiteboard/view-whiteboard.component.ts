@@ -70,7 +70,7 @@ const QUESTION = askFor({
   imports: [ViewWhiteboardLabelComponent, ViewWhiteboardToolsComponent],
   templateUrl: './view-whiteboard.component.html',
   styleUrl: './view-whiteboard.component.css',
-  host: { '(document:keydown)': 'keepTexts($event)' },
+  host: { '(document:keydown)': 'keepTexts($event)', '(window:beforeunload)': 'stay($event)' },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
@@ -248,13 +248,19 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   }
   /** Asks first if there is something to lose. */
   handleExitClick(): void {
-    const hasPaint = this.store.selectSnapshot(ViewSelectors.getWhiteboardHasPaint);
-    if (!hasPaint && !this.labels().length) return this.exit();
+    if (this.isEmpty()) return this.exit();
     // One that is being written would take the focus back.
     this.activeLabelId = undefined;
     for (const text of this.texts()) text.letGo();
     const answer = this.dialog.open(ConfirmDialogComponent, QUESTION).afterClosed();
     this.listener.follow(answer, (isSure) => isSure && this.exit());
+  }
+  /** The browser asks who goes back or loads the page anew. */
+  protected stay(event: Event): void {
+    if (!this.isEmpty()) event.preventDefault();
+  }
+  private isEmpty(): boolean {
+    return !this.labels().length && !this.store.selectSnapshot(ViewSelectors.getWhiteboardHasPaint);
   }
   private exit(): void {
     this.resetCanvas();
