@@ -7,13 +7,14 @@ beforeEach(showWorldFlat);
 
 /** Looks for a spot on a structure that is seen at some places across the canvas, from -1 to 1. */
 function findSpotAcross(
-  leaves: object[],
+  leaves: { objectId: string }[],
   boundary: object,
   findSeen: (x: number) => string | null,
   isInHollow?: (x: number) => boolean,
 ) {
   const object = { getLeafObjects: () => leaves, getBoundary: () => boundary };
-  Orvex.scene.objects['structure'] = object as any;
+  const objects = Object.fromEntries(leaves.map((leaf) => [leaf.objectId, leaf]));
+  Object.assign(Orvex.scene.objects, { ...objects, structure: object });
   vi.spyOn(Orvex.renderer.pick, 'corePick').mockImplementation((x) => {
     const place = x / 500 - 1;
     return { objectId: findSeen(place), worldPos: new Float32Array([place, 0, 0]) };
@@ -25,7 +26,7 @@ function findSpotAcross(
   );
   const camera = { getDirection: () => [0, 0, 1] } as unknown as CameraService;
   const spot = findVisibleSpot('structure', camera, createLayer(CANVAS));
-  delete Orvex.scene.objects['structure'];
+  for (const id of ['structure', ...Object.keys(objects)]) delete Orvex.scene.objects[id];
   return spot?.pos?.[0];
 }
 
@@ -38,7 +39,6 @@ it('finds one of the parts of a group that has nothing in its middle', () => {
     barycentricToWorldSpace: () => [x, 0, 0],
   });
   const hands = [createHand('right', -0.6), createHand('left', 0.6)];
-  for (const hand of hands) scene.objects[hand.objectId] = hand as any;
   vi.spyOn(scene, 'getEnabledLeaves').mockReturnValue(['left', 'right']);
   vi.spyOn(scene, 'getBoundary').mockReturnValue(MODEL);
   vi.spyOn(renderer.clip, 'findCut').mockReturnValue(0);
@@ -47,7 +47,6 @@ it('finds one of the parts of a group that has nothing in its middle', () => {
     hands.find(({ boundary: { xmin, xmax } }) => x > xmin && x < xmax)?.objectId ?? null;
   const boundary = { ...MODEL, xmin: -0.65, xmax: 0.65 };
   expect(findSpotAcross(hands, boundary, findHand)).toBeCloseTo(-0.6);
-  for (const { objectId } of hands) delete scene.objects[objectId];
 });
 
 it('keeps away from a neighbour that hides most of the structure', () => {
@@ -56,10 +55,19 @@ it('keeps away from a neighbour that hides most of the structure', () => {
   expect(findSpotAcross([atrium], MODEL, findSeen)).toBeCloseTo(0.14);
 });
 
-it('keeps out of the open end of a vein, whose near wall would soon hide it', () => {
-  const vein = { objectId: 'vein', shown: true, center: [0, 0, 0], boundary: MODEL };
+it.each([
+  ['keeps out of the open end of a vein, whose near wall would soon hide it', false, -0.04],
+  ['lies in the middle of a vein that is cut open', true, 0],
+])('%s', (_, visiblyClipped, expected) => {
+  const vein = {
+    objectId: 'vein',
+    shown: true,
+    center: [0, 0, 0],
+    boundary: MODEL,
+    visiblyClipped,
+  };
   const isInHollow = (x: number) => Math.abs(x) < 0.03;
-  expect(findSpotAcross([vein], MODEL, () => 'vein', isInHollow)).toBeCloseTo(-0.04);
+  expect(findSpotAcross([vein], MODEL, () => 'vein', isInHollow)).toBeCloseTo(expected);
 });
 
 it.each([

@@ -71,7 +71,9 @@ function findSpot(
     // Only a single structure has triangles to ride on.
     const spot =
       hit.objectId === objectId ? anchor : { objectId, pos: anchor.pos, dir: anchor.dir };
-    if (!isInHollow(hit, direction)) return spot;
+    // People look on purpose into what is cut open.
+    const isCutOpen = (Orvex.scene.objects[hit.objectId] as SceneLeaf).visiblyClipped;
+    if (isCutOpen || !isInHollow(hit, direction)) return spot;
     inHollow ??= spot;
   }
   return inHollow;
