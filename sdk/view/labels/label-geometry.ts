@@ -178,9 +178,18 @@ export function getReach([dx]: Offset, left: number, { width }: Size): number {
   return dx > 0 ? left : -left - width;
 }
 
-export function chooseBoxSide(x: number, { width }: Size, layer: Layer): BoxSide {
+/** If it can, the box leaves free what another label marks. */
+export function chooseBoxSide(
+  x: number,
+  { width }: Size,
+  layer: Layer,
+  isMarkedOnRight = false,
+): BoxSide {
   if (layer.width < ROOM_BESIDE) return 'apart';
-  return x + CONTEXT_OFFSET[0] + width > getEdges(layer)[1] ? 'left' : 'right';
+  const [start, end] = getEdges(layer);
+  const reach = CONTEXT_OFFSET[0] + width;
+  const prefersLeft = isMarkedOnRight && x - reach >= start;
+  return prefersLeft || x + reach > end ? 'left' : 'right';
 }
 
 /**
