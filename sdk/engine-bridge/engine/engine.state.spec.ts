@@ -6,6 +6,7 @@ import { NodeInfoSource } from '../../shell/view/view.model';
 import { AnimationService } from '../../story/animation/animation.service';
 import { EngineCameraState } from '../camera/engine-camera.state';
 import { EngineService } from '../engine.service';
+import { createGraphLater, TreeGraphNode } from '../graph/tree-graph';
 import { NodeStates } from '../nodes/node-state';
 import { ContentInfoService } from './content-info.service';
 import * as EngineActions from './engine.actions';
@@ -58,6 +59,15 @@ describe('EngineState', () => {
   afterEach(() => {
     Orvex.scene.destroyObject('body');
     vi.restoreAllMocks();
+  });
+
+  it('builds a graph that is to come later when somebody reads it', () => {
+    const build = vi.fn(() => engineService.createViewGraph({}, false));
+    dispatch(new EngineActions.SetGraph(createGraphLater(build)));
+    expect(build).not.toHaveBeenCalled();
+    dispatch(new EngineActions.ExpandNode({ id: 'hand' } as TreeGraphNode));
+    expect(having('expanded')).toEqual(['body', 'arm', 'hand']);
+    expect(build).toHaveBeenCalledOnce();
   });
 
   it('knows all four sides of the canvas, until it is taken away', () => {

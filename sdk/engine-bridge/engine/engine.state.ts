@@ -189,7 +189,8 @@ export class EngineState {
 
   @Action(EngineActions.SetGraph)
   setGraph(ctx: Context, { graph }: EngineActions.SetGraph) {
-    ctx.patchState({ viewGraph: { ...graph } });
+    const isKnown = graph === ctx.getState().viewGraph;
+    ctx.patchState({ viewGraph: isKnown ? { ...graph } : graph });
   }
   @Action(EngineActions.ClearGraph)
   clearGraph(ctx: Context) {

@@ -39,3 +39,23 @@ export const createTreeGraph = (): TreeGraph => ({
   predecessors: createTable(),
   roots: createTable(),
 });
+
+/** Builds the graph only when somebody first reads it. */
+export function createGraphLater(build: () => TreeGraph): TreeGraph {
+  let graph: TreeGraph | undefined;
+  const read = () => (graph ??= build());
+  return {
+    get nodes() {
+      return read().nodes;
+    },
+    get successors() {
+      return read().successors;
+    },
+    get predecessors() {
+      return read().predecessors;
+    },
+    get roots() {
+      return read().roots;
+    },
+  };
+}

@@ -1,7 +1,7 @@
 import { createSelector } from '@ngxs/store';
 import { ENGINE_NODES, EngineNodesDefaults, EngineNodesStateModel } from './engine-nodes.model';
-import { NodeState, NodeStates } from './node-state';
-import { listNodeIds } from './node-table';
+import { NodeStates } from './node-state';
+import { listMarkedIds, listNodeIds } from './node-table';
 
 const NO_NODES: NodeStates = {};
 
@@ -34,19 +34,12 @@ export const getNodePaint = createSelector(
 );
 export const getNodeIds = createSelector([getNodes], listNodeIds);
 
-/** Hot: runs with every change. */
-const getMarkedNodes = createSelector([getNodes], (nodes) => {
-  const checkedNodes: NodeState[] = [];
-  let selectedNode: NodeState | undefined;
-  for (const id of listNodeIds(nodes)) {
-    const node = nodes[id];
-    if (node.checked) checkedNodes.push(node);
-    if (node.selected) selectedNode ??= node;
-  }
-  return { checkedNodes, selectedNode };
-});
-
-export const getCheckedNodes = createSelector([getMarkedNodes], ({ checkedNodes }) => checkedNodes);
+const getMarkedNodes = createSelector([getNodes], (nodes) =>
+  listMarkedIds(nodes).map((id) => nodes[id]),
+);
+export const getCheckedNodes = createSelector([getMarkedNodes], (nodes) =>
+  nodes.filter(({ checked }) => checked),
+);
 export const getCheckedNodeIds = createSelector([getCheckedNodes], (nodes) =>
   nodes.map(({ objectId }) => objectId),
 );
@@ -55,4 +48,6 @@ export const getUncheckedNodeIds = createSelector([getNodes], (nodes) =>
     .filter(({ checked }) => !checked)
     .map(({ objectId }) => objectId),
 );
-export const getSelectedNode = createSelector([getMarkedNodes], ({ selectedNode }) => selectedNode);
+export const getSelectedNode = createSelector([getMarkedNodes], (nodes) =>
+  nodes.find(({ selected }) => selected),
+);

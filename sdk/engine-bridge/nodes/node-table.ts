@@ -11,6 +11,18 @@ export function listNodeIds(nodes: NodeStates): string[] {
   return ids;
 }
 
+const markedLists = new WeakMap<NodeStates, string[]>();
+
+/** Those that are checked or selected: a few of thousands, which every click lets go of. */
+export function listMarkedIds(nodes: NodeStates): string[] {
+  let ids = markedLists.get(nodes);
+  if (!ids) {
+    ids = listNodeIds(nodes).filter((id) => nodes[id].checked || nodes[id].selected);
+    markedLists.set(nodes, ids);
+  }
+  return ids;
+}
+
 /** Hot: a click on one of thousands of structures makes such a copy. */
 export function changeNodes(
   nodes: NodeStates,

@@ -1,5 +1,5 @@
 import { NodeState, NodeStates } from './node-state';
-import { listNodeIds } from './node-table';
+import { listMarkedIds, listNodeIds } from './node-table';
 
 type Field = keyof NodeState;
 
@@ -35,7 +35,9 @@ export class UpdatedNodes {
   /** Hot: of thousands of records, few differ. */
   setAll<F extends Field>(field: F, value: NodeState[F]): void {
     const { nodes, changes } = this;
-    for (const id of this.getIds()) if (nodes[id][field] !== value) this.write(id, field, value);
+    const isRelease = !value && (field === 'checked' || field === 'selected');
+    const ids = isRelease ? listMarkedIds(nodes) : this.getIds();
+    for (const id of ids) if (nodes[id][field] !== value) this.write(id, field, value);
     for (const id of changes.keys()) this.write(id, field, value);
   }
 

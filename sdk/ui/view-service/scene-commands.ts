@@ -13,7 +13,7 @@ import {
   getAnimationPlaying,
   getReady,
 } from '../../engine-bridge/engine/engine.selectors';
-import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
+import { createGraphLater, TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getCheckedNodeIds, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { isSelected } from '../../engine-bridge/nodes/is-selected';
@@ -114,9 +114,9 @@ export abstract class SceneCommands {
     return this.chapterNavigation.playTransition(transition);
   }
 
-  /** Shows what the chapter shows, from where it wants it seen. */
+  /** Shows what the chapter shows, from where it wants it seen. Whoever only passes by asks for no structure. */
   initChapter({ camera }: Pick<StoryChapter, 'camera'>): void {
-    const graph = this.engineService.createViewGraph({}, false);
+    const graph = createGraphLater(() => this.engineService.createViewGraph({}, false));
     this.store.dispatch(new EngineActions.SetGraph(graph));
     if (!camera?.location || !this.store.selectSnapshot(getChapterCameraEnabled)) return;
     const { location, action, rotationCenter } = camera;
