@@ -40,6 +40,7 @@ import { HtmlComponent } from './html.component';
       direction: ltr; /* Time runs to the right, whichever way the page reads. */
       padding-left: 50%;
       overflow: hidden;
+      user-select: none; /* A double click would leave it blue. */
     }
     .ticker::after {
       position: absolute;
