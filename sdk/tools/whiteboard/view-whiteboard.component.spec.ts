@@ -535,6 +535,8 @@ describe('ViewWhiteboardComponent', () => {
     const canLeavePage = () =>
       window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
     expect(canLeavePage()).toBe(true);
+    // Tests run in a frame, where the page around that decides.
+    vi.spyOn(window, 'parent', 'get').mockReturnValue(window);
     const answer = async (name: string) => {
       expect(canLeavePage()).toBe(false);
       await pressOn('[aria-label="Close Whiteboard"]');

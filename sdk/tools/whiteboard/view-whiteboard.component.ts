@@ -60,7 +60,7 @@ const CURSORS = {
 
 const QUESTION = askFor({
   titleText: 'Delete drawing',
-  bodyText: 'Closing deletes the drawing. Download it first to keep a picture.',
+  bodyText: 'Closing deletes the drawing. Pictures that you have downloaded stay.',
   confirmText: 'Delete',
 });
 
@@ -255,9 +255,9 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     const answer = this.dialog.open(ConfirmDialogComponent, QUESTION).afterClosed();
     this.listener.follow(answer, (isSure) => isSure && this.exit());
   }
-  /** The browser asks who goes back or loads the page anew. */
+  /** The browser asks who goes back or loads the page anew. The page around a frame may do so when nobody is there. */
   protected stay(event: Event): void {
-    if (!this.isEmpty()) event.preventDefault();
+    if (!this.isEmpty() && window.parent === window) event.preventDefault();
   }
   private isEmpty(): boolean {
     return !this.labels().length && !this.store.selectSnapshot(ViewSelectors.getWhiteboardHasPaint);
