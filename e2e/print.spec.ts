@@ -253,13 +253,19 @@ it.each([600, 400])(
     const picture = viewer.locator('canvas.engine__picture');
     const readWidth = () => picture.evaluate((canvas: HTMLCanvasElement) => canvas.width);
     await expect.poll(readWidth).toBeGreaterThan(800);
-    // No script hears of it there.
-    await page.locator('iframe').evaluate((frame) => (frame.style.width = '664px'));
-    const frame = (await page.locator('iframe').boundingBox())!;
-    const model = (await picture.boundingBox())!;
-    const end = (await viewer.locator(':text-is("Blood poor in oxygen"):visible').boundingBox())!;
-    expect(model.x + model.width).toBeLessThanOrEqual(frame.x + frame.width);
-    expect(end.y + end.height).toBeLessThan(frame.y + frame.height);
+    const sizes = await viewer
+      .locator(':text-is("Blood poor in oxygen"):visible')
+      .evaluate((end) => {
+        // No script hears of it there.
+        (window.frameElement as HTMLElement).style.width = '664px';
+        const model = document.querySelector('canvas.engine__picture')!.getBoundingClientRect();
+        const { height, bottom } = end.getBoundingClientRect();
+        return { height, bottom, right: model.right, width: innerWidth };
+      });
+    expect(sizes.width).toBe(664);
+    expect(sizes.height).toBeGreaterThan(0);
+    expect(sizes.right).toBeLessThanOrEqual(sizes.width);
+    expect(sizes.bottom).toBeLessThan(height);
   },
 );
 
