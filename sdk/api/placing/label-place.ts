@@ -6,7 +6,7 @@ import {
   Layer,
   PIN_RADIUS,
 } from '../../view/labels/label-geometry';
-import { getCanvasPos } from '../canvas-projection';
+import { getCanvasPos } from '../../engine-bridge/camera/canvas-projection';
 import {
   areReadable,
   coversPin,

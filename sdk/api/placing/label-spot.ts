@@ -5,7 +5,7 @@ import { StoryLabel } from '../../story/labels/story-label';
 import { anchorOnHit } from '../../view/labels/label-anchor';
 import { Layer, PIN_RADIUS } from '../../view/labels/label-geometry';
 import { findSeenPlaces } from '../../view/labels/surface-spot';
-import { getCanvasPos, projectBox } from '../canvas-projection';
+import { getCanvasPos, projectBox } from '../../engine-bridge/camera/canvas-projection';
 
 /** Between a spot and what one sees in its place, if that is the spot itself. In the world. */
 const NEAR = 0.3;

@@ -10,7 +10,7 @@ import {
   PIN_RADIUS,
   Size,
 } from '../../view/labels/label-geometry';
-import { getCanvasPos } from '../canvas-projection';
+import { getCanvasPos } from '../../engine-bridge/camera/canvas-projection';
 
 /** Between the model and a text beside it, in pixels of the labels' layer, as all that follow. */
 export const GAP = 8;

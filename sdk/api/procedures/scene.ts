@@ -20,7 +20,7 @@ import { VisibilityLayersService } from '../../story/layers/visibility-layers.se
 import { getStory } from '../../story/load/story.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
-import { getCanvasPos } from '../canvas-projection';
+import { getCanvasPos } from '../../engine-bridge/camera/canvas-projection';
 import {
   required,
   taking,

@@ -10,7 +10,9 @@ import {
   MAX_FRAMES,
   TickMotionScale,
 } from '../../engine-bridge/camera/motion-constants';
+import { EngineService } from '../../engine-bridge/engine.service';
 import { applyFriction } from './friction';
+import { keepInSight } from './keep-in-sight';
 
 /** How many frames' worth of its speed a motion still goes when it is left alone. */
 const COASTING_WAY = GestureMotionScale.Friction / (1 - GestureMotionScale.Friction);
@@ -22,6 +24,7 @@ const COASTING_WAY = GestureMotionScale.Friction / (1 - GestureMotionScale.Frict
 @Injectable()
 export class CameraMotor {
   private readonly cameraService = inject(CameraService);
+  private readonly engineService = inject(EngineService);
   private readonly store = inject(Store);
   /** Kept until the store changes: most frames find it as it was. */
   private readonly motion = this.store.selectSignal(EngineCameraSelectors.getCameraMotion);
@@ -81,7 +84,8 @@ export class CameraMotor {
     if (x || y) {
       const distance = Math.max(Orvex.renderer.camera.lookDistance / 80, 0.01);
       const step = frames * distance * TickMotionScale.Pan;
-      cameraService.panCameraStatic(x * step, y * step, z * step);
+      const [across, up] = keepInSight(x, y, this.engineService);
+      cameraService.panCameraStatic(across * step, up * step, z * step);
     }
     const zoomSpeed = cameraService.tickCameraZoom(frames);
     if (zoomSpeed) cameraService.setOrvexZoom(frames * zoomSpeed * TickMotionScale.Zoom);

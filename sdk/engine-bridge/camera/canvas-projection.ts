@@ -1,5 +1,5 @@
 import { vec4 } from 'gl-matrix';
-import { Boundary } from '../engine-bridge/engine-types';
+import { Boundary } from '../engine-types';
 
 /** Where a point of the world lies on the canvas, in pixels from its top left. */
 export function getCanvasPos(worldPos: number[], offset: number[] = [0, 0, 0]): [number, number] {
