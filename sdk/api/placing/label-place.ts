@@ -1,3 +1,4 @@
+import { getCanvasPos } from '../../engine-bridge/camera/canvas-projection';
 import { StoryLabel } from '../../story/labels/story-label';
 import {
   createLayer,
@@ -6,7 +7,6 @@ import {
   Layer,
   PIN_RADIUS,
 } from '../../view/labels/label-geometry';
-import { getCanvasPos } from '../../engine-bridge/camera/canvas-projection';
 import {
   areReadable,
   coversPin,

@@ -1,11 +1,11 @@
 import { vec3 } from 'gl-matrix';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
+import { getCanvasPos, projectBox } from '../../engine-bridge/camera/canvas-projection';
 import { Boundary, PickResult, SceneLeaf } from '../../engine-bridge/engine-types';
 import { StoryLabel } from '../../story/labels/story-label';
 import { anchorOnHit } from '../../view/labels/label-anchor';
 import { Layer, PIN_RADIUS } from '../../view/labels/label-geometry';
 import { findSeenPlaces } from '../../view/labels/surface-spot';
-import { getCanvasPos, projectBox } from '../../engine-bridge/camera/canvas-projection';
 
 /** Between a spot and what one sees in its place, if that is the spot itself. In the world. */
 const NEAR = 0.3;

@@ -1,3 +1,4 @@
+import { getCanvasPos } from '../../engine-bridge/camera/canvas-projection';
 import { StoryLabel } from '../../story/labels/story-label';
 import {
   getFreeHeight,
@@ -10,7 +11,6 @@ import {
   PIN_RADIUS,
   Size,
 } from '../../view/labels/label-geometry';
-import { getCanvasPos } from '../../engine-bridge/camera/canvas-projection';
 
 /** Between the model and a text beside it, in pixels of the labels' layer, as all that follow. */
 export const GAP = 8;

@@ -1,8 +1,8 @@
+import { getCanvasPos, projectBox } from '../../engine-bridge/camera/canvas-projection';
 import { Boundary } from '../../engine-bridge/engine-types';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { isInside } from '../../view/labels/label-geometry';
 import { findShownPlaces } from '../../view/labels/surface-spot';
-import { getCanvasPos, projectBox } from '../../engine-bridge/camera/canvas-projection';
 
 /** Enough to tell how far the model reaches, also where half of it is cut away. */
 const MODEL_PLACES = 32768;

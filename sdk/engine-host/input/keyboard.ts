@@ -6,7 +6,7 @@ import { CameraMotion } from '../../engine-bridge/camera/engine-camera.model';
 import { KeyboardMotionStep } from '../../engine-bridge/camera/motion-constants';
 import { readKey } from '../../shell/input/key-binder';
 import { isForViewer } from '../../shell/input/key-owner';
-import { findScrollBox } from '../../shell/input/scroll-box';
+import { isInScrollBox } from '../../shell/input/scroll-box';
 import { createListener } from '../../shell/store/create-listener';
 import type { EngineComponent } from '../engine.component';
 
@@ -76,7 +76,7 @@ export function bindKeyEvents(host: EngineComponent): void {
     const name = readKey(event).toLowerCase();
     const start = event.target === document.body ? pressed : event.target;
     // The page around the viewer stays where it is.
-    if (MOVING_KEYS.has(name) && !altKey && host.inputEnabled() && !isInScrollingText(start)) {
+    if (MOVING_KEYS.has(name) && !altKey && host.inputEnabled() && !isInScrollBox(start)) {
       event.preventDefault();
     }
     if (repeat) return;
@@ -94,10 +94,6 @@ export function bindKeyEvents(host: EngineComponent): void {
 
   // Nobody hears any more when they come up.
   listen('blur', letGo);
-}
-
-function isInScrollingText(start: EventTarget | null): boolean {
-  return start instanceof Element && !!findScrollBox(start);
 }
 
 /** Browsers that fill in a form send keys without a name. */

@@ -1,4 +1,4 @@
-import { findScrollBox } from './scroll-box';
+import { isInScrollBox } from './scroll-box';
 
 const TEXT_FIELDS = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
 
@@ -16,7 +16,7 @@ export function isForViewer(event: KeyboardEvent): boolean {
     !isTyping(event) &&
     !isCovered() &&
     !(MOVING_KEYS.test(event.key) && isWithin(event, PANELS)) &&
-    !(event.key.startsWith('Page') && isInScrollingText(event))
+    !(/^Page/.test(event.key) && isInScrollBox(event.composedPath()[0]))
   );
 }
 
@@ -28,11 +28,6 @@ export function isTyping(event: KeyboardEvent): boolean {
 export function isWithin(event: KeyboardEvent, selector: string): boolean {
   const [target] = event.composedPath();
   return target instanceof Element && !!target.closest(selector);
-}
-
-function isInScrollingText(event: KeyboardEvent): boolean {
-  const [target] = event.composedPath();
-  return target instanceof Element && !!findScrollBox(target);
 }
 
 /** What is on its way out takes no input any more. */

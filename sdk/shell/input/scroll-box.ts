@@ -5,6 +5,10 @@ export function findScrollBox(start: Element | null): Element | null {
   return box;
 }
 
+export function isInScrollBox(target: EventTarget | null | undefined): boolean {
+  return target instanceof Element && !!findScrollBox(target);
+}
+
 function canScroll(box: Element): boolean {
   return box.scrollHeight > box.clientHeight && /auto|scroll/.test(getComputedStyle(box).overflowY);
 }
