@@ -172,6 +172,7 @@ export const heartChapters: ChapterRecord[] = [
       opacityObjects: {
         ...fade(0.12, groupId('Muscles/Muscles of the trunk')),
         ...fade(0.4, groupId('Skeleton/Thorax'), groupId('Respiratory system')),
+        ...fade(1, find('Sternum')),
       },
       transparencyMode: 'improvedAlpha',
       // The tweens of the story lie at the beginning of the model's time.
@@ -204,7 +205,7 @@ export const heartChapters: ChapterRecord[] = [
           title: 'Sternum',
           description: 'The breastbone protects the heart.',
           offset: [-260, -200],
-          flyTo: view([-52, 142, -46], [0, 137, 0]),
+          flyTo: view([-27, 140, -47], [0, 137, 0]),
         },
       ],
     },
