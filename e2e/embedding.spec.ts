@@ -434,7 +434,7 @@ it('lets neither menus nor dialogs lie over what a lesson opens', async () => {
   await call('ui.setTutorial', { enabled: false });
 });
 
-it('lets people press nothing while a lesson has switched off input', async () => {
+it('lets people press and write nothing while a lesson has switched off input', async () => {
   const body = lesson.page.frameLocator('#body');
   const menu = body.getByRole('button', { name: 'View Menu' });
   const item = body.getByRole('menuitem', { name: 'Draw' });
@@ -451,6 +451,17 @@ it('lets people press nothing while a lesson has switched off input', async () =
   await drawing.waitFor({ state: 'attached' });
   await body.getByRole('button', { name: 'Close Whiteboard' }).click();
   await drawing.waitFor({ state: 'detached' });
+
+  await menu.click();
+  await body.getByRole('menuitem', { name: 'Search' }).click();
+  const search = body.getByRole('searchbox');
+  await search.pressSequentially('aor');
+  await call('input.disable');
+  await search.pressSequentially('ta');
+  await call('input.enable');
+  await search.pressSequentially('tic');
+  expect(await search.inputValue()).toBe('aortic');
+  await search.press('Escape');
 });
 
 it('answers also while one story takes the place of another', async () => {

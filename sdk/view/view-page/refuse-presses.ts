@@ -1,12 +1,12 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { fromEvent } from 'rxjs';
+import { fromEvent, merge } from 'rxjs';
 import { createListener } from '../../shell/store/create-listener';
 import { getInputEnabled } from '../../shell/view/view.selectors';
 
 /**
- * While the page around the viewer has switched off input, people can press nothing: no button by keyboard, and no menu
- * that was open before.
+ * While the page around the viewer has switched off input, people can press and write nothing: no button by keyboard,
+ * no menu that was open before, and no text that they have begun.
  */
 export function refusePresses(): void {
   const isInputEnabled = inject(Store).selectSignal(getInputEnabled);
@@ -17,7 +17,8 @@ export function refusePresses(): void {
     event.preventDefault();
     event.stopImmediatePropagation();
   };
-  listener.follow(fromEvent(window, 'click', { capture: true }), refuse);
+  const hear = (type: string) => fromEvent(window, type, { capture: true });
+  listener.follow(merge(hear('click'), hear('beforeinput')), refuse);
   listener.follow(fromEvent<KeyboardEvent>(window, 'keydown', { capture: true }), (event) => {
     if (event.key === 'Enter' || event.key === ' ') refuse(event);
   });
