@@ -38,8 +38,6 @@ export function bindKeyEvents(host: EngineComponent): void {
   let current = AT_REST;
   /** What the camera was last told. */
   let applied = AT_REST;
-  /** While nothing has the focus, the arrow keys scroll what was pressed last. */
-  let pressed: EventTarget | null = null;
 
   const listen = <T extends Event>(type: string, handler: (event: T) => void) =>
     listener.follow(fromEvent<T>(window, type), handler);
@@ -59,10 +57,6 @@ export function bindKeyEvents(host: EngineComponent): void {
     if (current.held.size) enter(AT_REST);
   };
 
-  listener.follow(fromEvent(window, 'pointerdown', { capture: true }), ({ target }) => {
-    pressed = target;
-  });
-
   listen<KeyboardEvent>('keydown', (event) => {
     const { shiftKey, repeat, metaKey, ctrlKey, altKey } = event;
     if (!isForViewer(event)) {
@@ -74,9 +68,8 @@ export function bindKeyEvents(host: EngineComponent): void {
     if (metaKey) return letGo();
     if (ctrlKey) return;
     const name = readKey(event).toLowerCase();
-    const start = event.target === document.body ? pressed : event.target;
     // The page around the viewer stays where it is.
-    if (MOVING_KEYS.has(name) && !altKey && host.inputEnabled() && !isInScrollBox(start)) {
+    if (MOVING_KEYS.has(name) && !altKey && host.inputEnabled() && !isInScrollBox(event)) {
       event.preventDefault();
     }
     if (repeat) return;

@@ -91,6 +91,21 @@ describe('bindKeys', () => {
     expect(heard).toEqual([fromPage, fromThere]);
   });
 
+  it('lets Page Down scroll the text that was pressed last', () => {
+    const text = document.body.appendChild(document.createElement('div'));
+    text.setAttribute('style', 'height: 1em; overflow: auto');
+    text.innerHTML = 'A long<br />text';
+    const pressAfter = (place: Element) => {
+      place.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+      press('PageDown');
+    };
+    pressAfter(text);
+    expect(run).not.toHaveBeenCalled();
+    pressAfter(document.body);
+    text.remove();
+    expect(run).toHaveBeenCalledOnce();
+  });
+
   it('lets the space bar press a button', () => {
     const button = document.body.appendChild(document.createElement('button'));
     press(' ', {}, button);

@@ -16,7 +16,7 @@ export function isForViewer(event: KeyboardEvent): boolean {
     !isTyping(event) &&
     !isCovered() &&
     !(MOVING_KEYS.test(event.key) && isWithin(event, PANELS)) &&
-    !(/^Page/.test(event.key) && isInScrollBox(event.composedPath()[0]))
+    !(/^Page/.test(event.key) && isInScrollBox(event))
   );
 }
 

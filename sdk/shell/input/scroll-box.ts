@@ -5,8 +5,15 @@ export function findScrollBox(start: Element | null): Element | null {
   return box;
 }
 
-export function isInScrollBox(target: EventTarget | null | undefined): boolean {
-  return target instanceof Element && !!findScrollBox(target);
+/** While nothing has the focus, keys scroll what was pressed last. */
+let pressed: EventTarget | null = null;
+window.addEventListener('pointerdown', ({ target }) => (pressed = target), { capture: true });
+
+/** Whether the key is pressed in something that it can scroll. */
+export function isInScrollBox(event: KeyboardEvent): boolean {
+  const [target] = event.composedPath();
+  const start = target === document.body ? pressed : target;
+  return start instanceof Element && !!findScrollBox(start);
 }
 
 function canScroll(box: Element): boolean {
