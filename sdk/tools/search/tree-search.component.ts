@@ -38,12 +38,15 @@ const PAUSE_BEFORE_COUNT = 600;
   imports: [ScrollingModule, TreeComponent, TreeNestedNodeComponent],
   template: `
     @if (!searchResults().length) {
-      <p class="tree-search__empty">No results</p>
+      <p class="tree-search__note">No results</p>
       @if (mode() === SearchDisplayMode.List) {
-        <p class="tree-search__empty">
+        <p class="tree-search__note">
           Only this chapter is searched. The tree holds all structures.
         </p>
       }
+    } @else if (query() && mode() === SearchDisplayMode.Tree) {
+      <!-- They may lie in folded branches. -->
+      <p class="tree-search__note">{{ findings() }} in these branches</p>
     }
     @if (mode() === SearchDisplayMode.Tree) {
       <app-tree [theme]="theme()" [searchGraph]="searchGraph()" />
@@ -76,7 +79,7 @@ const PAUSE_BEFORE_COUNT = 600;
     app-tree-nested-node {
       display: block;
     }
-    .tree-search__empty {
+    .tree-search__note {
       margin: 0;
       padding: var(--space-m) var(--space-l);
       color: var(--text-muted);
@@ -117,6 +120,10 @@ export class TreeSearchComponent {
     return graph ? createNodeIndex(graph) : [];
   });
   protected readonly searchResults = computed(() => searchNodes(this.index(), this.query() ?? ''));
+  protected readonly findings = computed(() => {
+    const { length } = this.searchResults();
+    return `${length} ${length === 1 ? 'structure' : 'structures'} found`;
+  });
   protected readonly searchGraph = computed(() =>
     createSearchGraph(this.viewGraph() ?? createTreeGraph(), this.searchResults()),
   );
@@ -145,10 +152,7 @@ export class TreeSearchComponent {
     });
 
     const pauses = toObservable(this.query).pipe(debounceTime(PAUSE_BEFORE_COUNT));
-    createListener().follow(pauses, () => {
-      const { length } = this.searchResults();
-      void this.announcer.announce(`${length} ${length === 1 ? 'structure' : 'structures'} found`);
-    });
+    createListener().follow(pauses, () => void this.announcer.announce(this.findings()));
   }
 
   /** Those of a list are only there for the keyboard while they are near its place. */

@@ -208,6 +208,7 @@ describe('ViewSearchComponent', () => {
   it('finds parts in closed groups, and in the list only what the chapter shows', async () => {
     await type('A');
     expect(rows()).toEqual(['heart']);
+    expect(page.textContent).toContain('3 structures found in these branches');
     store.dispatch(new EngineActions.ExpandNode({ id: 'heart' } as any));
     await settle();
     expect(rows()).toEqual(['heart', 'atrium', 'valve']);
