@@ -536,7 +536,7 @@ describe('ViewWhiteboardComponent', () => {
       window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
     expect(canLeavePage()).toBe(true);
     // Tests run in a frame, where the page around that decides.
-    vi.spyOn(window, 'parent', 'get').mockReturnValue(window);
+    const parent = vi.spyOn(window, 'parent', 'get').mockReturnValue(window);
     const answer = async (name: string) => {
       expect(canLeavePage()).toBe(false);
       await pressOn('[aria-label="Close Whiteboard"]');
@@ -561,6 +561,7 @@ describe('ViewWhiteboardComponent', () => {
     expect(toggleWhiteboard).not.toHaveBeenCalled();
     await answer('Delete');
     expect(toggleWhiteboard).toHaveBeenCalledWith(false);
+    parent.mockRestore();
   });
 
   it('lets the chapter play on afterwards, but leaves another one alone', async () => {
