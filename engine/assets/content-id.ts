@@ -11,3 +11,8 @@ export function isContentId(id: string): boolean {
   // In local folders "|" becomes "/".
   return !hasForbidden && !decoded.split(/[/|]/).some((part) => /^ *\.\.? *$/.test(part));
 }
+
+/** The same for a picture's address within a folder of content, which may end in a version ("wall.png?v=3"). */
+export function isContentPicture(address: string): boolean {
+  return isContentId(address.replace(/[?#].*/s, ''));
+}

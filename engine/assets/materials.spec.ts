@@ -129,10 +129,11 @@ describe('materials', () => {
   it('load their pictures from their own folder, and from nowhere else', async () => {
     textures.format = S3TC;
     serve(files.dds());
-    const layers = ['diffuse.png', '../../../secret.png', '%2e%2e/x.png'].map((uri) => ({ uri }));
+    const uris = ['diffuse.png?v=3', '../../../secret.png', '%2e%2e/x.png'];
+    const layers = uris.map((uri) => ({ uri }));
     const record = await parse('m/skin.hi', { type: 'texture', layers });
     expect(vi.mocked(utils.getBinary).mock.calls.map(([url]) => url)).toEqual([
-      '/content/states/m/materials/skin/diffuse-dxt1.dds',
+      '/content/states/m/materials/skin/diffuse.png?v=3-dxt1.dds',
     ]);
     expect(record.textures.length).toBe(1);
     expect(record.textureCompressionStats).toEqual({ compressed: 1, uncompressed: 0 });

@@ -4,7 +4,7 @@ import { log } from '../core/log';
 import { utils } from '../core/utils';
 import { renderer } from '../renderer/renderer';
 import type { MaterialFlags } from '../scene/renderable';
-import { isContentId } from './content-id';
+import { isContentPicture } from './content-id';
 import { readKnownWord } from './known-word';
 import { reflections } from './reflections';
 import { textures, type TextureLayer } from './textures';
@@ -172,7 +172,7 @@ function addTexture(record: MaterialRecord, layer: TextureLayer): void {
 function collect(node: MaterialNode, model: string, folder: string, parts: Parts): void {
   delete node.id;
   if (node.type === 'texture') {
-    const layers = node.layers!.filter((layer) => isContentId(layer.uri ?? layer.src ?? ''));
+    const layers = node.layers!.filter((layer) => isContentPicture(layer.uri ?? layer.src ?? ''));
     for (const layer of layers) {
       layer.src = folder + (layer.uri ?? layer.src);
       layer.blendMode = BLEND_MODES.get(layer.blendMode ?? 'add') ?? layer.blendMode;

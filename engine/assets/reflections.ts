@@ -3,6 +3,7 @@ import { getContentRoot } from '../core/content-root';
 import { log } from '../core/log';
 import { namespace } from '../core/namespace';
 import { renderer } from '../renderer/renderer';
+import { isContentPicture } from './content-id';
 import { readKnownWord } from './known-word';
 
 interface ReflectionEntry {
@@ -81,7 +82,8 @@ export const reflections = {
 function findProblem(entry: ReflectionEntry | null): string | null {
   const src = entry?.src;
   if (!src) return 'Reflection property missing: src';
-  return Array.isArray(src) ? null : 'Reflection property should be array: src';
+  if (!Array.isArray(src)) return 'Reflection property should be array: src';
+  return src.every(isContentPicture) ? null : 'Reflection property leads out of its folder: src';
 }
 
 /** It exists twice: for the materials that name it, and for the whole scene. */

@@ -139,6 +139,16 @@ describe('bookmarks', () => {
     ['scrubbed to the end of a chapter', () => timeline.scrub({ time: 10 }), 'm1', 10, false],
     ['scrubbed to a chapter', () => timeline.scrub({ chapterId: 'm2' }), 'm2', 0, false],
     [
+      'scrubbed to a chapter, and then to one that is not there',
+      () => {
+        timeline.scrub({ chapterId: 'm2' });
+        timeline.scrub({ chapterId: 'm9' });
+      },
+      'm2',
+      0,
+      false,
+    ],
+    [
       'scrubbed across a border',
       () => timeline.scrub({ time: 10, borderCondition: { which: 'both' } }),
       'm2',

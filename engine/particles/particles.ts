@@ -1,3 +1,4 @@
+import { isContentPicture } from '../assets/content-id';
 import { textures } from '../assets/textures';
 import { finishOnce } from '../core/answer';
 import { addBoundary, clearBoundary, createBoundary } from '../core/boundary';
@@ -122,6 +123,7 @@ function buildSystem(config: ParticleSystemConfig, done: () => void): void {
   const params = readParams(config);
   const components = buildComponents(config, params);
   const { textures: layers = [] } = params;
+  utils.filterInPlace(layers, ({ src }) => isContentPicture(src ?? ''));
   const folder = `${getContentRoot()}states/`;
   for (const layer of layers) layer.src = folder + (layer.src ?? '').replace(/^\/+/, '');
   builds.set(id, config);

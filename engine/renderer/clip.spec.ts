@@ -86,6 +86,7 @@ it('cuts through all that comes after the plane, and once restored in the same p
   };
   clip.setClip({ clipId: 'left', enabled: true, progress: 0.5 });
   expect(clip.getBoundary().xmin).toBe(-Infinity);
+  clip.setClip(JSON.parse(JSON.stringify(clip.serialize()[0])));
   expect([arrive(0), arrive(10)]).toEqual([-5, 0]);
   clip.setClip({ clipId: 'left', progress: 0.25 });
   expect([clip.getBoundary().xmin, arrive(30)]).toEqual([-5, 0]);

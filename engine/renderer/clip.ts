@@ -1,4 +1,5 @@
 import { mat4, quat, vec3 } from 'gl-matrix';
+import { isEmptyBoundary } from '../core/boundary';
 import { events } from '../core/events';
 import { log } from '../core/log';
 import { scene } from '../scene/scene';
@@ -121,7 +122,7 @@ export const clip = {
       progress: progresses[index],
       fade,
       fadeDistance,
-      boundary: boundaries[index],
+      boundary: getCutBox(index),
     }));
     return { ...records };
   },
@@ -199,6 +200,12 @@ function toIndex(clipId: number | string): number {
   const index = NAMES.indexOf(clipId as string);
   // Not a plain conversion, which makes a plane of null.
   return index < 0 ? parseFloat(`${clipId}`) : index;
+}
+
+/** Nothing while the scene that it cuts is still empty: whoever restores the plane cuts what is there then. */
+function getCutBox(index: number): Boundary | undefined {
+  const boundary = boundaries[index];
+  return boundary && !isEmptyBoundary(boundary) ? boundary : undefined;
 }
 
 function getDistance(index: number, boundary: Boundary, progress: number): number {

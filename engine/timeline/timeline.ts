@@ -177,7 +177,7 @@ export const timeline = {
     timeline.playQueue = [];
     timeline._scrubParams = request;
     const chapter = request.chapterId ? root.getBranch({ id: request.chapterId }) : null;
-    const byChapter = request.time === undefined && !!chapter;
+    const byChapter = request.time === undefined && !!request.chapterId;
     const target = request.time ?? (chapter ? root.mapBranchTime(chapter, 0)! : timeline.time);
     const border = {
       which: byChapter ? 'second' : 'first',
