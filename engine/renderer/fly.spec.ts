@@ -140,6 +140,12 @@ describe('flight', () => {
     }
   });
 
+  it.each([fly.flyTo, fly.jumpTo])('takes coordinates as people type them', (go) => {
+    go({ eye: { x: '3', y: '4', z: '5' } as any });
+    pass(3000);
+    expect(pose()[0]).toEqual([3, 4, 5]);
+  });
+
   it('stays where it is when there is nothing to fly to yet', () => {
     Object.assign(scene.objects, { coming: { getBoundary: () => NOWHERE } });
     const done = vi.fn();

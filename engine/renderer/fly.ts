@@ -165,8 +165,9 @@ function finish(): void {
   answerAll(waiting, undefined);
 }
 
+/** Pages may hand on what people have typed. */
 function toPoint({ x = 0, y = 0, z = 0 }: Partial<Point>): Point {
-  return { x, y, z };
+  return { x: Number(x), y: Number(y), z: Number(z) };
 }
 
 function failWith(done: Done, tag = 'Orvex.renderer.camera.fly'): OnError {
@@ -193,7 +194,8 @@ function findTarget(
     const size = math.getBoundaryDiag(boundary);
     return size > 0 && Number.isFinite(size) ? { boundary } : null;
   }
-  return eye || look ? { eye, look, up } : DEFAULT_POSE;
+  if (!eye && !look) return DEFAULT_POSE;
+  return { eye: eye && toPoint(eye), look: look && toPoint(look), up: up && toPoint(up) };
 }
 
 function jumpToPose({ eye, look, up }: Partial<typeof DEFAULT_POSE>): void {

@@ -134,7 +134,7 @@ describe('picking', () => {
       regionData: 'left',
     });
     expect(pickRegion(56, 48)).toMatchObject({ color: { b: 1 }, regionData: {} });
-    expect(pickRegion(8, 16)).not.toHaveProperty('color');
+    expect(pickRegion(8, 16).color).toEqual({ r: 1, g: 1, b: 1, a: 1 });
   });
 
   it('reads a frame that the canvas has yet to show', () => {

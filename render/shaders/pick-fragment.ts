@@ -12,7 +12,7 @@ import { getDrawUV } from './vertex';
 export function buildPickFragmentSource(f: ProgramFeatureSet, isTriangle = false): string {
   const regionColor = f.regionMap
     ? `texture2D(${U.regionMapSampler}, ${V.regionMapUV})`
-    : 'vec4(0.0)';
+    : 'vec4(1.0)';
   // Parts can be faded out. What fades with the angle of view would need normals here.
   const hasHoles = f.opacityModRange && !f.opacityModScalarFresnel;
   return glsl(
