@@ -17,3 +17,18 @@ it.each([
   const engineService = { getVisibleLeaves: () => [], getBoundaryFromObjects: () => model };
   expect(keepInSight(across, down, engineService as unknown as EngineService)).toEqual(left);
 });
+
+it.each([
+  ['between its sides', 0, [1, 1]],
+  ['beside it', 30, [0, 1]],
+])('lets people move on close to a model that reaches behind them, %s', (_, side, left) => {
+  const { renderer } = Orvex;
+  vi.spyOn(renderer, 'getViewMat').mockReturnValue(mat4.create());
+  const lens = mat4.perspective(mat4.create(), 1, 4 / 3, 0.1, 1000);
+  vi.spyOn(renderer, 'getProjMat').mockReturnValue(lens);
+  Object.assign(renderer.canvas, { width: 400, height: 300 });
+  const model = { xmin: side - 9, xmax: side + 2, ymin: -90, ymax: 8, zmin: -9, zmax: 3 };
+  const engineService = { getVisibleLeaves: () => [], getBoundaryFromObjects: () => model };
+  expect(keepInSight(1, 1, engineService as unknown as EngineService)).toEqual(left);
+  expect(keepInSight(-1, -1, engineService as unknown as EngineService)).toEqual([-1, -1]);
+});

@@ -9,6 +9,7 @@ export function keepInSight(x: number, y: number, engineService: EngineService):
   const { width, height } = Orvex.renderer.canvas;
   const model = engineService.getBoundaryFromObjects(engineService.getVisibleLeaves());
   const { left, right, top, bottom } = projectBox(model);
+  if (left > right) return [x, y]; // It is behind the camera already.
   const stop = (step: number, start: number, end: number, size: number) => {
     const leaves = step < 0 ? end < MARGIN * size : start > (1 - MARGIN) * size;
     return leaves ? 0 : step;
