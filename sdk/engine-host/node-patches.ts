@@ -4,7 +4,6 @@ import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
-import { GraphService } from '../engine-bridge/graph/graph.service';
 import * as EngineNodesSelectors from '../engine-bridge/nodes/engine-nodes.selectors';
 import { isSelected } from '../engine-bridge/nodes/is-selected';
 import { NodeState, NodeStates } from '../engine-bridge/nodes/node-state';
@@ -20,7 +19,6 @@ type Field = 'shown' | 'checked' | 'paint' | 'pickable' | 'unfaded';
 export function initChangeListener(): void {
   const store = inject(Store);
   const engineService = inject(EngineService);
-  const graphService = inject(GraphService);
   const paintService = inject(PaintService);
   const isXray = () => store.selectSnapshot(EngineSelectors.getXrayModeEnabled);
 
@@ -34,8 +32,8 @@ export function initChangeListener(): void {
     engineService.fireEvent(EngineEvent.SceneObjectsSelected, { selectedObjectsUpdate });
     // What is checked in a group stays selected without it, and with it, what isn't.
     const nodes = store.selectSnapshot(EngineNodesSelectors.getNodes);
-    const viewGraph = store.selectSnapshot(EngineSelectors.getViewGraph);
-    for (const objectId of graphService.getAllLeafDescendants(viewGraph, [...checked.keys()])) {
+    const leaves = new Set([...checked.keys()].flatMap((id) => engineService.getLeafObjects(id)));
+    for (const objectId of leaves) {
       const isOn = isSelected(nodes, objectId);
       if (isXray() && isOn) paintService.paint(objectId, OriginalRecipe);
       else if (isXray()) paintService.fade(objectId);

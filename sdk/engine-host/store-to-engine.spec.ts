@@ -173,6 +173,14 @@ describe('the scene follows the store', () => {
     ]);
   });
 
+  it('marks what a page selects, also where the tree leaves the group out', () => {
+    dispatch(
+      new EngineActions.ClearGraph(),
+      new EngineNodesActions.UpdateNodesChecked(true, null, { body: true }),
+    );
+    expect(looks().map(({ highlight }) => highlight)).toEqual([true, true, true]);
+  });
+
   it('marks what has stayed selected when its chapter comes back', () => {
     const countModifiers = () => (Orvex.scene.objects['hand'] as any).colorModifiers.size;
     const selectChapter = (id: string) => {

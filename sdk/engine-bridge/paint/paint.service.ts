@@ -1,8 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { SceneItem } from '../engine-types';
-import { getViewGraph } from '../engine/engine.selectors';
-import { GraphService } from '../graph/graph.service';
+import { EngineService } from '../engine.service';
 import { getNodes } from '../nodes/engine-nodes.selectors';
 import { EngineRecipe, getColorRecipe } from './engine-recipe';
 import { readXrayPaint } from './node-paint';
@@ -23,7 +22,7 @@ const MARKER_GROUND = {
 /** The only one who paints, highlights and x-rays objects. */
 @Injectable({ providedIn: 'root' })
 export class PaintService {
-  private readonly graphService = inject(GraphService);
+  private readonly engineService = inject(EngineService);
   private readonly store = inject(Store);
   private highlightDisabled = false;
 
@@ -61,18 +60,18 @@ export class PaintService {
 
   paint(nodeId: string, recipe: PaintRecipe): void {
     const engineRecipe = PaintRecipe.toEngine(recipe);
-    for (const id of this.getLeafIds(nodeId)) this.colorObject(id, engineRecipe);
+    for (const id of this.engineService.getLeafObjects(nodeId)) this.colorObject(id, engineRecipe);
   }
   paintAll(nodeIds: string[], recipe: PaintRecipe): void {
     for (const id of nodeIds) this.paint(id, recipe);
   }
   fade(nodeId: string): void {
     const nodes = this.store.selectSnapshot(getNodes);
-    const ids = this.getLeafIds(nodeId).filter((id) => Object.hasOwn(nodes, id));
+    const ids = this.engineService.getLeafObjects(nodeId).filter((id) => Object.hasOwn(nodes, id));
     for (const id of ids) this.colorObject(id, readXrayPaint(nodes[id]));
   }
   unpaint({ id }: { id: string }): void {
-    for (const leafId of this.getLeafIds(id)) {
+    for (const leafId of this.engineService.getLeafObjects(id)) {
       getLeaf(leafId)?.clearColorModProperties();
       getLeaf(leafId)?.clearOpacityModProperties();
     }
@@ -83,7 +82,7 @@ export class PaintService {
 
   highlight(nodeId: string, on: boolean): void {
     if (on && this.highlightDisabled) return;
-    for (const id of this.getLeafIds(nodeId)) {
+    for (const id of this.engineService.getLeafObjects(nodeId)) {
       const leaf = getLeaf(id);
       for (const [name, modifier] of Object.entries(MARKER_GROUND)) {
         leaf?.setColorModifier(name, on ? modifier : null);
@@ -106,10 +105,6 @@ export class PaintService {
 
   xRay({ id }: { id: string }, on: boolean): void {
     getLeaf(id)?.setXRay(on);
-  }
-
-  private getLeafIds(nodeId: string): string[] {
-    return this.graphService.getLeafDescendants(this.store.selectSnapshot(getViewGraph), nodeId);
   }
 }
 
