@@ -579,6 +579,17 @@ describe('ViewWhiteboardComponent', () => {
     expect(plays).toEqual([true, false]);
   });
 
+  it.each(['timeline.paused', 'timeline.scrubbed'] as const)(
+    'lets the chapter stand still afterwards if a page has held it meanwhile (%s)',
+    (event) => {
+      const onPlay = vi.fn();
+      TestBed.inject(Actions).pipe(ofActionDispatched(PlayAnimation)).subscribe(onPlay);
+      Orvex.events.fire(event, { time: 0 });
+      fixture.destroy();
+      expect(onPlay).not.toHaveBeenCalled();
+    },
+  );
+
   it('hands out a picture of the drawing, without its own tools', async () => {
     const requests: TakePicture[] = [];
     TestBed.inject(Actions)

@@ -15,7 +15,7 @@ import {
 import { MatDialog } from '@angular/material/dialog';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Actions, Store } from '@ngxs/store';
-import { finalize, startWith, switchMap } from 'rxjs';
+import { finalize, merge, startWith, switchMap } from 'rxjs';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { PlayAnimation } from '../../engine-bridge/engine/engine.actions';
@@ -115,14 +115,18 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   protected readonly mode = this.store.selectSignal(ViewSelectors.getWhiteboardAnnotateMode);
   protected readonly cursor = computed(() => CURSORS[this.mode()]);
   private readonly siteHeader = this.store.selectSnapshot(getSiteHeader);
-  /** It stands still under the drawing, and then plays on. */
-  private readonly playedChapterId =
+  /** It stands still under the drawing, and then plays on, unless a page has held it meanwhile. */
+  private playedChapterId =
     this.store.selectSnapshot(getAnimationPlaying) &&
     this.store.selectSnapshot(getSelectedChapterId);
 
   ngAfterViewInit(): void {
     this.store.dispatch([new SetHeader(SiteHeaderType.Hide), new PlayAnimation(false)]);
     const { follow, select } = this.listener;
+    const held = [EngineEvent.TimelinePaused, EngineEvent.TimelineScrubbed] as const;
+    follow(merge(...held.map((event) => this.engineService.getEvent(event))), () => {
+      this.playedChapterId = false;
+    });
     const resized = this.engineService.getEvent(EngineEvent.CanvasResized);
     follow(resized.pipe(startWith(null)), () => {
       this.windowSize.set([window.innerWidth, window.innerHeight]);
