@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { fromEvent, merge } from 'rxjs';
+import { filter, fromEvent, merge } from 'rxjs';
 import { createListener } from '../../shell/store/create-listener';
 import { getInputEnabled } from '../../shell/view/view.selectors';
 
@@ -17,9 +17,15 @@ export function refusePresses(): void {
     event.preventDefault();
     event.stopImmediatePropagation();
   };
-  const hear = (type: string) => fromEvent(window, type, { capture: true });
-  listener.follow(merge(hear('click'), hear('beforeinput')), refuse);
-  listener.follow(fromEvent<KeyboardEvent>(window, 'keydown', { capture: true }), (event) => {
-    if (event.key === 'Enter' || event.key === ' ') refuse(event);
-  });
+  const hear = <T extends Event>(type: string) => fromEvent<T>(window, type, { capture: true });
+  const pressed = hear<KeyboardEvent>('keydown').pipe(filter((event) => !isForBrowser(event)));
+  // Others must come up: they may have moved the camera.
+  const released = hear<KeyboardEvent>('keyup').pipe(filter(({ key }) => /^(Enter| )$/.test(key)));
+  listener.follow(merge(hear('click'), hear('beforeinput'), pressed, released), refuse);
+}
+
+/** What moves the focus, closes something, scrolls the page around the viewer or is the browser's own. */
+function isForBrowser({ key, target, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean {
+  const isOwn = ctrlKey || altKey || metaKey || /^(Tab|Escape|F\d+)$/.test(key);
+  return isOwn || target === document.body;
 }
