@@ -6,7 +6,7 @@ import { loaderTemplateOf, mediaTemplateOf } from '../../ui/config/templates';
 import { UIParamConfig } from '../../ui/config/ui-param-config';
 import { makesSense, Reader, toFlag, toOneOf, toText, Warn } from '../params';
 
-/** Where elements sit that have no place of their own. */
+/** Where elements sit that have no place of their own, and then what else they open in. */
 const BARS: Record<string, string[]> = {
   fullscreen: ['menu'],
   help: ['menu'],
@@ -74,12 +74,13 @@ export function readDisplay(display: UIParamConfig, warn: Warn): UIParamConfig {
 /** What is asked for comes with the bar that it sits in, and a bar that is asked for alone with all that it holds. */
 function bringAlong(config: UIParamConfig): UIParamConfig {
   const wanted = Object.keys(BARS).filter((name) => config[name] === true);
-  const filled = new Set(wanted.flatMap((name) => BARS[name]));
+  const needed = wanted.flatMap((name) => BARS[name]);
+  const filled = new Set(wanted.map((name) => BARS[name][0]));
   const emptyBars = ['menu', 'toolbar'].filter((bar) => config[bar] === true && !filled.has(bar));
   const content = Object.keys(BARS).filter((name) =>
     BARS[name].every((bar) => emptyBars.includes(bar)),
   );
-  const along = [...filled, ...content].map((name) => [name, true]);
+  const along = [...needed, ...content].map((name) => [name, true]);
   return mergeUIParamConfigs(config, Object.fromEntries(along));
 }
 

@@ -119,6 +119,9 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
        * @example viewer.send('timeline.set', { chapterId: 'production/maleAdult/heart_1' });
        */
       'timeline.set': taking({ time: toNumber, chapterId: toId }, ({ time, chapterId }, warn) => {
+        if (chapterId && time !== undefined) {
+          warn('A chapter begins at its start. timeline.play goes to a time in it');
+        }
         if (chapterId) return selectThen(check(chapterId, warn));
         if (time === undefined) return true;
         const target = clamp(time);

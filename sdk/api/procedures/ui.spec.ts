@@ -50,6 +50,10 @@ it.each([
   [{ help: true }, { menu: true, search: false, toolbar: false }],
   [{ tour: true }, { toolbar: true, tools: false, menu: false }],
   [{ visibilityLayers: true }, { toolbar: true, menu: true }],
+  [
+    { visibilityLayers: true, toolbar: true },
+    { tools: true, pagination: true, menu: true },
+  ],
   [{ playPause: true }, { toolbar: true, tools: false, menu: false }],
   [{ menu: true }, { help: true, search: true, toolbar: false }],
   [{ help: true, menu: false }, { menu: false }],

@@ -207,7 +207,8 @@ export class LayoutService {
   isMenuVisible(): boolean {
     const { menu, fullscreen, help, search, tools, whiteboard, tutorial } = this.ui();
     const items = [fullscreen, help, search, tools, whiteboard, tutorial];
-    return !this.isUIHidden() && menu.enable && items.some(({ enable }) => enable);
+    const hasItems = items.some(({ enable }) => enable) || this.isVisibilityLayersVisible();
+    return !this.isUIHidden() && menu.enable && hasItems;
   }
 
   isPaginationVisible(): boolean {
