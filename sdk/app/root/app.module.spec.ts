@@ -99,6 +99,13 @@ describe('the app', () => {
     expect(openPage).toHaveBeenLastCalledWith(expect.stringMatching(/\/\?id=x$/));
   });
 
+  it('blames no address when the server didn’t answer', async () => {
+    const { fixture } = await RouterTestingHarness.create(
+      '/error?errorType=content&errorCode=out-of-reach&errorUrl=/%3Fid%3Dx',
+    );
+    expect(fixture.nativeElement.textContent).toContain("can't be loaded right now");
+  });
+
   it('shows the next story as the address wanted the one that wasn’t there', async () => {
     const errorUrl = encodeURIComponent('/?id=x&camera=1,2,3&ui-info=false&lang=de');
     const harness = await RouterTestingHarness.create(`/error?errorUrl=${errorUrl}`);

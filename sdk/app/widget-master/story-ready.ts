@@ -5,7 +5,7 @@ import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { Platform } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
-import { ErrorType } from '../../shell/errors/error.model';
+import { ErrorType, OUT_OF_REACH } from '../../shell/errors/error.model';
 import { ErrorService } from '../../shell/errors/error.service';
 import { createListener } from '../../shell/store/create-listener';
 import { AnimationService } from '../../story/animation/animation.service';
@@ -19,11 +19,11 @@ import * as StoryActions from '../../story/load/story.actions';
 export function watchStoryErrors(): void {
   const store = inject(Store);
   const errorService = inject(ErrorService);
-  createListener().onDispatched(StoryActions.LoadFail, ({ id }) => {
+  createListener().onDispatched(StoryActions.LoadFail, ({ id, isOutOfReach }) => {
     // The page around the viewer hears of it before this one goes.
     Orvex.fatalError('STORY', `The story "${id}" can't be loaded`);
     store.dispatch(new StoryActions.SetIncomingStoryId(null, null));
-    errorService.redirectToErrorPage(ErrorType.Content);
+    errorService.redirectToErrorPage(ErrorType.Content, isOutOfReach ? OUT_OF_REACH : undefined);
   });
 }
 

@@ -210,9 +210,9 @@ describe('the viewer that an address asks for', () => {
     const redirect = vi
       .spyOn(TestBed.inject(ErrorService), 'redirectToErrorPage')
       .mockReturnValue();
-    store.dispatch(new StoryActions.LoadFail('x', 'bookmark' as never));
+    store.dispatch(new StoryActions.LoadFail('x', 'bookmark' as never, true));
     expect(hear).toHaveBeenCalledBefore(redirect);
     expect(find('[Story] Set Incoming Story Id')).toMatchObject({ id: null, type: null });
-    expect(redirect).toHaveBeenCalledExactlyOnceWith('content');
+    expect(redirect).toHaveBeenCalledExactlyOnceWith('content', 'out-of-reach');
   });
 });

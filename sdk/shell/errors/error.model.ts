@@ -4,6 +4,9 @@ export enum ErrorType {
   Plexora = 'plexora',
 }
 
+/** The code of content that may be there, but whose server doesn't answer. */
+export const OUT_OF_REACH = 'out-of-reach';
+
 /** What the render library tells of an error that it can't get over. */
 export interface FatalErrorRecord {
   errorName: string;

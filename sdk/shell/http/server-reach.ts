@@ -23,6 +23,11 @@ export async function isServerReachable(): Promise<boolean> {
   }
 }
 
+/** Whether a request failed before anybody could tell if there is what it asks for. */
+export function isOutOfReach({ status }: { status?: number }): boolean {
+  return status === 0 ? isConnected() : !!status && status >= 500;
+}
+
 const timesAsked = new Map<string, number>();
 
 /** Asks again for a file that broke off, as soon as the server is back. One that never comes isn't asked for forever. */

@@ -38,6 +38,8 @@ export class LoadFail {
   constructor(
     readonly id: string,
     readonly type: ExportType,
+    /** It may be there, but the server or the way to it isn't. */
+    readonly isOutOfReach = false,
   ) {}
 }
 

@@ -307,7 +307,7 @@ describe('StoryState', () => {
     fail('x/one');
     expect(failures).toEqual([]);
     fail('x/one');
-    expect(failures).toHaveLength(1);
+    expect(failures).toEqual([new StoryActions.LoadFail('x/one', ExportType.Module, true)]);
     load('x/two');
     fail('x/two');
     expect(failures).toHaveLength(2);

@@ -24,6 +24,7 @@ import { buildInitialNodeState } from '../../engine-bridge/nodes/initial-node-st
 import * as EngineParticlesActions from '../../engine-bridge/particles/engine-particles.actions';
 import { ExportType } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
+import { isOutOfReach } from '../../shell/http/server-reach';
 import { DatabaseKey } from '../../shell/storage/storage-keys';
 import { StorageService } from '../../shell/storage/storage.service';
 import { inOrder } from '../../shell/store/in-order';
@@ -97,7 +98,7 @@ export class StoryState {
     return fetch.pipe(
       map((answer) => new StoryActions.LoadSuccess(readModuleRecord(id, answer), id, type)),
       retry({ delay: (error) => this.takeRetry(error) }),
-      catchError(() => of(new StoryActions.LoadFail(id, type))),
+      catchError((error) => of(new StoryActions.LoadFail(id, type, isOutOfReach(error)))),
       takeUntil(this.nextFetch),
       switchMap((result) => ctx.dispatch(result)),
     );

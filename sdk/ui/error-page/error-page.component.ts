@@ -3,7 +3,7 @@ import { MatSnackBar } from '@angular/material/snack-bar';
 import { ActivatedRoute } from '@angular/router';
 import { environment } from '../../shell/environment/environment';
 import { decodeErrorBlob } from '../../shell/errors/error-blob';
-import { ErrorType } from '../../shell/errors/error.model';
+import { ErrorType, OUT_OF_REACH } from '../../shell/errors/error.model';
 import { ErrorService } from '../../shell/errors/error.service';
 import { saveTextFile } from '../../shell/save-file';
 import { ButtonComponent } from '../kit/button.component';
@@ -23,6 +23,10 @@ const CONTENT_MESSAGE: ErrorMessage = {
     ? 'Please check your URL.'
     : 'Please check your URL or visit the <a href="/" target="_blank">Quorvane Orvex</a>' +
       " to see what's available in our 3D model library.",
+};
+const OUT_OF_REACH_MESSAGE: ErrorMessage = {
+  title: "The model can't be loaded right now.",
+  description: 'Please check your connection, or try again later.',
 };
 const OTHER_MESSAGE: ErrorMessage = {
   title: 'The viewer had to stop.',
@@ -51,11 +55,12 @@ export class ErrorPageComponent implements OnInit {
   message = CONTENT_MESSAGE;
 
   ngOnInit(): void {
-    const { errorType, errorBlob, errorUrl } = this.route.snapshot.queryParams;
+    const { errorType, errorCode, errorBlob, errorUrl } = this.route.snapshot.queryParams;
     this.errorUrl = errorUrl;
     this.isPlexoraError = errorType === ErrorType.Plexora;
     if (this.isPlexoraError) this.buildPlexoraErrorReport(errorUrl, errorBlob);
     if (errorType && errorType !== ErrorType.Content) this.message = OTHER_MESSAGE;
+    else if (errorCode === OUT_OF_REACH) this.message = OUT_OF_REACH_MESSAGE;
   }
 
   private buildPlexoraErrorReport(contentId: string, errorBlob: string): void {

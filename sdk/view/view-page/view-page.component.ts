@@ -227,7 +227,9 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
     return openWindow !== ViewWindow.Whiteboard && openWindow !== ViewWindow.Loader;
   });
   /** On a phone the drawing tools take up the whole width. */
-  protected readonly isLogoCovered = computed(() => this.isWhiteboardOpen() && !this.isWide());
+  protected readonly isLogoCovered = computed(
+    () => this.isLost() || (this.isWhiteboardOpen() && !this.isWide()),
+  );
 
   protected readonly viewHeightUnit = watchViewHeight();
   protected readonly hasNetwork = watchNetwork();
