@@ -106,7 +106,8 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
         return { labelId };
       }),
       /**
-       * Shows labels of the chapter again, by their ids, or all labels of the story.
+       * Shows labels of the chapter again, by their ids, or all labels of the story. People can hide all of them in the
+       * menu: `labels.setEnabled` with `{ enable: true }` brings them back.
        * @example viewer.send('labels.show', ['mine']);
        */
       'labels.show': setShown(true),

@@ -213,6 +213,18 @@ describe('ViewWhiteboardComponent', () => {
     expect(colorAt(10, height - 10)).toEqual(nothing);
   });
 
+  it('tears no stroke while the model moves aside', async () => {
+    const { innerWidth: width, innerHeight: height } = window;
+    const [x, y] = [Math.round(width / 2), Math.round(height / 2)];
+    await mouse('mousePressed', [x - 40, y]);
+    await mouse('mouseMoved', [x, y]);
+    fitEngine(width + 160, height);
+    await mouse('mouseMoved', [x + 1, y]);
+    await mouse('mouseReleased', [x + 1, y]);
+    // Its middle, where the stroke has come to, lies 80 pixels further on.
+    expect(colorAt(x + 12, y)[3]).toBe(255);
+  });
+
   it('keeps texts on the model as far as the window reaches', async () => {
     const { innerWidth: width, innerHeight: height } = window;
     await setMode(Text);

@@ -21,8 +21,8 @@ export class WhiteboardCanvas {
   isErasing = false;
   private marks: Mark[] = [];
   private readonly context: CanvasRenderingContext2D;
-  /** Where each pointer was last, by the start of its stroke. */
-  private readonly places = new WeakMap<Point, Point>();
+  /** Where on the model each pointer was last, by the start of its stroke: the model may have moved since. */
+  private readonly places = new WeakMap<Point, DOMPoint>();
   /** What was there before the strokes. Only on an enlarged page, which two fingers move and shrink. */
   private beforeStrokes: Mark[] | null = null;
   private isPinch = false;
@@ -56,18 +56,15 @@ export class WhiteboardCanvas {
     context.fill();
   }
 
-  /** Between places in the window. */
-  drawLine(from: Point, to: Point): void {
+  /** Goes on with a pointer's stroke to a place in the window. */
+  private drawTo({ x, y }: Point, start: Point): void {
     const { color, isErasing } = this;
     const frame = getModelFrame();
     const toModel = frame.inverse();
-    const mark: Mark = {
-      from: toModel.transformPoint(from),
-      to: toModel.transformPoint(to),
-      width: this.lineWidth * toModel.a,
-      color,
-      isErasing,
-    };
+    const to = toModel.transformPoint({ x, y });
+    const from = this.places.get(start) ?? toModel.transformPoint(start);
+    const mark: Mark = { from, to, width: this.lineWidth * toModel.a, color, isErasing };
+    this.places.set(start, to);
     this.marks.push(mark);
     this.context.setTransform(frame); // Another chapter may have another angle.
     this.drawMark(mark);
@@ -92,7 +89,7 @@ export class WhiteboardCanvas {
       this.canvas,
       {
         singletap: ({ center }) => {
-          this.drawLine(center, center);
+          this.drawTo(center, center);
           this.onDrawn(true);
         },
         panstart: () => this.startStrokes(),
@@ -119,9 +116,6 @@ export class WhiteboardCanvas {
       this.redraw();
     }
     if (this.isPinch) return;
-    for (const { start, x, y } of pointers) {
-      this.drawLine(this.places.get(start) ?? start, { x, y });
-      this.places.set(start, { x, y });
-    }
+    for (const pointer of pointers) this.drawTo(pointer, pointer.start);
   }
 }
