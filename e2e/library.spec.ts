@@ -61,10 +61,10 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   expect(await titles()).toEqual([NAME]);
 
   await misbehave({ fails: '/inapp/publish' });
-  await press('Publish');
+  await press(`Publish ${NAME}`);
   await see('The view could not be published.');
   await misbehave({});
-  await press('Publish');
+  await press(`Publish ${NAME}`);
   const code = page.getByRole('dialog', { name: 'Copy to Clipboard' });
   expect(await code.getByRole('textbox').inputValue()).toMatch(
     /^<iframe id="embedded-orvex" .* src="[^"]+\/viewer\/\?id=view-1&[^"]+"><\/iframe>$/,
@@ -73,7 +73,7 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   await code.waitFor({ state: 'detached' });
   await see('Copied to clipboard.');
 
-  await press('Share');
+  await press(`Share ${NAME}`);
   const sharing = page.getByRole('dialog', { name: 'Share Dialog' });
   const emails = sharing.getByRole('textbox');
   const link = encodeURIComponent('/view?id=view-1&lang=en&ref=linkedin');
@@ -108,21 +108,21 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
     await asking.getByRole('button', { name: 'Cancel' }).click();
     await asking.waitFor({ state: 'detached' });
   };
-  await pressTwice('Delete');
+  await pressTwice(`Delete ${NAME}`);
   await thinkAgain();
-  await page.getByRole('button', { name: 'Delete' }).focus();
+  await page.getByRole('button', { name: `Delete ${NAME}` }).focus();
   await page.keyboard.down('Enter');
   await asking.locator(':focus').waitFor();
   await page.keyboard.down('Enter'); // still held
   await page.keyboard.up('Enter');
   await thinkAgain();
   await misbehave({ fails: '/bookmark/v4/delete' });
-  await press('Delete');
+  await press(`Delete ${NAME}`);
   await asking.getByRole('button', { name: 'Delete' }).click();
   await see('The view could not be deleted.');
   expect(await titles()).toEqual([NAME]);
   await misbehave({ delay: 300 });
-  await press('Delete');
+  await press(`Delete ${NAME}`);
   await asking.getByRole('button', { name: 'Delete' }).click();
   await see('Successfully deleted 3D model');
   await see('0 found');

@@ -64,11 +64,13 @@ describe('DialogService', () => {
     ['Later', undefined],
   ])('"%s" answers with %j', async (name, answer) => {
     start();
-    const data = { titleText: 'Sure?', confirmText: 'Do it', miscText: 'Later' };
+    const texts = { titleText: 'Sure?', bodyText: 'All goes.' };
+    const data = { ...texts, confirmText: 'Do it', miscText: 'Later' };
     const dialog = service.openConfirmDialog({ data });
     expect(service.openConfirmDialog({ data })).toBe(dialog);
     await vi.waitFor(() => expect(document.activeElement?.textContent.trim()).toBe('Do it'));
-    expect(find('[role=alertdialog]').ariaLabel).toBe('Sure?');
+    const { ariaLabel, ariaDescribedByElements } = find('[role=alertdialog]');
+    expect([ariaLabel, ariaDescribedByElements![0].textContent]).toEqual(['Sure?', 'All goes.']);
     press(name);
     expect(await close(dialog)).toBe(answer);
   });

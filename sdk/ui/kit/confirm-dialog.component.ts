@@ -17,7 +17,13 @@ type Settings = Partial<typeof ConfirmDialogSettings>;
 /** How the dialog opens, so that screen readers know it as a question. */
 export function askFor(data?: Settings | null): MatDialogConfig<Settings> {
   const ariaLabel = data?.titleText ?? ConfirmDialogSettings.titleText;
-  return { role: 'alertdialog', ariaModal: true, ariaLabel, data };
+  return {
+    role: 'alertdialog',
+    ariaModal: true,
+    ariaLabel,
+    ariaDescribedBy: 'confirmQuestion',
+    data,
+  };
 }
 
 /** Closes with true or false, and with nothing for those who don't decide. */
@@ -29,7 +35,7 @@ export function askFor(data?: Settings | null): MatDialogConfig<Settings> {
       <h2>{{ settings.titleText }}</h2>
     </header>
     <div class="dialog__body">
-      <p>{{ settings.bodyText }}</p>
+      <p id="confirmQuestion">{{ settings.bodyText }}</p>
       <div class="dialog__actions" [class.dialog__actions--compact]="!settings.miscText">
         @if (settings.miscText; as text) {
           <button
