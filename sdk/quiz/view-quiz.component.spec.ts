@@ -753,6 +753,8 @@ describe('the quiz', () => {
     Object.assign(panel.style, { display: 'block', overflow: 'auto', height: '230px' });
     panel.scrollTop = panel.scrollHeight;
     const { scrollTop } = panel;
+    const download = panel.querySelector<HTMLElement>('.review__actions > :nth-child(2)')!;
+    download.focus({ preventScroll: true });
     await press('Download Results');
     expect(store.selectSnapshot(getScrim).show).toBe(true);
     await uncovered();
@@ -761,7 +763,7 @@ describe('the quiz', () => {
     await picture.decode();
     expect(picture.width).toBe(2 * 595);
     await fixture.whenStable();
-    expect(document.activeElement?.textContent).toContain('Download Results');
+    expect(document.activeElement).toBe(download);
     expect(panel.scrollTop).toBe(scrollTop);
 
     await press('Hide Summary');

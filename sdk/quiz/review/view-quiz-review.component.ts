@@ -68,7 +68,6 @@ export class ViewQuizReviewComponent {
   /** The summary is laid out for its picture. */
   protected readonly downloading = signal(false);
   private readonly toggleButton = viewChild('toggle', { read: ElementRef<HTMLElement> });
-  private readonly downloadButton = viewChild('download', { read: ElementRef<HTMLElement> });
   private readonly summary = viewChild<ElementRef<HTMLElement>>('summary');
 
   protected async handleToggleSummaryClick(): Promise<void> {
@@ -92,6 +91,7 @@ export class ViewQuizReviewComponent {
   }
 
   private async downloadResults(): Promise<void> {
+    if (this.downloading()) return;
     const wasOpen = this.showExplanation();
     const summary = this.summary()!.nativeElement;
     const panel = findScrollBox(summary);
@@ -99,8 +99,6 @@ export class ViewQuizReviewComponent {
     this.store.dispatch(new ViewActions.ShowScrim(true, 'Downloading'));
     this.showExplanation.set(true);
     this.downloading.set(true);
-    // Its button goes. Another one would be pressed by mistake.
-    summary.focus({ preventScroll: true });
     try {
       await this.rendered();
       const picture = elementToCanvas(summary, false, getSharpness(summary));
@@ -112,11 +110,9 @@ export class ViewQuizReviewComponent {
       this.downloading.set(false);
       this.store.dispatch(new ViewActions.HideScrim());
     }
-    // The panel was shorter for the picture, and the button away.
+    // The panel was shorter for the picture.
     await this.rendered();
-    if (!summary.isConnected) return; // The chapter's text stands there again.
-    panel?.scrollTo({ top: scrollTop });
-    this.downloadButton()?.nativeElement.focus();
+    if (summary.isConnected) panel?.scrollTo({ top: scrollTop }); // Or the chapter's text stands there again.
   }
 
   private async handOver(canvas: HTMLCanvasElement): Promise<void> {
