@@ -43,6 +43,7 @@ it('keeps all bars in a window that is enlarged to 400 %', async () => {
     .poll(() => undo.evaluate((bar) => bar.getBoundingClientRect().bottom))
     .toBeLessThan(0);
   await undo.press('Enter');
+  await page.locator('app-view-undo:focus').waitFor(); // It can be seen.
   const pin = page.getByRole('button', { name: 'Left ventricle' });
   await pin.focus();
   await expect.poll(() => isAboveToolbar(pin)).toBe(true);

@@ -57,6 +57,16 @@ import { ViewService } from '../../ui/view-service/view.service';
       outline: none;
       box-shadow: none;
     }
+    /* Whoever undoes the last step by keyboard sees where they are. */
+    :host(:focus-visible:empty)::before {
+      content: attr(aria-label);
+      display: block;
+      padding: var(--space-s) var(--space-m);
+      border-radius: var(--corner-round);
+      outline: var(--focus-line);
+      background: var(--surface);
+      font: var(--type-control);
+    }
     .view-undo__bar {
       pointer-events: auto;
       animation: view-undo-enter 150ms ease-in-out;
@@ -73,7 +83,11 @@ import { ViewService } from '../../ui/view-service/view.service';
       }
     }
   `,
-  host: { tabindex: '-1', role: 'group', 'aria-label': 'Undo' },
+  host: {
+    tabindex: '-1',
+    role: 'group',
+    '[attr.aria-label]': "canUndo() ? 'Undo' : 'Nothing to undo'",
+  },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ViewUndoComponent {
