@@ -30,8 +30,8 @@ import { IconComponent } from '../../ui/kit/icon.component';
     button {
       display: grid;
       place-items: center;
-      /* A low view has its toolbar right below the middle. */
-      width: min(40px, 22cqh);
+      /* A low view has its toolbar right below the middle, and the name of what was chosen right above. */
+      width: min(40px, 16cqh);
       aspect-ratio: 1;
       border-radius: 50%;
       color: var(--surface);

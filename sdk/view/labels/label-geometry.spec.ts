@@ -66,6 +66,18 @@ it('puts the name of a structure below the undo bar', () => {
   expect(200 + y).toBeGreaterThanOrEqual(68);
 });
 
+it.each([false, true])(
+  'lets the name be read above the aim in a low view, undo: %s',
+  (hasUndoBar) => {
+    const layer = createLayer({ width: 320, height: 192 }, 1, { hasAudioButton: true, hasUndoBar });
+    const structure = { top: 30, bottom: 180 };
+    const box = { width: 176, height: 60 };
+    const [, y] = getBoxCorner([160, 96], CONTEXT_OFFSET, box, layer, 'apart', structure);
+    const nameBottom = 96 + y + 24;
+    expect(nameBottom).toBeLessThan(77); // The ring around the aim begins there.
+  },
+);
+
 it.each([
   ['below the sound’s button', 20, 48, undefined],
   ['at the upper edge between the buttons', 100, 8, undefined],

@@ -36,6 +36,7 @@ export interface Layer extends Size, Surroundings {
   audioButton: number;
   audioEnd: number;
   undoBar: number;
+  undoEnd: number;
 }
 
 /** Where the box of a context label stands, seen from its spot. */
@@ -56,6 +57,11 @@ const AUDIO_BUTTON = 48;
 const TITLE = 312;
 /** The undo bar reaches as far to both sides of the middle. */
 const UNDO_BAR = 100;
+/** Bars are smaller on canvases lower than this, down to that share. The styles say the same. */
+const ROOM_FOR_BARS = 248;
+const SMALLEST_BARS = 0.65;
+/** The keyboard's aim and the ring around it reach as far from the middle. */
+const AIM = 26;
 /** From where no buttons are. */
 export const MARGIN = 8;
 /** How far a tag beside the pin keeps from its spot. */
@@ -89,6 +95,7 @@ export function createLayer(
 ): Layer {
   const { titleCard, paperScale, isCrowded } = surroundings ?? {};
   const scale = getLabelScale(fixedScale, canvas.width, paperScale, isCrowded);
+  const barScale = keepBetween(SMALLEST_BARS, canvas.height / ROOM_FOR_BARS, 1);
   return {
     ...surroundings,
     titleCard: titleCard && { width: titleCard.width / scale, height: titleCard.height / scale },
@@ -102,6 +109,7 @@ export function createLayer(
     audioButton: AUDIO_BUTTON / scale,
     audioEnd: (AUDIO_BUTTON + (titleCard ? TITLE : 0)) / scale,
     undoBar: UNDO_BAR / scale,
+    undoEnd: (BARS * barScale) / scale,
   };
 }
 
@@ -209,12 +217,15 @@ export function getBoxCorner(
   const [start, end] = getEdges(layer);
   const left = keepBetween(start, spot[0] + ways[side], end - box.width);
   const highest = getHighest(left, box.width, layer);
+  const lowest = layer.height - layer.bars - box.height;
   let top = spot[1] - PIN_CENTER + drop;
   if (side === 'apart') {
     const above = structure.top - MARGIN - box.height;
-    top = above >= highest ? above : structure.bottom + MARGIN;
+    const below = structure.bottom + MARGIN;
+    // In a low view, what has no room below would lie on the middle, where the keyboard aims.
+    const isLow = below > lowest && lowest < layer.height / 2 + AIM / layer.scale;
+    top = above >= highest || isLow ? above : below;
   }
-  const lowest = layer.height - layer.bars - box.height;
   // Where there is no room between them, the buttons below count more.
   const y = keepBetween(MARGIN, Math.max(highest, top), lowest) - spot[1];
   return [left - spot[0] + offset[0] - gap, y + offset[1] - drop];
@@ -228,7 +239,7 @@ function getHighest(left: number, width: number, layer: Layer): number {
   const besideUndo = (Math.abs(left - right) - width) / 2 - layer.undoBar;
   let highest = MARGIN;
   if (hasAudioButton) highest = stayBelow(highest, layer.audioButton, start - layer.audioEnd);
-  if (hasUndoBar) highest = stayBelow(highest, layer.bars, besideUndo);
+  if (hasUndoBar) highest = stayBelow(highest, layer.undoEnd, besideUndo);
   if (titleCard) highest = stayBelow(highest, titleCard.height, start - titleCard.width);
   return highest;
 }

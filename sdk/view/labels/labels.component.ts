@@ -82,7 +82,7 @@ import { TagPlaces } from './tag-places';
       position: absolute;
       inset: 0;
       z-index: 12;
-      mask: radial-gradient(circle, transparent 26px, black 27px);
+      mask: radial-gradient(circle, transparent calc(min(20px, 8cqh) + 5px), black 0);
     }
   `,
   host: { '[inert]': 'layoutService.isUIHidden()' }, // Something covers them.
