@@ -147,6 +147,29 @@ it('says that it waits also where the network lets no models through, and covers
   await message.waitFor({ state: 'detached' });
 });
 
+it('says that it waits for what people switch on, for as long as they want it', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`);
+  onTestFinished(close);
+  const message = page.getByText('Waiting for the network...');
+  await page.waitForSelector('[data-progress="1.00"]');
+  await page.getByRole('button', { name: 'View Menu' }).click();
+  await page.getByRole('menuitem', { name: 'Anatomy Tree' }).click();
+  const row = page.locator('app-tree-nested-node', { hasText: 'Digestive system' });
+  const pressEye = async () => {
+    await row.hover();
+    await row.locator('.tree-node__eye').click();
+  };
+  await page.context().setOffline(true);
+  await pressEye();
+  await message.waitFor();
+  await pressEye();
+  await message.waitFor({ state: 'detached' });
+  await pressEye();
+  await message.waitFor();
+  await page.context().setOffline(false);
+  await message.waitFor({ state: 'detached' });
+});
+
 it('shows no labels without the model, and brings both back when the graphics card stays away', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`);
   onTestFinished(close);

@@ -220,6 +220,14 @@ export class EngineService {
     });
   }
 
+  /** Whether something that is switched on is still on its way. */
+  isAwaitingAssets(): boolean {
+    const { assets, scene } = Orvex;
+    const wanted = scene.graph.gatherAssetIdsFromObject(Object.values(scene.enabledObjects));
+    const missing = Object.values(wanted).flatMap((targetsById) => Object.keys(targetsById));
+    return missing.some((assetId) => assets.loadedAssets[assetId] === 'LOADING');
+  }
+
   getAssetNamespaces(): string[] {
     return [...new Set(Object.keys(Orvex.assets.loadedAssets).map((id) => id.split('/')[0]))];
   }

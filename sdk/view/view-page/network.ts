@@ -2,12 +2,14 @@ import { inject, Signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
 import {
+  auditTime,
   combineLatest,
   delay,
   distinctUntilChanged,
   exhaustMap,
   filter,
   map,
+  merge,
   of,
   startWith,
   switchMap,
@@ -33,18 +35,33 @@ const QUIET_TIME = 2000;
 /** False while the viewer waits for the network. Fetches what people may want before that breaks, too. */
 export function watchNetwork(): Signal<boolean> {
   const store = inject(Store);
+  const engineService = inject(EngineService);
   const partsService = inject(PartsService);
+  const progress = engineService.getEvent(EngineEvent.AssetsLoadProgress);
 
+  // People and pages also switch on what belongs to no chapter.
+  const isModelAwaited = merge(
+    engineService.getEvent(EngineEvent.SceneObjectsShown),
+    progress,
+    engineService.getEvent(EngineEvent.GraphAssetAttachFinish),
+  ).pipe(
+    auditTime(CHECK_PERIOD),
+    map(() => engineService.isAwaitingAssets()),
+    startWith(false),
+  );
   // Whoever reads one chapter doesn't wait for the next.
   const isWaited = combineLatest([
     store.select(getIncomingStoryInfo),
     store.select(getLoadChunksRemaining),
     store.select(getSelectedChapterModelReady),
+    isModelAwaited,
   ]).pipe(
-    map(([incoming, chunks, isReady]) => !!incoming.id || (chunks.length > 0 && !isReady)),
+    map(
+      ([incoming, chunks, isReady, isAwaited]) =>
+        !!incoming.id || (chunks.length > 0 && !isReady) || isAwaited,
+    ),
     distinctUntilChanged(),
   );
-  const progress = inject(EngineService).getEvent(EngineEvent.AssetsLoadProgress);
   const checks = timer(LONGEST_SILENCE, CHECK_PERIOD).pipe(
     exhaustMap(async (count) => count < MOST_CHECKS && (await isServerReachable())),
   );
