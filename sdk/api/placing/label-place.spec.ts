@@ -32,7 +32,7 @@ function findWay(
   const leaves = { getVisibleLeaves: () => ['model'], getBoundaryFromObjects: () => box };
   const engine = leaves as unknown as EngineService;
   const layer = createLayer(canvas);
-  const { offset } = findWayBeside(label, others, findOutline(engine), layer, latest)!;
+  const { offset } = findWayBeside(label, others, findOutline(engine), layer, latest);
   delete scene.objects['model'];
   delete scene.objects['hidden'];
   return offset;
@@ -60,6 +60,13 @@ it.each([
 ])('sets a name to %s', (_, width, x, model, side) => {
   const [way] = findWay(model, makeLabel(x), [], { ...CANVAS, width });
   expect(way > 0 ? 'right' : 'left').toBe(side);
+});
+
+it.each([
+  ['away from the model', -0.5, -24],
+  ['towards it where the canvas ends', -0.97, 24],
+])('sets the name of a place in free space %s', (_, x, way) => {
+  expect(findWay([-0.2, 0.2], makeLabel(x), [])).toEqual([way, -8]);
 });
 
 it('sets a text to the far side where it would lie on its own pin on the near one', () => {

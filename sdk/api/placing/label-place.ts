@@ -6,6 +6,7 @@ import {
   isInside,
   Layer,
   PIN_RADIUS,
+  SHORTEST_REACH,
 } from '../../view/labels/label-geometry';
 import {
   areReadable,
@@ -43,8 +44,8 @@ export interface Way {
 }
 
 /**
- * The way from a spot on the model, where nobody could read a text, to the best place beside what one sees of the model:
- * a near one between the texts of other labels, where none of their lines runs.
+ * The way from a spot to the best place beside what one sees of the model, where nobody could read a text: a near one
+ * between the texts of other labels, where none of their lines runs.
  */
 export function findWayBeside(
   label: StoryLabel,
@@ -52,12 +53,11 @@ export function findWayBeside(
   model: ModelOutline,
   layer: Layer,
   latest?: [number, number],
-): Way | undefined {
-  const spotPixel = getCanvasPos(label.pos!);
-  if (spotPixel[0] < model.left || spotPixel[0] > model.right) return undefined;
-  const seen = [spotPixel, ...model.pixels].map((pixel) => pixel.map((n) => n / layer.scale));
-  const [[x]] = seen;
-  const [left, right] = findEnds(seen);
+): Way {
+  const [[x], ...seen] = [getCanvasPos(label.pos!), ...model].map((pixel) =>
+    pixel.map((n) => n / layer.scale),
+  );
+  const [left, right] = findEnds([[x], ...seen]);
   const tags = others.filter(isShown).flatMap((other) => {
     // Those that still wait for their structure choose their side later.
     const pos = other.pos ?? (other.barycentric && Orvex.scene.markers.markers[other.id]?.pos);
@@ -70,7 +70,7 @@ export function findWayBeside(
     const labels = [tag, ...tags].map((one) => one.label);
     const [top, bottom] = [tag.top - GAP, tag.top + tag.height + GAP];
     const [start, end] = findEnds(seen.filter((pixel) => pixel[1] > top && pixel[1] < bottom));
-    const covered = isOnRight ? end - tag.left : tag.left + tag.width - start;
+    const covered = Math.min(end - tag.left, tag.left + tag.width - start);
     const rivals = tags.filter(
       (other) =>
         doTextsMeet(tag, other) ||
@@ -91,13 +91,20 @@ export function findWayBeside(
       isOnModel: covered >= GAP,
       excess: Math.max(measureColumn(labels, isOnRight) - room, 0),
       cost:
-        tag.reach +
+        Math.abs(tag.reach - SHORTEST_REACH) +
         Math.abs(height) / 2 +
         COVER * Math.max(covered, 0) +
         RIVAL * (rivals.length + Number(isFolded)),
     };
   };
-  const [best] = [left - x - GAP, right - x + GAP]
+  const ways = [
+    Math.min(left - x - GAP, -SHORTEST_REACH),
+    Math.max(right - x + GAP, SHORTEST_REACH),
+  ];
+  // There may also be room between a spot in free space and the model.
+  if (x === left) ways.push(SHORTEST_REACH);
+  if (x === right) ways.push(-SHORTEST_REACH);
+  const [best] = ways
     .flatMap((way) => HEIGHTS.map((height) => rate(way, height)))
     .sort((one, other) => one.excess - other.excess || one.cost - other.cost);
   const now = latest && rate(latest[0], latest[1] + GAP);

@@ -1,5 +1,4 @@
-import { getCanvasPos, projectBox } from '../../engine-bridge/camera/canvas-projection';
-import { Boundary } from '../../engine-bridge/engine-types';
+import { getCanvasPos } from '../../engine-bridge/camera/canvas-projection';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { isInside } from '../../view/labels/label-geometry';
 import { findShownPlaces } from '../../view/labels/surface-spot';
@@ -7,16 +6,17 @@ import { findShownPlaces } from '../../view/labels/surface-spot';
 /** Enough to tell how far the model reaches, also where half of it is cut away. */
 const MODEL_PLACES = 32768;
 
-export type ModelOutline = ReturnType<typeof findOutline>;
+/** In pixels of the canvas. */
+export type ModelOutline = number[][];
 
-/** Where the canvas shows the model. Takes long to find. */
-export function findOutline(engineService: EngineService) {
-  const box = engineService.getBoundaryFromObjects(engineService.getVisibleLeaves());
-  return { ...projectBox(box), pixels: findPixels(box) };
-}
-
-/** The ends of what one sees of the model, row by row. What lies beyond the canvas, as hands may, takes no room from texts. */
-function findPixels({ xmin, xmax, ymin, ymax, zmin, zmax }: Boundary): number[][] {
+/**
+ * The ends of what one sees of the model, row by row. What lies beyond the canvas, as hands may, takes no room from texts.
+ * Takes long to find.
+ */
+export function findOutline(engineService: EngineService): ModelOutline {
+  const { xmin, xmax, ymin, ymax, zmin, zmax } = engineService.getBoundaryFromObjects(
+    engineService.getVisibleLeaves(),
+  );
   const { width, height } = Orvex.renderer.canvas;
   const rows: number[][][] = [];
   for (const [x, y, z] of findShownPlaces(MODEL_PLACES)) {

@@ -26,8 +26,8 @@ export function placeOnPaper(
     const placed = [...free, ...free].reduce((all, label) => {
       const others = all.filter(({ id }) => id !== label.id);
       const way = findWayBeside(label, others, model, layer);
-      onModel.set(label.id, !!way?.isOnModel);
-      return [...others, { ...label, offset: way?.offset ?? label.offset }];
+      onModel.set(label.id, way.isOnModel);
+      return [...others, { ...label, offset: way.offset }];
     }, fixed);
     const labels = new Map(placed.map((label) => [label.id, label]));
     const isClear = ![...onModel.values()].includes(true) && !areTextsCrossed(placed, layer);

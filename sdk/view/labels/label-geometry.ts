@@ -65,7 +65,7 @@ const AIM = 26;
 /** From where no buttons are. */
 export const MARGIN = 8;
 /** How far a tag beside the pin keeps from its spot. */
-const SHORTEST_REACH = 24;
+export const SHORTEST_REACH = 24;
 
 /** The pin's box. Its centre lies on the marked spot. */
 const PIN_SIZE = 32;
