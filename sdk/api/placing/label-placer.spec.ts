@@ -136,17 +136,16 @@ it('puts a label on its structure once that appears', () => {
   const model = Orvex.scene.objects['model'] as SceneLeaf;
   const setSeen = (isSeen: boolean) => {
     model.isSeen = () => isSeen;
-    pick.mockReturnValue(isSeen ? { objectId: 'model', worldPos: new Float32Array(3) } : null);
+    const worldPos = new Float32Array([0.5, 0, 0]);
+    pick.mockReturnValue(isSeen ? { objectId: 'model', worldPos } : null);
     switches.next({});
     settle();
+    return TestBed.inject(Store).selectSnapshot(getChapterLabels)[0]?.pos;
   };
-  const readLabel = () => TestBed.inject(Store).selectSnapshot(getChapterLabels)[0];
   setSeen(false);
-  placer.add(makeLabel('a', { objectId: 'model' }), {});
-  settle();
-  expect(readLabel().occludable).toBe(false);
-  setSeen(true);
-  expect(readLabel().occludable).toBe(true);
+  const { occludable, pos } = placer.add(makeLabel('a', { objectId: 'model' }), {});
+  expect({ occludable, pos }).toEqual({ occludable: true, pos: [0, 0, 0] });
+  expect(setSeen(true)).toEqual([0.5, 0, 0]);
 });
 
 describe('when its spot is covered or cut away, a label', () => {

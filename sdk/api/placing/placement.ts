@@ -77,14 +77,15 @@ export function placeLabel(
   const pos = position ?? spot?.pos ?? (loadedId ? findMiddle(loadedId) : undefined);
   const way = labelOffset ? undefined : sight.findWay({ ...label, pos }, others);
   const offset = labelOffset ?? way?.offset ?? label.offset;
-  // Where nothing of it is to be seen yet, the label shows through.
-  const occludable = wishes.occludable ?? isSeen;
+  // The spot on a hidden structure is found once that appears.
+  const modelScale = isSeen || isShown(label) ? sight.modelScale : 0;
+  // Where one has looked for its structure in vain, the label shows through.
+  const occludable = wishes.occludable ?? (isSeen || !modelScale);
   return {
     label: { ...label, ...spot, pos, offset, occludable },
     wishes,
     spot,
-    // The spot on a hidden structure is found once that appears.
-    modelScale: isSeen || isShown(label) ? sight.modelScale : 0,
+    modelScale,
     reasons: getReasons(label, sight.modelScale),
     isClear: way?.isClear ?? true,
     isFolded: false,
