@@ -10,8 +10,8 @@ import { StoryChapter } from '../../story/chapters/story-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
 import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
-import { AddLabel, SetLabelOffset } from '../../story/labels/labels.actions';
-import { getChapterLabels } from '../../story/labels/labels.selectors';
+import { AddLabel, SetLabelOffset, SetLabels } from '../../story/labels/labels.actions';
+import { getChapterLabels, getLabels } from '../../story/labels/labels.selectors';
 import { LabelsState } from '../../story/labels/labels.state';
 import { StoryLabel } from '../../story/labels/story-label';
 import { TagPlaces } from '../../view/labels/tag-places';
@@ -146,6 +146,26 @@ it('puts a label on its structure once that appears', () => {
   const { occludable, pos } = placer.add(makeLabel('a', { objectId: 'model' }), {});
   expect({ occludable, pos }).toEqual({ occludable: true, pos: [0, 0, 0] });
   expect(setSeen(true)).toEqual([0.5, 0, 0]);
+});
+
+it.each([
+  ['gives way to others again', false],
+  ['stays where somebody had dragged it', true],
+])('once a kept view is back, a text %s', (_, isDragged) => {
+  const { placer, settle } = setUp();
+  const store = TestBed.inject(Store);
+  placer.add(makeLabel('a'), { position: [0, 0, 0] });
+  if (isDragged) store.dispatch(new SetLabelOffset('a', [50, 0]));
+  const view = { labels: store.selectSnapshot(getLabels), placements: placer.capture() };
+  const { labels, placements }: typeof view = JSON.parse(JSON.stringify(view));
+  store.dispatch(new SetLabels(labels));
+  placer.restore(placements);
+  settle();
+  const readOffset = () => store.selectSnapshot(getChapterLabels)[0].offset;
+  expect(readOffset()).toEqual(labels[0].offset);
+  store.dispatch(new AddLabel({ ...labels[0], id: 'b' }, false));
+  settle();
+  expect(`${readOffset()}` === `${labels[0].offset}`).toBe(isDragged);
 });
 
 describe('when its spot is covered or cut away, a label', () => {

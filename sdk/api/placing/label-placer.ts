@@ -1,9 +1,9 @@
-import { effect, inject, untracked } from '@angular/core';
+import { effect, inject, InjectionToken, untracked } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { RestoreNodes } from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getLabelKey } from '../../story/labels/label-patches';
 import { AddLabel, RemoveLabel, SetLabel } from '../../story/labels/labels.actions';
-import { getChapterLabels } from '../../story/labels/labels.selectors';
+import { getChapterLabels, getLabels } from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
 import { TagPlaces } from '../../view/labels/tag-places';
 import { leaveCovered } from './covered-spots';
@@ -12,10 +12,13 @@ import {
   hasSpot,
   isDue,
   isTextFree,
+  keepPlacement,
+  KeptPlacement,
   makeRoom,
   moveToSpot,
   placeLabel,
   Placement,
+  recallPlacement,
   Wishes,
 } from './placement';
 import { createOutlook, ModelSight } from './model-sight';
@@ -189,5 +192,26 @@ export function createLabelPlacer() {
       placement.label = { ...placement.label, offset: labelOffset };
     },
     placeAgain,
+    /** Of labels in all chapters. */
+    capture: (): KeptPlacement[] =>
+      store
+        .selectSnapshot(getLabels)
+        .filter(find)
+        .map((label) => keepPlacement(label, find(label)!)),
+    /** Once the labels themselves are back. */
+    restore(keptPlacements: KeptPlacement[]): void {
+      const kept = new Map(keptPlacements.map((placement) => [placement.labelKey, placement]));
+      for (const label of store.selectSnapshot(getLabels)) {
+        const placement = kept.get(getLabelKey(label));
+        if (placement) placements.set(placement.labelKey, recallPlacement(label, placement));
+      }
+      folded = new Set([...kept.keys()].filter((key) => kept.get(key)!.isFolded));
+    },
   };
 }
+
+/** The one that all procedures share. */
+export const LABEL_PLACER = new InjectionToken('LABEL_PLACER', {
+  providedIn: 'root',
+  factory: createLabelPlacer,
+});

@@ -1,3 +1,4 @@
+import { getLabelKey } from '../../story/labels/label-patches';
 import { StoryLabel } from '../../story/labels/story-label';
 import { holdText, isShown } from './label-place';
 import { findMiddle } from './label-spot';
@@ -32,6 +33,14 @@ export interface Placement {
   isFolded: boolean;
 }
 
+/** What pages keep of it with a view. */
+export interface KeptPlacement extends Pick<
+  Placement,
+  'wishes' | 'spot' | 'modelScale' | 'isFolded'
+> {
+  labelKey: string;
+}
+
 /** Finds a new place for a label between others. Its text leaves a free one only for a much better one if it may stay. */
 type Adjust = (
   latest: StoryLabel,
@@ -58,6 +67,27 @@ export const isDue = (latest: StoryLabel, placement: Placement, modelScale: numb
 
 const getReasons = ({ title, description }: StoryLabel, modelScale: number) =>
   JSON.stringify([title, description, modelScale]);
+
+/** Also what the page or people have changed since the viewer placed it. */
+function getWishes({ pos, occludable, offset }: StoryLabel, { label, wishes }: Placement): Wishes {
+  return {
+    position: pos === label.pos ? wishes.position : pos,
+    occludable: occludable === label.occludable ? wishes.occludable : occludable,
+    labelOffset: offset === label.offset ? wishes.labelOffset : offset,
+  };
+}
+
+export function keepPlacement(latest: StoryLabel, placement: Placement): KeptPlacement {
+  const { spot, modelScale, isFolded } = placement;
+  const wishes = getWishes(latest, placement);
+  return { labelKey: getLabelKey(latest), wishes, spot, modelScale, isFolded };
+}
+
+/** The label is where it was then. Whether that is still the best place is to be found out. */
+export function recallPlacement(label: StoryLabel, kept: KeptPlacement): Placement {
+  const { wishes, spot, modelScale, isFolded } = kept;
+  return { label, wishes, spot, modelScale, isFolded, reasons: '', isClear: true };
+}
 
 /** Puts a label on what one sees of its structure, and its text beside the model. */
 export function placeLabel(
@@ -94,14 +124,11 @@ export function placeLabel(
 
 /** Puts it on what one sees of its structure now. What page or people have changed since it was placed stays. */
 export const moveToSpot: Adjust = (latest, placement, others, sight) => {
-  const { doubt, label, wishes, spot, home, next, isFolded } = placement;
-  const newWishes = { ...wishes };
-  if (latest.pos !== label.pos) newWishes.position = latest.pos;
-  if (latest.occludable !== label.occludable) newWishes.occludable = latest.occludable;
+  const { doubt, label, spot, home, next, isFolded } = placement;
+  const wishes = getWishes(latest, placement);
   const isDragged = latest.offset !== label.offset;
-  if (isDragged) newWishes.labelOffset = latest.offset;
-  const draft = spot && !newWishes.position ? { ...latest, ...NOWHERE } : latest;
-  const placed = placeLabel(draft, newWishes, others, sight, next);
+  const draft = spot && !wishes.position ? { ...latest, ...NOWHERE } : latest;
+  const placed = placeLabel(draft, wishes, others, sight, next);
   const offset = isDragged ? holdText(latest, placed.label, sight.layer) : placed.label.offset;
   return [
     { ...placed.label, offset },

@@ -17,7 +17,7 @@ import {
   toText,
   Warn,
 } from '../params';
-import { createLabelPlacer } from '../placing/label-placer';
+import { LABEL_PLACER } from '../placing/label-placer';
 import { byId, toAnnotationInfo } from '../records/label-records';
 import { describeUnknown } from '../unknown-ids';
 import { readFields, readPlace, toOffset } from './label-fields';
@@ -32,7 +32,7 @@ const NOTE = {
 export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
   const store = inject(Store);
   const labelService = inject(LabelService);
-  const placer = createLabelPlacer();
+  const placer = inject(LABEL_PLACER);
   const getAll = () => store.selectSnapshot(getChapterLabels);
   const find = (labelId: string | undefined) => getAll().find(({ id }) => id === labelId);
   /** People may have gone to another chapter since the page made it. */

@@ -2,6 +2,8 @@ import { CameraRecord } from '../../engine-bridge/engine-types';
 import { EngineRecipe } from '../../engine-bridge/paint/engine-recipe';
 import { GradientBackground } from '../../shell/colors/gradient-background';
 import { StoryLabel } from '../../story/labels/story-label';
+import { KeptPlacement } from '../placing/placement';
+import { readFields, toOffset } from './label-fields';
 import {
   Reader,
   readMembers,
@@ -10,8 +12,10 @@ import {
   toGradientType,
   toId,
   toListOf,
+  toMembers,
   toNumber,
   toNumbers,
+  toPosition,
   toRecord,
 } from '../params';
 
@@ -29,6 +33,8 @@ interface CapturedObject {
 export interface ApiSceneCapture {
   camera: { lookAt: CameraRecord; zoom?: number };
   labels: StoryLabel[];
+  /** Of the page's own labels. */
+  placements?: KeptPlacement[];
   storyId: string;
   objects: CapturedObject[];
   background: { chapterId: string; background: GradientBackground }[];
@@ -43,6 +49,11 @@ export type LegacyCapture = ReturnType<typeof Orvex.bookmarks.capture>;
 const OBJECT = {
   ...{ objectId: toId, selected: toFlag, hidden: toFlag, peeled: toFlag },
   paint: toRecord as Reader<EngineRecipe>,
+};
+const PLACEMENT = {
+  ...{ labelKey: toId, modelScale: toNumber, isFolded: toFlag },
+  wishes: toMembers({ position: toPosition, occludable: toFlag, labelOffset: toOffset }),
+  spot: (value: unknown) => toRecord(value) && readFields(value),
 };
 const BACKGROUND = {
   ...{ colors: toListOf(toNumber), gradientType: toGradientType, colorStops: toNumbers(2) },
@@ -63,6 +74,11 @@ const VIEW = {
     return lookAt && { lookAt, zoom };
   },
   labels: toListOf((value) => (toId(Object(value).id) ? (value as StoryLabel) : undefined)),
+  placements: toListOf((value) => {
+    const { labelKey, wishes = {}, spot = null, ...state } = readMembers(value, PLACEMENT);
+    const { modelScale = 0, isFolded = false } = state;
+    return labelKey ? { labelKey, wishes, spot, modelScale, isFolded } : undefined;
+  }),
   objects: toListOf((value) => {
     const { objectId, ...flags } = readMembers(value, OBJECT);
     return objectId ? { objectId, ...flags } : undefined;

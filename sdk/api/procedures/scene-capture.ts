@@ -22,6 +22,7 @@ import { StoryLabel } from '../../story/labels/story-label';
 import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
 import * as StoryActions from '../../story/load/story.actions';
 import { getStoryId } from '../../story/load/story.selectors';
+import { LABEL_PLACER } from '../placing/label-placer';
 import { readFields } from './label-fields';
 import { ApiSceneCapture, isLegacyCaptureFormat, readCapture } from './read-capture';
 import { createStoryOpener } from './story-opener';
@@ -32,6 +33,7 @@ export function createCapture() {
   const cameraService = inject(CameraService);
   const engineService = inject(EngineService);
   const layersService = inject(VisibilityLayersService);
+  const placer = inject(LABEL_PLACER);
   const openStory = createStoryOpener();
 
   const capture = (): ApiSceneCapture => {
@@ -40,6 +42,7 @@ export function createCapture() {
     return {
       camera: structuredClone(cameraService.captureCamera()),
       labels: store.selectSnapshot(getLabels),
+      placements: placer.capture(),
       storyId: store.selectSnapshot(getStoryId) ?? '',
       objects: Object.values(nodes).map(({ objectId, shown, peeled, paint }) => ({
         objectId,
@@ -79,6 +82,7 @@ export function createCapture() {
       }),
       map((): true => {
         store.dispatch(createSteps(view, isLegacyCaptureFormat(record)));
+        placer.restore(view.placements ?? []);
         layersService.restoreFraction(view.layersPosition ?? 0);
         engineService.fireEvent(EngineEvent.SceneRestored);
         return true;
