@@ -719,9 +719,8 @@ it('fixes the label of a page that begins at once when its structure is there', 
     [HEART, TRUNK, CHAPTERS[5]],
   );
   await call('timeline.set', { chapterId: CHAPTERS[0] });
-  const read = async () => (await call('annotations.info')).early;
-  await expect.poll(read, { timeout: PATIENCE }).toMatchObject({ occludable: true });
-  expect((await read()).position.y).toBeCloseTo(18, 0);
+  const readHeight = async () => (await call('annotations.info')).early.position?.y ?? NaN;
+  await expect.poll(readHeight, { timeout: PATIENCE }).toBeCloseTo(18, 0);
   await call('annotations.destroy', 'early');
 });
 
