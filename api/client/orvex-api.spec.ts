@@ -24,6 +24,27 @@ function answer(data: unknown): void {
 }
 
 describe('the client library', () => {
+  it('goes on after a call that can’t be sent, and a callback that fails', () => {
+    const onError = vi.fn();
+    vi.stubGlobal('reportError', onError);
+    const endless: Record<string, unknown> = {};
+    endless['self'] = endless;
+    const fail = () => {
+      throw new Error('mine');
+    };
+    const onReady = vi.fn();
+    new OrvexAPI('viewer')
+      .on('orvex.ready', fail)
+      .on('orvex.ready', onReady)
+      .send('scene.showObjects', endless)
+      .send('camera.set', null);
+    answer({ message: 'status', status: 'ready' });
+    vi.unstubAllGlobals();
+    expect(onReady).toHaveBeenCalledOnce();
+    expect(messages()).toEqual([{ call: 'camera.set', params: null }]);
+    expect(onError).toHaveBeenCalledTimes(2);
+  });
+
   it('asks until the viewer is ready, and holds its calls until then', () => {
     const api = new OrvexAPI('viewer');
     const [onReady, onAnswer, onEvent] = [vi.fn(), vi.fn(), vi.fn()];

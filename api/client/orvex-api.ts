@@ -1,4 +1,5 @@
 import { HandleMap } from './handle-map';
+import { runEach } from './run-each';
 import { WindowRPCClient, type ClientConfig, type ResultCallback } from './window-rpc-client';
 
 /** Drives the viewer in an iframe of one's own page. */
@@ -46,7 +47,7 @@ export class OrvexAPI {
 
   private onReady(): void {
     this._ready = true;
-    for (const callback of this._readyCallbacks.splice(0)) callback.call(this, undefined);
+    runEach(this._readyCallbacks, (callback) => callback.call(this, undefined));
   }
 
   private bind(callback: ResultCallback | undefined): ResultCallback | undefined {

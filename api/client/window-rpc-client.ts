@@ -1,5 +1,6 @@
 import { readMessage, type ClientMessage } from '../protocol';
 import { HandleMap } from './handle-map';
+import { runEach } from './run-each';
 
 export interface ClientConfig {
   iframeId: string;
@@ -73,20 +74,16 @@ export class WindowRPCClient {
     if (!message) return;
     if (message['message'] === 'connected') {
       this._connected = true;
-      this.sendAll(this._messageBufferConnected);
+      runEach(this._messageBufferConnected, (call) => this.send(call));
       callIfGiven(this.config.onConnected);
     } else if (message['message'] === 'status' && message['status'] === 'ready') {
       this._ready = true;
       this.stopPolling();
-      this.sendAll(this._messageBuffer);
+      runEach(this._messageBuffer, (call) => this.send(call));
       callIfGiven(this.config.onReady);
     }
     const results = message['results'] ?? message['response'] ?? {};
     for (const [handle, value] of Object.entries(results)) this.set(handle, value);
-  }
-
-  private sendAll(calls: HeldCall[]): void {
-    for (const call of calls.splice(0)) this.send(call);
   }
 
   private send({ call, params, callback, once }: HeldCall): void {
