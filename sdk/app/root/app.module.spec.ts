@@ -59,9 +59,12 @@ describe('the app', () => {
     const harness = await RouterTestingHarness.create('/?id=production/error_x');
     Plexora_error.fatalError(9, record.messageFromCaller);
     Plexora_error.fatalError(9, record.messageFromCaller);
+    const sending = http.expectOne('/ws/orvex-error');
+    expect(openPage).not.toHaveBeenCalled(); // The page would take the report along.
+    sending.flush(null);
     expect(openPage).toHaveBeenCalledOnce();
 
-    const { body } = http.expectOne('/ws/orvex-error').request;
+    const { body } = sending.request;
     expect(body).toMatchObject({ category: 'OUT_OF_VRAM', message: record.messageFromCaller });
     expect(Object.keys(JSON.parse(body.log))).toEqual(['log', 'stack', 'webglInfo']);
 

@@ -1,12 +1,15 @@
 import { LocationStrategy } from '@angular/common';
 import { inject, Injectable } from '@angular/core';
 import { Params, Router, UrlTree } from '@angular/router';
+import { EMPTY, ignoreElements, Observable, ReplaySubject, Subscription, timeout } from 'rxjs';
 import { ErrorLoggingService } from '../../account/product/error-logging.service';
 import { Application } from '../environment/enums';
 import { environment } from '../environment/environment';
 import { encodeErrorBlob } from './error-blob';
 import { ErrorType, FatalErrorRecord } from './error.model';
 import { readSettingsBeforeError } from './settings-before-error';
+
+const LONGEST_REPORT = 1500; // ms
 
 /** Leads to the error page when the viewer can't go on. */
 @Injectable({ providedIn: 'root' })
@@ -16,6 +19,7 @@ export class ErrorService {
   private readonly router = inject(Router);
 
   private isLeaving = false;
+  private departure: Subscription | undefined;
 
   constructor() {
     Plexora_error.setFatalErrorHandler((record) => this.handlePlexoraFatalErrors(record));
@@ -30,23 +34,32 @@ export class ErrorService {
       stack: stackTrace,
       webglInfo: Plexora.WEBGL_INFO,
     });
+    const report = new ReplaySubject<unknown>();
     this.errorLoggingService
       .logError({ category: errorName, log, message: messageFromCaller }, true)
-      .subscribe({ error: () => {} }); // the error page comes all the same
-    this.redirectToErrorPage(ErrorType.Plexora, undefined, encodeErrorBlob(record));
+      .subscribe(report);
+    this.redirectToErrorPage(ErrorType.Plexora, undefined, encodeErrorBlob(record), report);
   }
 
   /**
    * Loads the page anew, so nothing of the failed viewer survives. The first error counts: others, which may come with
-   * every frame until then, would only begin the load again.
+   * every frame until then, would only begin the load again. It waits for the report, which browsers drop when the page
+   * goes, but not for long.
    */
-  redirectToErrorPage(errorType: ErrorType, errorCode?: string, errorBlob?: string): void {
+  redirectToErrorPage(
+    errorType: ErrorType,
+    errorCode?: string,
+    errorBlob?: string,
+    report: Observable<unknown> = EMPTY,
+  ): void {
     if (this.isErrorShown()) return;
     this.isLeaving = true;
     const errorUrl = this.router.url;
 
     const route = environment.application === Application.Viewer ? '/error' : '/view/error';
-    this.openRoute(route, { errorType, errorCode, errorBlob, errorUrl });
+    const leave = () => this.openRoute(route, { errorType, errorCode, errorBlob, errorUrl });
+    const sent = report.pipe(ignoreElements(), timeout(LONGEST_REPORT));
+    this.departure = sent.subscribe({ complete: leave, error: leave });
   }
 
   /** Or is about to be. */
@@ -57,6 +70,7 @@ export class ErrorService {
 
   /** Shows a story in place of the error, as the address wanted the one before it. */
   leaveErrorPage(storyId: string): void {
+    this.departure?.unsubscribe();
     const { routerState, url } = this.router;
     const error = this.isLeaving ? { errorUrl: url } : routerState.snapshot.root.queryParams;
     const queryParams = { ...readSettingsBeforeError(this.router, error), id: storyId };
