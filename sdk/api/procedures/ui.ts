@@ -144,10 +144,10 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
       ),
       'ui.getDisplay': () => describeDisplay(store.selectSnapshot(getUI)),
       /**
-       * Shows or hides parts of the viewer: `all`, `menu`, `search`, `help`, `fullscreen`, `whiteboard`, `toolbar`, `tools`,
-       * `tour` (the chapters), `visibilityLayers`, `info` (the text, and the questions of a quiz), `playPause`, `scrubber`,
-       * `nav` (the camera), `undo`, `anatomyLabels` (the name of what one clicks; hide it for a quiz of your own).
-       * What a call doesn't name is as it was at the start.
+       * Shows or hides parts of the viewer: `all`, `menu`, `search`, `help`, `fullscreen`, `whiteboard`, `toolbar`,
+       * `tools`, `tour` (the chapters), `visibilityLayers`, `info` (the text, and the questions of a quiz),
+       * `playPause`, `scrubber`, `nav` (the camera), `undo`, `anatomyLabels` (the name of what one clicks; hide it for
+       * a quiz of your own, also with `all`). What a call doesn't name is as it was at the start.
        * @example viewer.send('ui.setDisplay', { all: false, help: true });
        */
       'ui.setDisplay': taking(toDisplay, (display = {}, warn): unknown => {
@@ -174,10 +174,11 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
     ...toProcedures(
       {
         /**
-         * Takes a picture of the model with its labels, for the `src` of an image. A side that you don't name is as long
-         * as that of the view. In a narrow picture all is smaller where that keeps the model and its names from being cut
-         * off at the sides. What is too large to draw comes smaller. While a chapter loads, the picture waits for it. There
-         * is none while the frame takes no room on your page, as with `display: none`.
+         * Takes a picture of the model with its labels as the frame shows them, for the `src` of an image: a narrow
+         * frame has only their dots. A side that you don't name is as long as that of the view. In a narrow picture all
+         * is smaller where that keeps the model and its names from being cut off at the sides. What is too large to
+         * draw comes smaller. While a chapter loads, the picture waits for it. There is none while the frame takes no
+         * room on your page, as with `display: none`.
          * @example viewer.send('ui.snapshot', (picture) => console.log(picture));
          */
         'ui.snapshot': taking(SNAPSHOT, (options) =>
