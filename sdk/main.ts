@@ -3,10 +3,12 @@ import { platformBrowser } from '@angular/platform-browser';
 import { AppModule } from './app/root/app.module';
 import { environment } from './shell/environment/environment';
 import { renewLostFiles } from './shell/http/lost-files';
+import { renewTranslations } from './shell/renew-translations';
 import { setUpImmer } from './shell/store/set-up-immer';
 
 setUpImmer();
 renewLostFiles();
+renewTranslations();
 
 if (environment.production) enableProdMode();
 
