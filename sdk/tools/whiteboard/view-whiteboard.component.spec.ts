@@ -213,7 +213,7 @@ describe('ViewWhiteboardComponent', () => {
     expect(colorAt(10, height - 10)).toEqual(nothing);
   });
 
-  it('tears no stroke while the model moves aside', async () => {
+  it('keeps a stroke under the hand while the model moves aside', async () => {
     const { innerWidth: width, innerHeight: height } = window;
     const [x, y] = [Math.round(width / 2), Math.round(height / 2)];
     await mouse('mousePressed', [x - 40, y]);
@@ -221,8 +221,10 @@ describe('ViewWhiteboardComponent', () => {
     fitEngine(width + 160, height);
     await mouse('mouseMoved', [x + 1, y]);
     await mouse('mouseReleased', [x + 1, y]);
-    // Its middle, where the stroke has come to, lies 80 pixels further on.
-    expect(colorAt(x + 12, y)[3]).toBe(255);
+    // Only once it is done, it goes with the model.
+    expect([-38, -20, 0, 40].map((way) => colorAt(x + way, y)[3])).toEqual([255, 255, 255, 0]);
+    fitEngine(width, height);
+    expect(colorAt(x, y)[3]).toBe(0);
   });
 
   it('keeps texts on the model as far as the window reaches', async () => {

@@ -20,9 +20,13 @@ export class WhiteboardCanvas {
   lineWidth = 0; // px
   isErasing = false;
   private marks: Mark[] = [];
+  /** Those from here on are still being drawn. */
+  private strokesStart = Infinity;
+  /** Where the model was last. */
+  private frame = new DOMMatrix();
   private readonly context: CanvasRenderingContext2D;
-  /** Where on the model each pointer was last, by the start of its stroke: the model may have moved since. */
-  private readonly places = new WeakMap<Point, DOMPoint>();
+  /** Where each pointer was last, by the start of its stroke. */
+  private readonly places = new WeakMap<Point, Point>();
   /** What was there before the strokes. Only on an enlarged page, which two fingers move and shrink. */
   private beforeStrokes: Mark[] | null = null;
   private isPinch = false;
@@ -39,9 +43,22 @@ export class WhiteboardCanvas {
     const { canvas, context } = this;
     Object.assign(canvas, { width: window.innerWidth, height: window.innerHeight }); // Empties it.
     context.putImageData(new ImageData(1, 1), 0, 0); // Without it, what is drawn for paper covers the model in white.
-    context.setTransform(getModelFrame());
+    this.holdStrokes();
+    context.setTransform(this.frame);
     context.lineCap = 'round';
     for (const mark of this.marks) this.drawMark(mark);
+  }
+  /** What is being drawn stays under the hand while the model moves aside. */
+  private holdStrokes(): void {
+    const frame = getModelFrame();
+    if (`${frame}` === `${this.frame}`) return;
+    const move = frame.inverse().multiply(this.frame);
+    for (const mark of this.marks.slice(this.strokesStart)) {
+      mark.from = move.transformPoint(mark.from);
+      mark.to = move.transformPoint(mark.to);
+      mark.width *= move.a;
+    }
+    this.frame = frame;
   }
   private drawMark({ from, to, width, color, isErasing }: Mark): void {
     const { context } = this;
@@ -56,17 +73,20 @@ export class WhiteboardCanvas {
     context.fill();
   }
 
-  /** Goes on with a pointer's stroke to a place in the window. */
-  private drawTo({ x, y }: Point, start: Point): void {
+  /** Between places in the window. */
+  drawLine(from: Point, to: Point): void {
     const { color, isErasing } = this;
-    const frame = getModelFrame();
-    const toModel = frame.inverse();
-    const to = toModel.transformPoint({ x, y });
-    const from = this.places.get(start) ?? toModel.transformPoint(start);
-    const mark: Mark = { from, to, width: this.lineWidth * toModel.a, color, isErasing };
-    this.places.set(start, to);
+    this.holdStrokes();
+    const toModel = this.frame.inverse();
+    const mark: Mark = {
+      from: toModel.transformPoint(from),
+      to: toModel.transformPoint(to),
+      width: this.lineWidth * toModel.a,
+      color,
+      isErasing,
+    };
     this.marks.push(mark);
-    this.context.setTransform(frame); // Another chapter may have another angle.
+    this.context.setTransform(this.frame);
     this.drawMark(mark);
   }
 
@@ -85,16 +105,18 @@ export class WhiteboardCanvas {
 
   /** Returns the function that ends this. */
   followPointers(): () => void {
+    this.strokesStart = Infinity;
     return recognizeGestures(
       this.canvas,
       {
         singletap: ({ center }) => {
-          this.drawTo(center, center);
+          this.drawLine(center, center);
           this.onDrawn(true);
         },
         panstart: () => this.startStrokes(),
         pan: (gesture) => {
           this.extendStrokes(gesture);
+          if (gesture.isFinal) this.strokesStart = Infinity;
           this.onDrawn(gesture.isFinal);
         },
       },
@@ -103,6 +125,7 @@ export class WhiteboardCanvas {
   }
 
   private startStrokes(): void {
+    this.strokesStart = this.marks.length;
     this.beforeStrokes = visualViewport!.scale > 1 ? [...this.marks] : null;
     this.isPinch = false;
   }
@@ -116,6 +139,9 @@ export class WhiteboardCanvas {
       this.redraw();
     }
     if (this.isPinch) return;
-    for (const pointer of pointers) this.drawTo(pointer, pointer.start);
+    for (const { start, x, y } of pointers) {
+      this.drawLine(this.places.get(start) ?? start, { x, y });
+      this.places.set(start, { x, y });
+    }
   }
 }
