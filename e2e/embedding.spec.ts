@@ -1027,4 +1027,6 @@ it('passes on to a native app what happens in its frame', async () => {
     const { timelineHandler, moduleLoaded } = (window as any).calls;
     return moduleLoaded && timelineHandler?.every((time: string) => Number(time) >= 0);
   });
+  const logo = page.frameLocator('iframe').locator('a.view-logo--full-color');
+  expect(await logo.getAttribute('href')).toContain('utm_source=orvex_mobile');
 });

@@ -22,8 +22,7 @@ const botCheck = {
 };
 
 Object.assign(globalThis, { grecaptcha: botCheck });
-// A page in a browser, not the viewer in its host.
-Object.assign(environment, { native: false, platform: Platform.Web });
+environment.platform = Platform.Web;
 
 bootstrapApplication(AccountPageComponent, {
   providers: [

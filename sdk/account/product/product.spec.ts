@@ -26,15 +26,16 @@ describe('ErrorLoggingService', () => {
 });
 
 describe('ProductService', () => {
-  afterEach(() => (environment.native = true));
+  const { native } = environment;
+  afterEach(() => void (environment.native = native));
 
   it.each([
     [true, { ANDROID: true }, 'mobile_android'],
     [true, { IOS: true }, 'mobile_ios'],
     [true, {}, 'web'],
     [false, { ANDROID: true }, 'web'],
-  ])('with native %j on %j is %s', (native, platform, type) => {
-    environment.native = native;
+  ])('with native %j on %j is %s', (isNative, platform, type) => {
+    environment.native = isNative;
     TestBed.configureTestingModule({ providers: [{ provide: Platform, useValue: platform }] });
     expect(TestBed.inject(ProductService).productType).toBe(type);
   });

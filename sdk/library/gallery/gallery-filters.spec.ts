@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
 import { OrvexWindowAPI } from '../../api/orvex-window-api';
 import { readContentItem } from '../../shell/content-items/content-item';
+import { environment } from '../../shell/environment/environment';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { SearchSuccess, SetSearchConfig, ShowFilters } from './gallery.actions';
 import { getActiveTagsCount, getShowFilters } from './gallery.selectors';
@@ -10,6 +11,9 @@ import { GalleryState } from './gallery.state';
 
 describe('the filters of the gallery', () => {
   it('lie over the page until somebody presses beside them', async () => {
+    const { native } = environment;
+    onTestFinished(() => void (environment.native = native));
+    environment.native = true;
     vi.spyOn(OrvexWindowAPI, 'getOfflineModelIDList').mockReturnValue(['a']);
     TestBed.configureTestingModule({
       providers: [provideHttpClient(), provideTestStore([GalleryState])],

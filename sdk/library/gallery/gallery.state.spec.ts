@@ -33,7 +33,9 @@ describe('GalleryState', () => {
   const show = (items: object[]) =>
     store.dispatch(new GalleryActions.SearchSuccess(items.map(readContentItem)));
 
+  const { native } = environment;
   beforeEach(() => {
+    environment.native = true;
     TestBed.configureTestingModule({
       // Nobody is signed in here: there is no "auth".
       providers: [
@@ -47,7 +49,7 @@ describe('GalleryState', () => {
     vi.spyOn(OrvexWindowAPI, 'getOfflineModelIDList').mockReturnValue(['a']);
   });
   afterEach(() => {
-    environment.native = true;
+    environment.native = native;
     vi.restoreAllMocks();
     http.verify();
   });

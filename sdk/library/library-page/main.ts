@@ -26,8 +26,7 @@ const botCheck = {
 
 setUpImmer();
 Object.assign(globalThis, { grecaptcha: botCheck });
-// A page in a browser, not the viewer in its host.
-Object.assign(environment, { native: false, platform: Platform.Web });
+environment.platform = Platform.Web;
 
 const states = [...storyStates, LibraryBookmarksState, GalleryState, PublishState, ShareState];
 

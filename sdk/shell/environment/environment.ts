@@ -69,7 +69,7 @@ export const environment = {
   exportType: ExportType.Bookmark as ExportType,
   /** The app and its content are local files. */
   offline,
-  /** In every build, also for the web: a mobile host may hold any page. */
-  native: true as boolean,
+  /** A mobile host holds the page, which the engine tells. Pages without an engine are never in one. */
+  native: typeof Orvex !== 'undefined' && (Orvex.mobile.android || Orvex.mobile.iOS),
   minPasswordLength: 8,
 };

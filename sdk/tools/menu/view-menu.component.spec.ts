@@ -5,6 +5,7 @@ import { ContentViewMode } from '../../shell/content-items/content-item';
 import { BreakpointSize } from '../../shell/elements/breakpoint.model';
 import { FullscreenUtils } from '../../shell/elements/fullscreen-utils';
 import { DefaultUIConfig, MediaTemplate } from '../../shell/elements/ui-elements';
+import { environment } from '../../shell/environment/environment';
 import { mouse } from '../../shell/testing/real-input';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { HelpTab, SearchDisplayMode, ViewStateDefaults } from '../../shell/view/view.model';
@@ -98,15 +99,24 @@ describe('ViewMenuComponent', () => {
     ['the page is small', { size: BreakpointSize.Small }, ALL.toSpliced(5, 0, 'Open Media Bar')],
     ['nothing can be set', { disabled: ['fullscreen', 'toggleLabels'] }, without('Settings')],
     ['there are no labels to switch', { disabled: ['fullscreen', 'labels'] }, without('Settings')],
-    [
-      'neither screen nor labels can be switched',
-      { canFullscreen: false, disabled: ['toggleLabels'] },
-      without('Settings'),
-    ],
     ['there is no help', { disabled: ['help', 'whiteboard'] }, without('Draw', 'Help')],
   ])('when %s, offers what fits', async (_, page, entries) => {
     await open(page);
     expect(items().map(getText)).toEqual(entries);
+  });
+
+  it('offers a tab where the page cannot fill the screen, but not in a native app', async () => {
+    const page: Page = { canFullscreen: false, disabled: ['toggleLabels'] };
+    const { click } = await open(page);
+    await click(find('Settings'));
+    expect(getText(items().at(-1)!)).toBe('Open in New Tab');
+
+    const { native } = environment;
+    onTestFinished(() => void (environment.native = native));
+    environment.native = true;
+    TestBed.resetTestingModule();
+    await open(page);
+    expect(items().map(getText)).toEqual(without('Settings'));
   });
 
   it('opens a submenu beside itself, however soon', async () => {
