@@ -7,12 +7,9 @@ import { readContent } from './content-folder';
  */
 export const PICTURES = fileURLToPath(new URL('pictures/', import.meta.url));
 
-/**
- * The chapters of the sample stories have no ids of their own: they are counted. The cover looks for its picture beside
- * the viewer.
- */
+/** The chapters of the sample stories have no ids of their own: they are counted. */
 const ADDRESS =
-  /^(?:\/sdk)?\/thumbs\/(?:modules|bookmarks)\/(?:.+\/)?([^/]+)\/(small|large)\/(?:index|chapters\/.+_(\d+))\.jpg$/;
+  /^\/thumbs\/(?:modules|bookmarks)\/(?:.+\/)?([^/]+)\/(small|large)\/(?:index|chapters\/.+_(\d+))\.jpg$/;
 
 /** The picture of a chapter, or of a whole story, for which its first chapter stands where it has no cover. */
 export async function readPicture(path: string): Promise<Buffer | undefined> {

@@ -14,10 +14,13 @@ const MODELS = 'production/maleAdult';
 const [, , target] = process.argv;
 await cp(join(CONTENT, LOCAL_PACKAGE), target, { recursive: true });
 for (const file of await readdir(PICTURES, { recursive: true })) {
-  const [, story, size, chapter] = file.match(/^(\w+).(\w+).(\d+)\.jpg$/) ?? [];
-  if (!chapter) continue;
-  const folder = `thumbs/modules/${MODELS}/${story}/${size}/chapters/${MODELS}`;
-  await cp(join(PICTURES, file), join(target, folder, `${story}_${chapter}.jpg`));
+  const [, story, size, picture] = file.match(/^(\w+).(\w+).(cover|\d+)\.jpg$/) ?? [];
+  if (!picture) continue;
+  const name = picture === 'cover' ? 'index' : `chapters/${MODELS}/${story}_${picture}`;
+  await cp(
+    join(PICTURES, file),
+    join(target, `thumbs/modules/${MODELS}/${story}/${size}/${name}.jpg`),
+  );
 }
 for (const language of LANGUAGES.keys()) {
   for (const story of STORIES) {

@@ -35,7 +35,6 @@ it.each([
   ],
   ['/thumbs/bookmarks/heart/large/chapters/heart_0.jpg', 200],
   ['/thumbs/modules/production/maleAdult/maleAdult_standard/large/index.jpg', 200],
-  ['/sdk/thumbs/modules/production/maleAdult/heart/large/index.jpg', 200],
   ['/thumbs/modules/../small/index.jpg', 404],
   ['/sdk/error?errorType=content', 200],
   ['/orvex.js', 200],

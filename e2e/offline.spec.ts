@@ -30,6 +30,20 @@ it('opens the sample on a double click, in any language', async () => {
   expect(problems).toEqual([]);
 });
 
+it('has a picture for a story that waits for a press', async () => {
+  viewer = await openPage(`${href}#/?id=${HEART}&auto-load=false`);
+  const picture = viewer.page.locator('.story-picture');
+  const getAddress = () => picture.evaluate((element) => getComputedStyle(element).backgroundImage);
+  await expect.poll(getAddress).toContain('file://');
+  const address = (await getAddress()).slice(5, -2);
+  const loaded = await viewer.page.evaluate(async (src) => {
+    const image = Object.assign(new Image(), { src });
+    await image.decode();
+    return image.width;
+  }, address);
+  expect(loaded).toBeGreaterThan(0);
+});
+
 it('shows a whole story without a server', async () => {
   viewer = await openPage(`${href}#/?id=${HEART}`, undefined, ['--allow-file-access-from-files']);
   const { page, problems } = viewer;

@@ -4,6 +4,7 @@ import { map, of } from 'rxjs';
 import { BookmarksService } from '../../library/bookmarks/bookmarks.service';
 import { ImagesService } from '../../library/images/images.service';
 import { ExportType } from '../../shell/environment/enums';
+import { toContentAddress } from '../../shell/http/content-address';
 import { toCssUrl } from '../../ui/text/css-url';
 
 /** Stands for a story that has yet to come: its picture, out of focus, over the whole page. */
@@ -37,7 +38,9 @@ export class StoryPictureComponent {
     params: () => ({ id: this.contentId(), type: this.contentType() }),
     stream: ({ params: { id, type } }) =>
       type === ExportType.Bookmark
-        ? this.bookmarksService.getBookmarkModel(id).pipe(map((item) => item?.thumbnail_url))
+        ? this.bookmarksService
+            .getBookmarkModel(id)
+            .pipe(map((item) => toContentAddress(item?.thumbnail_url)))
         : of(this.imagesService.getIndexThumbnail(id, 'large')),
   });
   protected readonly picture = computed(() => {
