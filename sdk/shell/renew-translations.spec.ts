@@ -14,7 +14,10 @@ it.each([
 ])(
   'shows what a text says now, also where a browser has put its translation %s',
   async (_, put) => {
+    vi.spyOn(navigator, 'language', 'get').mockReturnValue('de');
+    document.documentElement.lang = 'en';
     renewTranslations();
+    vi.restoreAllMocks();
     const line = document.body.appendChild(document.createElement('p'));
     const text = line.appendChild(new Text('Right atrium'));
     const translation = document.createElement('font');

@@ -3,6 +3,8 @@
  * seen there any more. So each text takes its place back when it changes, and is translated anew.
  */
 export function renewTranslations(): void {
+  // To look out for them slows labels down. Who reads the page's own language is offered none.
+  if (navigator.language.startsWith(document.documentElement.lang)) return;
   const translations = new WeakMap<Node, ChildNode>();
   const changes = new MutationObserver((records) => {
     for (const { target } of records) {
