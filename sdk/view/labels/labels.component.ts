@@ -11,7 +11,8 @@ import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
-import { ViewWindow } from '../../shell/elements/ui-elements';
+import { UIElement, ViewWindow } from '../../shell/elements/ui-elements';
+import { closeOnEscape } from '../../shell/input/close-on-escape';
 import * as ViewSelectors from '../../shell/view/view.selectors';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import { LabelService } from '../../story/labels/label.service';
@@ -20,6 +21,7 @@ import { StoryLabel } from '../../story/labels/story-label';
 import * as QuizSelectors from '../../story/quiz/quiz.selectors';
 import { AimComponent } from '../../tools/aim/aim.component';
 import { LayoutService } from '../../ui/layout/layout.service';
+import { ViewService } from '../../ui/view-service/view.service';
 import { ContextLabelComponent } from './context-label.component';
 import { followChosenLabel } from './label-choice';
 import { LabelEventsService } from './label-events.service';
@@ -98,6 +100,7 @@ export class LabelsComponent implements OnInit {
   private readonly router = inject(Router);
   private readonly store = inject(Store);
   private readonly tagPlaces = inject(TagPlaces);
+  private readonly viewService = inject(ViewService);
 
   private readonly ui = this.store.selectSignal(ViewSelectors.getUI);
   private readonly readyState = this.store.selectSignal(
@@ -114,6 +117,7 @@ export class LabelsComponent implements OnInit {
     LabelSelectors.getEnableContextLabelActions,
   );
 
+  private readonly selectedLabel = this.store.selectSignal(LabelSelectors.getSelectedLabel);
   protected readonly labels = this.store.selectSignal(LabelSelectors.getChapterLabels);
   private readonly folded = this.store.selectSignal(LabelSelectors.getLabelsCollapsed);
   /** On paper, nobody can unfold them. */
@@ -145,6 +149,11 @@ export class LabelsComponent implements OnInit {
 
   constructor() {
     followChosenLabel();
+    // A drawer shows its text, and closes it.
+    const isOpenHere = computed(
+      () => !!this.selectedLabel() && !this.layoutService.isVisible(UIElement.Drawer),
+    );
+    closeOnEscape(isOpenHere, () => this.viewService.clearSelectedLabel());
   }
 
   ngOnInit(): void {
