@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { getCanvasPos } from '../../engine-bridge/camera/canvas-projection';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
@@ -20,7 +21,6 @@ import { VisibilityLayersService } from '../../story/layers/visibility-layers.se
 import { getStory } from '../../story/load/story.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
-import { getCanvasPos } from '../../engine-bridge/camera/canvas-projection';
 import {
   required,
   taking,
