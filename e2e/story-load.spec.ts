@@ -109,6 +109,7 @@ it('leaves the keys to the model once its cover has been pressed', async () => {
   const { page } = viewer;
   await page.goto(`${page.url()}&initial.button=true`);
   await page.getByRole('button', { name: 'Interact in 3D' }).click();
+  await page.locator('app-view-loader').waitFor({ state: 'detached' });
   await page.waitForFunction(() => Orvex.timeline.playing);
   await page.waitForTimeout(500); // By then the focus would have gone on.
   await page.keyboard.press('Space');
