@@ -131,6 +131,52 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   expect(problems.filter((problem) => !problem.includes('the server responded'))).toEqual([]);
 });
 
+it('shows what has been kept and deleted in another tab, and leaves alone who is busy here', async () => {
+  const { page } = library;
+  const { request } = page;
+  const { href } = new URL('/ws/user/bookmark/v4/', page.url());
+  const keep = async (name: string): Promise<string> => {
+    const answer = await request.post(`${href}save`, { data: { name } });
+    return (await answer.json()).results.id;
+  };
+  const drop = (id: string) => request.delete(`${href}delete?eid=${id}`);
+  const comeBack = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  const see = (text: string) => page.getByText(text, { exact: true }).waitFor();
+  const findDelete = (name: string) => page.getByRole('button', { name: `Delete ${name}` });
+  const asking = page.getByRole('alertdialog', { name: 'Delete view' });
+  const ids: string[] = [];
+  for (let n = 10; n < 40; n++) ids.push(await keep(`View ${n}`));
+  await page.getByRole('textbox', { name: 'Search' }).fill('');
+  await page.getByRole('button', { name: 'Find' }).click();
+  await see('30 found');
+  await page.getByRole('button', { name: 'More' }).click();
+
+  // Asked about one that goes meanwhile
+  await findDelete('View 11').click();
+  await asking.waitFor();
+  await drop(ids[1]);
+  await comeBack();
+  await see('29 found');
+  await asking.getByRole('button', { name: 'Cancel' }).click();
+  await page.waitForFunction(() => document.activeElement?.ariaLabel?.startsWith('Delete View 1'));
+
+  await misbehave({ fails: '/ws/search/' });
+  await drop(ids[2]);
+  await comeBack();
+  await findDelete('View 13').click();
+  await asking.getByRole('button', { name: 'Delete' }).click();
+  await see('28 found'); // though nobody could search for them
+  await misbehave({});
+  await findDelete('View 12').click();
+  await asking.getByRole('button', { name: 'Delete' }).click();
+  await see('There is no such view.');
+  await see('27 found');
+
+  for (const id of ids) await drop(id);
+  await comeBack();
+  await see('0 found');
+});
+
 it('still shows what it has searched for when the browser brings the page back', async () => {
   const { page } = library;
   const words = page.getByRole('textbox', { name: 'Search' });

@@ -39,6 +39,7 @@ import * as GalleryActions from '../gallery/gallery.actions';
 import { GallerySearchOptions, PAGE_SIZE } from '../gallery/gallery.model';
 import {
   getActiveTags,
+  getAllResults,
   getFilteredResults,
   getLoading,
   getSearchOptions,
@@ -77,7 +78,7 @@ export class LibraryPageComponent {
   protected readonly results = this.store.selectSignal(getFilteredResults);
   private readonly searchType = this.store.selectSignal(getSearchType);
   protected readonly hasFilters = computed(() => this.searchType() === 'Category');
-  /** The last search has brought results. */
+  /** The list shows what is searched for now. */
   protected readonly isAnswered = signal(false);
   /** A view is being published or deleted. */
   protected readonly isRunning = signal(false);
@@ -98,10 +99,15 @@ export class LibraryPageComponent {
     onHandled(GalleryActions.SetActiveTags, () =>
       this.store.dispatch(new GalleryActions.SearchStudio()),
     );
-    onDispatched(GalleryActions.SearchStudio, () => this.isAnswered.set(false));
+    onDispatched(GalleryActions.SetSearchConfig, () => this.isAnswered.set(false));
     onDispatched(GalleryActions.SearchSuccess, () => this.isAnswered.set(true));
     onHandled(BookmarksActions.SaveBookmark, () => void this.search());
-    onDispatched(BookmarksActions.BookmarkDeleteSuccess, () => void this.search());
+    onDispatched(BookmarksActions.BookmarkDeleteSuccess, ({ bookmarkId }) => this.drop(bookmarkId));
+    // What can't be deleted may have gone in another tab.
+    onHandled(BookmarksActions.DeleteBookmark, () => this.refresh());
+    follow(fromEvent(document, 'visibilitychange'), () => {
+      if (!document.hidden) this.refresh();
+    });
     onDispatched(BookmarksActions.BookmarkDeleteFail, ({ message }) =>
       this.snackBar.open(message || 'The view could not be deleted.'),
     );
@@ -163,6 +169,21 @@ export class LibraryPageComponent {
       .subscribe((isSure) => {
         if (isSure) this.run(new BookmarksActions.DeleteBookmark(item.id));
       });
+  }
+
+  /** Whoever reads the list keeps their place, and all of it if the library can't be reached. */
+  private refresh(): void {
+    const options = this.store.selectSnapshot(getSearchOptions)!;
+    this.store.dispatch([
+      new GalleryActions.SearchStudio(),
+      new GalleryActions.SetSearchOptions(options),
+    ]);
+  }
+  /** Whether or not the library can be searched then. */
+  private drop(id: string): void {
+    const { items } = this.store.selectSnapshot(getAllResults)!;
+    const left = items.filter((item) => item.id !== id);
+    this.store.dispatch(new GalleryActions.SearchSuccess(left));
   }
 
   /** Beside the panel, or above it where that takes the whole width. */

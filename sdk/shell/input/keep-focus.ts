@@ -7,7 +7,8 @@ const PATIENCE = 400;
 /** Not links: they lead away. */
 const CONTROLS = 'button, input, select, textarea, [tabindex]';
 /** Whatever is opened over the page, and leads back to where that was. */
-const DIALOGS = '[role=dialog], [role=menu], [data-owns-keys], [data-leads-back]';
+const DIALOGS =
+  '[role=dialog], [role=alertdialog], [role=menu], [data-owns-keys], [data-leads-back]';
 
 interface Place {
   control: HTMLElement;
