@@ -794,6 +794,32 @@ it('shows the next story also after one that was not there', async () => {
   await page.frameLocator('#body').locator('.label__tag').first().waitFor();
 });
 
+it('names in a large picture what a narrow frame only marks', async () => {
+  const { page } = lesson;
+  const frame = page.frameLocator('#body');
+  /** Dark points beside the model, where names stand. */
+  const countInk = async (width: number, height: number): Promise<number> =>
+    page.evaluate(
+      async (src) => {
+        const image = Object.assign(new Image(), { src });
+        await image.decode();
+        const { width, height } = image;
+        const context = new OffscreenCanvas(width, height).getContext('2d')!;
+        context.drawImage(image, 0, 0);
+        const left = context.getImageData(0, 0, width / 4, height * 0.85).data;
+        return left.filter((value, at) => at % 4 === 0 && value < 80).length;
+      },
+      await call('ui.snapshot', { width, height }),
+    );
+  await resizeFrame(420, 320);
+  await frame.locator('.label__tag--collapse').first().waitFor({ state: 'attached' });
+  expect(await countInk(400, 300)).toBe(0);
+  expect(await countInk(1600, 1200)).toBeGreaterThan(100);
+  expect(await frame.locator('.label__tag:visible').count()).toBe(0);
+  expect(await frame.locator('app-labels').count()).toBe(1);
+  await resizeFrame(600);
+});
+
 it('keeps two viewers on a page apart, and serves only the first window that asks', async () => {
   const { page } = lesson;
   const { zoom } = await call('camera.info');

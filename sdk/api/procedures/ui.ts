@@ -174,11 +174,11 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
     ...toProcedures(
       {
         /**
-         * Takes a picture of the model with its labels as the frame shows them, for the `src` of an image: a narrow
-         * frame has only their dots. A side that you don't name is as long as that of the view. In a narrow picture all
-         * is smaller where that keeps the model and its names from being cut off at the sides. What is too large to
-         * draw comes smaller. While a chapter loads, the picture waits for it. There is none while the frame takes no
-         * room on your page, as with `display: none`.
+         * Takes a picture of the model with its labels, for the `src` of an image. Where a narrow frame has only their
+         * dots, a large picture has their names. A side that you don't name is as long as that of the view. In a narrow
+         * picture all is smaller where that keeps the model and its names from being cut off at the sides. What is too
+         * large to draw comes smaller. While a chapter loads, the picture waits for it. There is none while the frame
+         * takes no room on your page, as with `display: none`.
          * @example viewer.send('ui.snapshot', (picture) => console.log(picture));
          */
         'ui.snapshot': taking(SNAPSHOT, (options) =>
