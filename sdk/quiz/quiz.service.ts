@@ -62,8 +62,10 @@ export class QuizService {
   private history: UndoStateModel | undefined;
   /** What the page around the viewer had made of the chapter's structures, which the question shows as they began. */
   private pageChanges: StatePatch[] = [];
-  /** For which question the model was turned last. */
+  /** The question from whose side the model is seen, unless people have turned it since. */
   private shownId: string | null = null;
+  /** A screen has shown the quiz already. The next one shows it in another place of the window. */
+  isUnderWay = false;
   /** It is out of sight, and pages will hear that unless it comes back at once. */
   private exit: ReturnType<typeof setTimeout> | undefined;
 
@@ -77,6 +79,11 @@ export class QuizService {
     });
     // Whoever resets the chapter meanwhile means it for good.
     onDispatched(NodeActions.RestoreNodes, () => (this.pageChanges = []));
+    // A page may open another chapter while somebody draws. Each has a view of its own.
+    select(getSelectedChapterId, (chapterId) => {
+      const question = this.store.selectSnapshot(getActiveQuestion);
+      if (chapterId !== question?.chapterId) this.shownId = null;
+    });
   }
 
   /** For whoever presses: without a network, they stay where they are. */
@@ -92,6 +99,7 @@ export class QuizService {
     else this.detour = null;
     this.history = this.store.selectSnapshot(UNDO);
     this.shownId = null;
+    this.isUnderWay = false;
     this.viewService.clearView();
     // Embedding pages may begin it while somebody draws.
     void this.viewService.toggleWhiteboard(false);
@@ -186,12 +194,9 @@ export class QuizService {
     if (from && from !== to && isThere) this.store.dispatch(new SelectChapterById(from));
   }
 
-  /** A screen has shown it already. The next one shows it in another place of the window. */
-  get isUnderWay(): boolean {
-    return !!this.shownId;
-  }
   /** A quiz that comes to another place in the window goes on: pages hear nothing of that. */
   tellEntered(): void {
+    this.isUnderWay = true;
     if (!this.exit) return this.engineService.fireEvent(EngineEvent.QuizEntered, true);
     clearTimeout(this.exit);
     this.exit = undefined;

@@ -573,11 +573,20 @@ describe('the quiz', () => {
     TestBed.inject(ViewService).resetCamera();
     expect(flights).toEqual([location, location]);
 
-    fixture.destroy();
-    fixture = TestBed.createComponent(ViewQuizComponent);
-    await fixture.whenStable();
-    await new Promise((resolve) => setTimeout(resolve));
-    expect(flights).toHaveLength(2);
+    const showElsewhere = async (chapterIds: string[]) => {
+      fixture.destroy();
+      for (const id of chapterIds) store.dispatch(new ChapterActions.SelectChapterById(id));
+      flights.length = 0;
+      fixture = TestBed.createComponent(ViewQuizComponent);
+      await fixture.whenStable();
+      await new Promise((resolve) => setTimeout(resolve));
+      return flights.at(-1);
+    };
+    expect(await showElsewhere([])).toBeUndefined();
+    // Another chapter has turned it, and so has its own one.
+    expect(await showElsewhere(['c2'])).toEqual(location);
+    expect(await showElsewhere(['c2', 'c1'])).toEqual(location);
+    expect(await showElsewhere([])).toBeUndefined();
   });
 
   it('gives chapters their backgrounds back, and the model its tool', async () => {
