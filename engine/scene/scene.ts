@@ -5,13 +5,14 @@ import { log } from '../core/log';
 import { math } from '../core/math';
 import { selection } from '../core/selection';
 import { clip } from '../renderer/clip';
-import type { Boundary } from '../types';
+import type { Boundary, Plane } from '../types';
 import { cullScene, ObjectTree } from './culling';
 import type { sceneGraph } from './graph';
 import type { ObjectConfig } from './node-record';
 import type { SceneItem } from './placed-object';
 import type { SceneGroup } from './scene-group';
 import type { ObjectProperties, SceneObject } from './scene-object';
+import { isPartLeft } from './visible-part';
 
 type Switches = Record<string, boolean>;
 type Table<T> = Record<string, T>;
@@ -314,6 +315,11 @@ export const scene = {
 
   cull(): void {
     cullScene(scene.getKdTree());
+  },
+
+  /** Whether the planes leave anything of what is shown, be it the smallest part. */
+  isShownWithin(planes: Plane[]): boolean {
+    return isPartLeft(scene.getKdTree(), planes);
   },
 };
 

@@ -32,3 +32,28 @@ it.each([
   expect(keepInSight(1, 1, engineService as unknown as EngineService)).toEqual(left);
   expect(keepInSight(-1, -1, engineService as unknown as EngineService)).toEqual([-1, -1]);
 });
+
+const MIDDLE = [200, 150];
+const AT_RIGHT = [350, 150];
+const IN_CORNER = [30, 280];
+const LEFT_OF_VIEW = [-90, 99];
+
+it.each([
+  ['in the middle', [MIDDLE], [5, 5], [5, 5]],
+  ['at the right edge', [AT_RIGHT], [5, 5], [0, 5]],
+  ['at the right edge, on its way back', [AT_RIGHT], [-5, 5], [-5, 5]],
+  ['in the lower left corner', [IN_CORNER], [-5, 5], [0, 0]],
+  ['at the right edge, until the next one comes', [AT_RIGHT, LEFT_OF_VIEW], [5, 5], [5, 5]],
+])('keeps a thin structure in view, %s', (_, places, [across, down], left) => {
+  const { renderer, scene } = Orvex;
+  Object.assign(renderer.canvas, { width: 400, height: 300 });
+  let shown: number[][] = [];
+  vi.spyOn(renderer.camera, 'getSubRegionFrustum').mockImplementation((startX, startY, w, h) => {
+    const isIn = (place: number, start: number, size: number) =>
+      place >= start && place <= start + size;
+    shown = places.filter(([x, y]) => isIn(x, startX, w) && isIn(y, startY, h));
+    return [];
+  });
+  vi.spyOn(scene, 'isShownWithin').mockImplementation(() => shown.length > 0);
+  expect(keepInSight(across, down, {} as EngineService)).toEqual(left);
+});
