@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { Observable } from 'rxjs';
+import { EMPTY, filter, Observable, of, take } from 'rxjs';
 import { EngineEvent, EngineEventName } from './engine-event';
 import {
   Boundary,
@@ -89,6 +89,17 @@ export class EngineService {
   getObjectLoaded(objectId: string): boolean {
     const boundary = this.getObjectBoundary(objectId);
     return !!boundary && Object.values(boundary).every(Number.isFinite);
+  }
+  /** A structure that shows for the first time is still loading, and nobody knows yet where it lies. */
+  awaitPlace(objectId: string): Observable<unknown> {
+    const object = this.getAllSceneObjects()[objectId];
+    const isPlaced = () => this.getObjectLoaded(objectId);
+    if (!object || isPlaced()) return of(true);
+    if (!object.isSeen()) return EMPTY;
+    return this.getEvent(EngineEvent.Tick).pipe(
+      filter(() => object.isVisible() && isPlaced()),
+      take(1),
+    );
   }
 
   pickScene({ x, y, rayPick }: { x: number; y: number; rayPick?: boolean }): PickResult | null {

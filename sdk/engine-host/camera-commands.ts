@@ -1,9 +1,8 @@
 import { inject } from '@angular/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { EMPTY, filter, map, Observable, of, switchMap, take, takeUntil } from 'rxjs';
+import { EMPTY, map, switchMap, takeUntil } from 'rxjs';
 import { CameraService } from '../engine-bridge/camera/camera.service';
 import * as EngineCameraActions from '../engine-bridge/camera/engine-camera.actions';
-import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import { createListener } from '../shell/store/create-listener';
@@ -33,22 +32,15 @@ export function bindCameraEvents(): void {
     },
   );
   const elsewhere = actions.pipe(ofActionDispatched(EngineCameraActions.SetCamera));
-  /** A structure that shows for the first time is still loading, and nobody knows yet where it lies. */
-  const awaitPlace = (objectId: string): Observable<unknown> => {
-    const object = engineService.getAllSceneObjects()[objectId];
-    const isPlaced = () => engineService.getObjectLoaded(objectId);
-    if (!object || isPlaced()) return of(true);
-    if (!object.isSeen()) return EMPTY;
-    return engineService.getEvent(EngineEvent.Tick).pipe(
-      filter(() => object.isVisible() && isPlaced()),
-      take(1),
-      takeUntil(elsewhere),
-    );
-  };
   const flights = actions.pipe(
     ofActionDispatched(EngineActions.FlyToObject),
     switchMap(({ objectId, ...flight }) =>
-      objectId ? awaitPlace(objectId).pipe(map(() => ({ objectId, ...flight }))) : EMPTY,
+      objectId
+        ? engineService.awaitPlace(objectId).pipe(
+            takeUntil(elsewhere),
+            map(() => ({ objectId, ...flight })),
+          )
+        : EMPTY,
     ),
   );
   follow(flights, ({ objectId, animate, animationDuration }) => {

@@ -5,7 +5,7 @@ import { Boundary, PickResult, SceneLeaf } from '../../engine-bridge/engine-type
 import { StoryLabel } from '../../story/labels/story-label';
 import { anchorOnHit } from '../../view/labels/label-anchor';
 import { Layer, PIN_RADIUS } from '../../view/labels/label-geometry';
-import { findSeenPlaces } from '../../view/labels/surface-spot';
+import { findSeenPlaces } from '../../engine-bridge/camera/surface-spot';
 
 /** Between a spot and what one sees in its place, if that is the spot itself. In the world. */
 const NEAR = 0.3;

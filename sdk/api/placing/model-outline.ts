@@ -1,7 +1,7 @@
 import { getCanvasPos } from '../../engine-bridge/camera/canvas-projection';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { isInside } from '../../view/labels/label-geometry';
-import { findShownPlaces } from '../../view/labels/surface-spot';
+import { findShownPlaces } from '../../engine-bridge/camera/surface-spot';
 
 /** Enough to tell how far the model reaches, also where half of it is cut away. */
 const MODEL_PLACES = 32768;

@@ -48,7 +48,11 @@ describe('NodeActionsComponent', () => {
         { provide: PendoService, useValue: {} },
         {
           provide: CameraService,
-          useValue: { cameraAfterFlyTo: () => CAMERA, getCamera: () => VIEW },
+          useValue: {
+            cameraAfterFlyTo: () => CAMERA,
+            findView: () => null,
+            getCamera: () => VIEW,
+          },
         },
       ],
     });

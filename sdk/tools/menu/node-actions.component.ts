@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import {
   ChangeDetectionStrategy,
   Component,
@@ -38,6 +39,7 @@ import { FlagApplicationDirective } from '../../ui/kit/flag-application.directiv
 import { IconComponent } from '../../ui/kit/icon.component';
 import { ViewService } from '../../ui/view-service/view.service';
 import { SceneSteps } from '../undo/scene-steps.service';
+import { StructureGuide } from './structure-guide.service';
 
 const openings = new Subject<void>();
 
@@ -83,11 +85,13 @@ export class NodeActionsComponent {
   readonly nodeActionsClosed = output();
   readonly nodeActionsTrigger = viewChild.required(MatMenuTrigger);
 
+  private readonly announcer = inject(LiveAnnouncer);
   private readonly cameraService = inject(CameraService);
   private readonly clipboardService = inject(ClipboardService);
   private readonly engineService = inject(EngineService);
   private readonly fadeService = inject(FadeService);
   private readonly graphService = inject(GraphService);
+  private readonly guide = inject(StructureGuide);
   private readonly listener = createListener();
   private readonly sceneSteps = inject(SceneSteps);
   private readonly snackBar = inject(MatSnackBar);
@@ -200,7 +204,8 @@ export class NodeActionsComponent {
   flyToNode({ id }: TreeGraphNode): void {
     const check = new NodeActions.UpdateNodesChecked(true, [id], null, true);
     if (!this.isAnswering()) this.store.dispatch(check);
-    this.viewService.dispatchAndAnnounce(new EngineActions.FlyToObject(id), 'Fly to complete');
+    this.guide.leadTo(id);
+    void this.announcer.announce('Fly to complete');
   }
 
   // Editing

@@ -9,29 +9,23 @@ import {
 } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { getLayerOrderMode, getShowTreeNodeIds } from '../../engine-bridge/edit/edit.selectors';
-import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
-import { getLabelEditNode, getViewGraph } from '../../engine-bridge/engine/engine.selectors';
+import { getLabelEditNode } from '../../engine-bridge/engine/engine.selectors';
 import { GraphService } from '../../engine-bridge/graph/graph.service';
 import { TreeGraph, TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
-import { getInitialNodes, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { isSelected } from '../../engine-bridge/nodes/is-selected';
-import { FadeService } from '../../engine-bridge/paint/fade.service';
-import { PaintService } from '../../engine-bridge/paint/paint.service';
 import { Application } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
-import * as UndoActions from '../../shell/undo/undo.actions';
-import { PatchGroup } from '../../shell/undo/undo.model';
 import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { AutoFocusDirective } from '../../ui/kit/auto-focus.directive';
 import { ButtonComponent, ButtonTheme } from '../../ui/kit/button.component';
 import { EventFenceDirective } from '../../ui/kit/event-fence.directive';
 import { IconComponent } from '../../ui/kit/icon.component';
 import { NodeActionsComponent } from '../menu/node-actions.component';
-import { SceneSteps } from '../undo/scene-steps.service';
+import { StructureGuide } from '../menu/structure-guide.service';
 
 /** Named here, it comes with this script. From a script of its own, the rows would lack it whenever the network does. */
 const ROW_MENU = [NodeActionsComponent];
@@ -64,12 +58,8 @@ export class TreeNestedNodeComponent {
   private isShiftPress = false;
 
   private readonly announcer = inject(LiveAnnouncer);
-  private readonly cameraService = inject(CameraService);
-  private readonly engineService = inject(EngineService);
-  private readonly fadeService = inject(FadeService);
   private readonly graphService = inject(GraphService);
-  private readonly paintService = inject(PaintService);
-  private readonly sceneSteps = inject(SceneSteps);
+  private readonly guide = inject(StructureGuide);
   private readonly store = inject(Store);
   private readonly isEditMode = inject(Router).url.includes('/edit');
 
@@ -112,14 +102,8 @@ export class TreeNestedNodeComponent {
     const { type, shiftKey } = event as MouseEvent | KeyboardEvent;
     if (shiftKey || (type === 'keyup' && this.isShiftPress)) this.checkNode(node);
     else {
-      const step = this.isEditMode ? [] : this.bringBack(node);
       this.setCheckedNodes(node);
-      if (this.isFlyToNodeEnabled(node)) {
-        const view = this.cameraService.findView(node.id);
-        if (step.length) step.push(this.sceneSteps.recordFlight(view));
-        this.store.dispatch(new EngineActions.FlyToObject(node.id));
-      }
-      if (step.length) this.store.dispatch(new UndoActions.SavePatches(step));
+      if (!this.isEditMode) this.guide.leadTo(node.id);
       this.handleExpandClick(node, !!node.boolState['expanded']);
     }
     this.announceState(node);
@@ -152,29 +136,6 @@ export class TreeNestedNodeComponent {
   isNodeShown(id: string): boolean {
     return !!this.store.selectSnapshot(getNodes)[id]?.shown;
   }
-  /**
-   * Whoever chooses a structure wants to see it. Where most of a group has been hidden, as after isolating a part, or
-   * faded away by an animation, all that the chapter shows of it returns. A few such parts stay away: people look at what
-   * lies behind them.
-   */
-  private bringBack({ id }: TreeGraphNode): PatchGroup {
-    const viewGraph = this.store.selectSnapshot(getViewGraph);
-    const nodes = this.store.selectSnapshot(getNodes);
-    const start = this.store.selectSnapshot(getInitialNodes);
-    const leaves = this.graphService.getAllLeafDescendants(viewGraph, [id]);
-    const ofChapter = leaves.filter((leaf) => start[leaf]?.shown || start[leaf]?.peeled);
-    const meant = ofChapter.length ? ofChapter : leaves;
-    const hidden = meant.filter((leaf) => nodes[leaf]?.shown === false);
-    const faded = meant.filter((leaf) => nodes[leaf] && this.paintService.isFadedAway(leaf));
-    if (new Set([...hidden, ...faded]).size <= meant.length / 2) return [];
-    const shown = Object.fromEntries(hidden.map((leaf) => [leaf, true]));
-    return this.sceneSteps.show(shown, this.fadeService.letGo(), faded);
-  }
-  /** Nobody knows where a structure lies that has never been loaded. */
-  isFlyToNodeEnabled({ id, boolState }: TreeGraphNode): boolean {
-    return !this.isEditMode && (boolState['shown'] || this.engineService.getObjectLoaded(id));
-  }
-
   // Editing
 
   handleLayerOrder(text: string, node: TreeGraphNode): void {

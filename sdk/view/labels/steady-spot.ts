@@ -2,7 +2,7 @@ import { vec3 } from 'gl-matrix';
 import { Boundary } from '../../engine-bridge/engine-types';
 import { findShownBoundary } from '../../engine-bridge/shown-boundary';
 import type { Marker } from './label-follower';
-import { findSurfaceSpot } from './surface-spot';
+import { findSurfaceSpot } from '../../engine-bridge/camera/surface-spot';
 
 /**
  * The spot of a context label, and how far up and down the canvas the structure reaches that it names. Both stand still

@@ -1,13 +1,15 @@
 import { vec3 } from 'gl-matrix';
-import { lookFromOutside } from '../../engine-bridge/camera/measure-cover';
-import { getPoseAhead } from '../../engine-bridge/camera/pose-ahead';
-import { Vec3Converter } from '../../engine-bridge/camera/vec3-converter';
-import { SceneLeaf } from '../../engine-bridge/engine-types';
+import { CameraRecord, SceneLeaf } from '../engine-types';
+import { lookFromOutside } from './measure-cover';
+import { getPoseAhead } from './pose-ahead';
+import { Vec3Converter } from './vec3-converter';
 
 /** As many places of a structure are looked at. */
 const PLACES = 256;
 /** How far before a place something else must lie to hide it, as a share of the way from outside. */
 const TOLERANCE = 0.001;
+/** The share of its places from which on a structure is seen. Its own front hides its back. */
+const SEEN = 0.05;
 
 /** The place on a structure that is nearest to its middle, which bent ones pass by. If it can, it is one that is seen. */
 export function findSurfaceSpot(objectId: string, middle: vec3): vec3 {
@@ -20,9 +22,16 @@ export function findSeenPlaces(objectId: string, middle: vec3): vec3[] {
   return findPlaces(objectId, middle).filter(createLook());
 }
 
+/** Whether the camera would see hardly anything of a structure from there, as others lie before it. */
+export function isCovered(objectId: string, view: CameraRecord): boolean {
+  const places = findShownPlaces(PLACES, objectId);
+  const seen = places.filter(createLook(view));
+  return places.length > 0 && seen.length < SEEN * places.length;
+}
+
 /** Tells whether the camera sees a place from its side of the model. */
-function createLook(): (place: vec3) => boolean {
-  const eye = Vec3Converter.toArray(getPoseAhead().eye);
+function createLook(pose = getPoseAhead()): (place: vec3) => boolean {
+  const eye = Vec3Converter.toArray(pose.eye);
   const outwards = vec3.create();
   let obstacle: SceneLeaf | null = null;
   return (place) => {
