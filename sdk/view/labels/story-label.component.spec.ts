@@ -76,6 +76,13 @@ it('folds as soon as the label is to', async () => {
   expect(readFolds()).toEqual([true, true]);
 });
 
+it('is open when it is shown again while it is selected', async () => {
+  const tag = { hideTag: true, expandTag: true };
+  const text = { description: 'An artery', collapseDescription: true, showDescription: true };
+  const { find } = await show({ ...LABEL, ...tag, ...text }, 'l1');
+  expect(find('.label__body').checkVisibility()).toBe(true);
+});
+
 it('is a button as long as it shows no links, and then a group that tells what it says', async () => {
   const label = { ...LABEL, description: '[More](/more)' };
   const { fixture, find } = await show({ ...label, collapseDescription: true });

@@ -130,19 +130,18 @@ export class StoryLabelComponent implements OnInit {
     return !contentBlocks?.length && !this.markdownService.hasLink(description);
   });
   protected readonly hasContent = computed(() => this.labelsService.hasContent(this.label()));
-  /** What the label says holds until a selection changes. */
-  private readonly heedsSelection = signal(false);
+  /** Until a selection changes. */
+  private readonly keepsEmptyTag = signal(true);
   protected readonly tagCollapsed = computed(() => {
     const { title, hideTag, expandTag } = this.label();
-    if (!this.heedsSelection()) return hideTag;
     const isEmpty = !title && !this.hasContent();
-    return isEmpty || (hideTag && !(expandTag && this.isSelected()));
+    if (isEmpty) return hideTag || !this.keepsEmptyTag();
+    return hideTag && !(expandTag && this.isSelected());
   });
   protected readonly descriptionCollapsed = computed(() => {
     const { id, showDescription } = this.label();
     const { collapseDescription } = this.tagPlaces.paperPlaces()?.labels.get(id) ?? this.label();
-    const isOpened = this.heedsSelection() && showDescription && this.isSelected();
-    return collapseDescription && !isOpened;
+    return collapseDescription && !(showDescription && this.isSelected());
   });
   protected readonly sequence = signal<string | number | null>(null);
   protected readonly isPositionHeard = () =>
@@ -162,11 +161,11 @@ export class StoryLabelComponent implements OnInit {
   }
 
   ngOnInit(): void {
-    this.listener.select(LabelSelectors.getSelectedLabel, () => this.heedsSelection.set(true));
+    this.listener.select(LabelSelectors.getSelectedLabel, () => this.keepsEmptyTag.set(false));
     const labels = this.store.select(LabelSelectors.getChapterLabels);
     this.listener.follow(labels.pipe(debounceTime(QUIET_TIME)), () => this.updateSequence());
     this.updateSequence();
-    this.heedsSelection.set(false);
+    this.keepsEmptyTag.set(true);
   }
 
   protected handleLabelUpdated(update: { label: StoryLabel; shouldPreserve?: boolean }): void {
