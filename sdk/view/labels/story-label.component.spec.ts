@@ -49,19 +49,23 @@ it('is selected with Enter, but not where that follows a link', async () => {
   expect(dispatch).toHaveBeenCalledOnce();
 });
 
-it('is selected with a tap, but not with one on a picture that it holds', async () => {
+/** Browsers send a click after each tap, and screen readers nothing else. */
+it.each([
+  ['a tap', ['pointerdown', 'pointerup', 'click'], 1],
+  ['the click of a screen reader', ['click'], 0],
+])('is selected with %s, but not with one on a picture that it holds', async (_, types, detail) => {
   const images = [{ urls: { default: '#' } }];
   const contentBlocks = [{ type: 'images', images }] as StoryLabel['contentBlocks'];
   const { find } = await show({ ...LABEL, contentBlocks });
   const dispatch = vi.spyOn(TestBed.inject(Store), 'dispatch');
-  const tap = (selector: string) => {
-    for (const type of ['pointerdown', 'pointerup']) {
-      find(selector).dispatchEvent(new PointerEvent(type, { bubbles: true }));
+  const press = (selector: string) => {
+    for (const type of types) {
+      find(selector).dispatchEvent(new PointerEvent(type, { bubbles: true, detail }));
     }
   };
-  tap('img');
+  press('img');
   expect(dispatch).not.toHaveBeenCalled();
-  tap('.label__title');
+  press('.label__title');
   expect(dispatch).toHaveBeenCalledOnce();
 });
 

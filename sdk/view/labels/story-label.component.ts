@@ -62,6 +62,7 @@ const QUIET_TIME = 100; // ms
       (offsetUpdated)="handleOffsetUpdated($event)"
       (pinClicked)="selectLabel()"
       (tagClicked)="selectLabel()"
+      (click)="handleClick($event)"
       (keyup.enter)="handleEnter($event)"
       (keyup.space)="isButton() && selectLabel()"
       (hoverStart)="emitPair(EngineEvent.HotspotsEntered, EngineEvent.LabelsEntered)"
@@ -190,6 +191,10 @@ export class StoryLabelComponent implements OnInit {
     this.emitEngineEvent(EngineEvent.LabelsMoved, moved);
   }
 
+  /** Screen readers and voice control click without a press. After a press, clicks have a count: those were taps. */
+  protected handleClick(event: MouseEvent): void {
+    if (!event.detail) this.handleEnter(event);
+  }
   protected handleEnter({ target }: Event): void {
     const isLink = !!(target as Element).closest('a');
     if (!isLink) this.selectLabel();
