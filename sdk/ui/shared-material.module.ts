@@ -1,3 +1,4 @@
+import { LIVE_ANNOUNCER_DEFAULT_OPTIONS } from '@angular/cdk/a11y';
 import { DragDropModule } from '@angular/cdk/drag-drop';
 import { OverlayKeyboardDispatcher } from '@angular/cdk/overlay';
 import {
@@ -21,6 +22,8 @@ export const MATERIAL_DEFAULTS: (Provider | EnvironmentProviders)[] = [
   provideEnvironmentInitializer(keepDoubleClicksBelow),
   provideEnvironmentInitializer(keepSubmenusInReach),
   { provide: OverlayKeyboardDispatcher, useClass: OverlayKeys },
+  // What was said may no longer hold when a screen reader comes by.
+  { provide: LIVE_ANNOUNCER_DEFAULT_OPTIONS, useValue: { duration: 3000 } },
   { provide: MAT_SNACK_BAR_DEFAULT_OPTIONS, useValue: { duration: 3000 } },
   {
     provide: MAT_RIPPLE_GLOBAL_OPTIONS,
