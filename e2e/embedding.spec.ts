@@ -988,6 +988,29 @@ it('leads to a quiz that is begun in a large frame, and leaves a page where it i
   await expect.poll(readPlace).toBeLessThan(100);
 });
 
+it('does to the view that it restores last what the page asks right after that', async () => {
+  const views: unknown[] = [];
+  for (const chapterId of [CHAPTERS[3], CHAPTERS[1]]) {
+    await call('timeline.set', { chapterId });
+    views.push(await call('scene.capture'));
+  }
+  await call('timeline.set', { chapterId: CHAPTERS[0] });
+  await lesson.page.evaluate(
+    ([kept, objectId]) =>
+      (kept as unknown[]).forEach((view, index) => {
+        api.send('scene.restore', view);
+        api.send('annotations.create', { annotationId: `right after ${index}`, objectId });
+      }),
+    [views, TRUNK],
+  );
+  const { activeChapterId, labels } = await call('scene.capture');
+  expect(activeChapterId).toBe(CHAPTERS[1]);
+  expect(labels.filter(({ id }: { id: string }) => id.startsWith('right after'))).toMatchObject([
+    { id: 'right after 1', chapterId: CHAPTERS[1] },
+  ]);
+  await call('annotations.destroy', 'right after 1');
+});
+
 it('shows with a question what the page does right after asking it', async () => {
   await call('quiz.enter');
   await lesson.page.evaluate((id) => {

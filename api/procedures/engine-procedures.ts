@@ -10,9 +10,12 @@ import { settingProcedures } from './settings';
 import { apiEventProcedures, engineEventProcedures, logProcedures } from './subscriptions';
 import { timelineProcedures } from './timeline';
 
+/** Who listens wants to hear all that happens from then on. */
+const LISTENING = { neverWaits: true };
+
 /** Those that the engine answers without the app. Nearly all can be called, but aren't listed. */
 export function defineEngineProcedures(): void {
-  rpc.hideDefinitions(() => define(apiEventProcedures));
+  rpc.hideDefinitions(() => define(apiEventProcedures, LISTENING));
   define({ ...publicCameraProcedures, ...publicModeProcedures });
   rpc.hideDefinitions(() => {
     define({
@@ -24,9 +27,8 @@ export function defineEngineProcedures(): void {
       ...propertyProcedures,
       ...settingProcedures,
       ...pageProcedures,
-      ...engineEventProcedures,
-      ...logProcedures,
     });
+    define({ ...engineEventProcedures, ...logProcedures }, LISTENING);
     /**
      * Something went wrong for good, like a story that can't be loaded. Your page hears of it once the
      * first story is there.

@@ -42,6 +42,31 @@ describe('procedures', () => {
     expect(() => rpc.call('a', 'fail')).toThrow('failed');
   });
 
+  it('wait in their order while calls are held, but for those that never do', async () => {
+    rpc.define('fail', () => {
+      throw new Error('failed');
+    });
+    for (const neverWaits of [false, true]) {
+      rpc.define(neverWaits ? 'prompt' : 'patient', ({ tell }) => tell(neverWaits), { neverWaits });
+    }
+    const onError = vi.spyOn(log, 'error').mockReturnValue();
+    const told: unknown[] = [];
+    const call = (name: string, id: string) =>
+      rpc.call(null, name, { tell: () => told.push(`${name} ${id}`) });
+    const end = Promise.resolve();
+    rpc.holdCalls(Promise.reject());
+    call('patient', 'a');
+    expect(told).toEqual([]);
+    rpc.holdCalls(end);
+    expect(told).toEqual(['patient a']);
+    call('fail', 'b');
+    call('patient', 'c');
+    call('prompt', 'd');
+    await end;
+    expect(told).toEqual(['patient a', 'prompt d', 'patient c']);
+    expect(onError).toHaveBeenCalledOnce();
+  });
+
   it('stay hidden once they are, and are replaced when defined again', () => {
     const answer = (value: string) =>
       function (this: RpcCallContext) {

@@ -28,10 +28,20 @@ export type RpcEventSpec =
       isLate?: boolean;
     };
 
+export interface ProcedureOptions {
+  /** It can be called, but isn't listed. */
+  hidden?: boolean;
+  /** Its calls are carried out at once, also while others are held. */
+  neverWaits?: boolean;
+}
+
 type ResultListener = (callId: RpcCallContext['callId'], value: unknown) => void;
 
 const procedures = new Map<string, Procedure>();
 const hiddenNames = new Set<string>();
+const promptNames = new Set<string>();
+/** What has been called since calls are held. */
+let heldCalls: (() => void)[] | null = null;
 const resultListeners: ResultListener[] = [];
 let isHiding = false;
 
@@ -41,10 +51,10 @@ export const rpc = {
   /** Whether calls from other windows are carried out. */
   windowClientEnabled: true,
 
-  /** A hidden procedure can be called, but isn't listed. */
-  define(name: string, procedure: Procedure, options: { hidden?: boolean } = {}): void {
+  define(name: string, procedure: Procedure, options: ProcedureOptions = {}): void {
     if (procedures.has(name)) log.warn('Orvex.rpc.define', `Redefining procedure: ${name}`);
     if (options.hidden || isHiding) hiddenNames.add(name);
+    if (options.neverWaits) promptNames.add(name);
     procedures.set(name, procedure);
   },
 
@@ -79,7 +89,20 @@ export const rpc = {
   call(callId: RpcCallContext['callId'], name: string, params?: unknown): void {
     const procedure = procedures.get(name);
     if (!procedure) return log.warn('Orvex.rpc.call', `Target procedure not found: ${name}`);
-    procedure.call(createContext(name, callId), params || {});
+    const carryOut = () => procedure.call(createContext(name, callId), params || {});
+    if (heldCalls && !promptNames.has(name)) heldCalls.push(carryOut);
+    else carryOut();
+  },
+
+  /** What is called from now on is about what there will be then. Calls that are held already have their turn first. */
+  holdCalls(until: Promise<unknown>): void {
+    releaseCalls();
+    const calls: typeof heldCalls = [];
+    heldCalls = calls;
+    const release = () => {
+      if (heldCalls === calls) releaseCalls();
+    };
+    until.then(release, release);
   },
 
   onResult(listener: ResultListener): void {
@@ -110,6 +133,18 @@ export const rpc = {
     return Object.fromEntries(Object.entries(value).filter(([, member]) => !isUnsafe(member)));
   },
 };
+
+function releaseCalls(): void {
+  const calls = heldCalls ?? [];
+  heldCalls = null;
+  for (const carryOut of calls) {
+    try {
+      carryOut();
+    } catch (error) {
+      log.error('Orvex.rpc.call', error);
+    }
+  }
+}
 
 function createContext(procName: string, callId: RpcCallContext['callId']): RpcCallContext {
   return {

@@ -13,6 +13,8 @@ export interface ApiProcedureDescriptor {
   mapFnOut?: (result: any) => unknown;
   /** It can be called, but isn't listed. */
   hideDefinition?: boolean;
+  /** It is about the story that comes next: others wait until a kept view is there. */
+  neverWaits?: boolean;
 }
 
 /** Most procedures are a name and what they do. */
@@ -42,6 +44,7 @@ export const extend = <W extends Action['wanted'] & {}, Result>(
 
 export function defineProcedure(procedure: ApiProcedureDescriptor): void {
   const { procName, aliases = [], actionFn, mapFnOut = (result) => result } = procedure;
+  const { hideDefinition: hidden, neverWaits } = procedure;
   const { wanted } = actionFn;
   function handler(this: CallContext, params: unknown): void {
     if (wanted && !makesSense(params, wanted)) {
@@ -57,6 +60,6 @@ export function defineProcedure(procedure: ApiProcedureDescriptor): void {
     } else if (result !== undefined) answer(result);
   }
   for (const name of [procName, ...aliases]) {
-    Orvex.rpc.define(name, handler, { hidden: procedure.hideDefinition });
+    Orvex.rpc.define(name, handler, { hidden, neverWaits });
   }
 }

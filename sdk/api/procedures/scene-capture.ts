@@ -1,6 +1,16 @@
 import { inject } from '@angular/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { delay, filter, map, Observable, switchMap, take, takeUntil } from 'rxjs';
+import {
+  delay,
+  filter,
+  lastValueFrom,
+  map,
+  Observable,
+  share,
+  switchMap,
+  take,
+  takeUntil,
+} from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../../engine-bridge/engine-event';
@@ -88,9 +98,11 @@ export function createCapture() {
         return true;
       }),
       takeUntil(anotherLoad),
+      share(),
     );
     return new Observable((subscriber) => {
       const subscription = restored.subscribe(subscriber);
+      Orvex.rpc.holdCalls(lastValueFrom(restored, { defaultValue: null }));
       openStory(view.storyId);
       return subscription;
     });

@@ -166,11 +166,6 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
        */
       'scene.capture': capture,
       /**
-       * Opens the story of a kept view again, and shows it as it was.
-       * @example viewer.send('scene.restore', window.kept);
-       */
-      'scene.restore': restore,
-      /**
        * Shows what isn't selected as if it were made of glass.
        * @example viewer.send('scene.enableXray');
        */
@@ -180,22 +175,34 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
        * @example viewer.send('scene.disableXray');
        */
       'scene.disableXray': () => setXray(false),
-      /**
-       * Opens another story in the same frame. What you ask before `scene.ready` comes may still be done to the old one.
-       * @example viewer.send('scene.load', 'production/maleAdult/heart');
-       */
-      'scene.load': acknowledge(
-        taking(required(toId), (storyId) => {
-          if (storyId) openStory(storyId);
-        }),
-      ),
-      // "/" is no local folder.
-      'scene.setBaseDirectory': acknowledge((path) =>
-        Orvex.events.fire('scene.setBaseDirectory', toId(path) ?? '/'),
-      ),
-      'native.setSdkOffline': acknowledge((isOffline) =>
-        Orvex.events.fire('native.setSdkOffline', isOffline),
-      ),
+    }),
+    ...toProcedures(
+      {
+        /**
+         * Opens the story of a kept view again, and shows it as it was. What you ask after this is done to it.
+         * @example viewer.send('scene.restore', window.kept);
+         */
+        'scene.restore': restore,
+        /**
+         * Opens another story in the same frame. What you ask before `scene.ready` comes may still be done to the old one.
+         * @example viewer.send('scene.load', 'production/maleAdult/heart');
+         */
+        'scene.load': acknowledge(
+          taking(required(toId), (storyId) => {
+            if (storyId) openStory(storyId);
+          }),
+        ),
+        // "/" is no local folder.
+        'scene.setBaseDirectory': acknowledge((path) =>
+          Orvex.events.fire('scene.setBaseDirectory', toId(path) ?? '/'),
+        ),
+        'native.setSdkOffline': acknowledge((isOffline) =>
+          Orvex.events.fire('native.setSdkOffline', isOffline),
+        ),
+      },
+      { neverWaits: true },
+    ),
+    ...toProcedures({
       /**
        * Shows the structures as they were at the start of the chapter, and flies back there.
        * @example viewer.send('scene.reset');

@@ -103,7 +103,6 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
         const hasChapter = !!store.selectSnapshot(getSelectedChapter);
         if (hasChapter) store.dispatch(new ChapterActions.SetSelectedChapterBackground(background));
       }),
-      'ui.presetBackground': takingBackground(presetBackground),
       'ui.getWorldPosition': (pixel) => {
         const hit = pickAt(engineService, pixel);
         return hit?.worldPos ? toPoint(hit.worldPos) : null;
@@ -165,12 +164,18 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
         // At the start nothing had loaded, and everything was hidden.
         viewService.resetLayout();
       },
-      'ui.setQuizLock': acknowledge((isLocked) =>
-        actions
-          .pipe(ofActionDispatched(OrvexReadySDK), take(1))
-          .subscribe(() => setQuizLock(isLocked === true)),
-      ),
     }),
+    ...toProcedures(
+      {
+        'ui.presetBackground': takingBackground(presetBackground),
+        'ui.setQuizLock': acknowledge((isLocked) =>
+          actions
+            .pipe(ofActionDispatched(OrvexReadySDK), take(1))
+            .subscribe(() => setQuizLock(isLocked === true)),
+        ),
+      },
+      { neverWaits: true },
+    ),
     ...toProcedures(
       {
         /**
