@@ -82,7 +82,9 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     'quiz.info': () => (store.selectSnapshot(hasQuiz) ? getState() : null),
     /**
      * Submits an answer. Where `quiz.set` has taken the button for it away, with `settings: { showSubmit: false }`, only your
-     * page can: `quiz.answerSelected` tells what people have chosen.
+     * page can: `quiz.answerSelected` tells what people have chosen. The answer is then explained until `quiz.next`. Where
+     * there is nothing to explain, after a question that only tells something or with `showExplanation: false`, the next
+     * question comes at once, and the `questionId` that you get back is the next one’s.
      * @example viewer.send('quiz.submit', { questionId: 'question-chambers', answerIds: '2' });
      */
     'quiz.submit': inQuiz(({ questionId, answerIds }) => {
@@ -124,7 +126,7 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
       }),
     ),
     /**
-     * Shows the next question of the running quiz.
+     * Shows the next question of the running quiz. Where `quiz.submit` has gone on by itself, this would skip one.
      * @example viewer.send('quiz.next');
      */
     'quiz.next': inQuiz(() => {
