@@ -15,6 +15,7 @@ import { createListener } from '../shell/store/create-listener';
 import { UndoAll } from '../shell/undo/undo.actions';
 import { StatePatch, UNDO, UndoStateModel } from '../shell/undo/undo.model';
 import { canUndo } from '../shell/undo/undo.selectors';
+import { hasDrawing } from '../shell/view/view.selectors';
 import { SelectChapterById } from '../story/chapters/story-chapters.actions';
 import { getChapterCamera, getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../story/labels/labels.actions';
@@ -101,8 +102,8 @@ export class QuizService {
     this.shownId = null;
     this.isUnderWay = false;
     this.viewService.clearView();
-    // Embedding pages may begin it while somebody draws.
-    void this.viewService.toggleWhiteboard(false);
+    // Embedding pages may begin it while somebody draws. People see it once they have closed their drawing.
+    if (!this.store.selectSnapshot(hasDrawing)) void this.viewService.toggleWhiteboard(false);
     // On a phone they would take the quiz's place.
     this.viewService.clearSelectedLabel();
     this.viewService.toggleNodeInfo(false);

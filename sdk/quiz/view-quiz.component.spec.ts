@@ -22,7 +22,7 @@ import { OriginalRecipe } from '../engine-bridge/paint/paint-presets';
 import { PendoService } from '../shell/analytics/pendo.service';
 import { UIElement, UIStatus, ViewWindow } from '../shell/elements/ui-elements';
 import { provideTestStore } from '../shell/testing/test-store';
-import { OpenWindow } from '../shell/view/view.actions';
+import { OpenWindow, SetWhiteboardHasPaint } from '../shell/view/view.actions';
 import { getScrim, getUI, shouldWindowOpen } from '../shell/view/view.selectors';
 import { canRedo } from '../shell/undo/undo.selectors';
 import { ContentBlockType } from '../story/chapters/content-block';
@@ -152,6 +152,12 @@ describe('the quiz', () => {
       DrawerPanel.Content,
       UIStatus.Hide,
     ]);
+  });
+
+  it('leaves a drawing to whoever draws', async () => {
+    store.dispatch([new OpenWindow(ViewWindow.Whiteboard), new SetWhiteboardHasPaint(true)]);
+    await begin([choose]);
+    expect(store.selectSnapshot(shouldWindowOpen(ViewWindow.Whiteboard))).toBe(true);
   });
 
   it('gets the focus as soon as the drawer around it is open', async () => {

@@ -160,8 +160,8 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
     ),
     ...toProcedures({
       /**
-       * Gives what one sees as a record, which your page can keep for `scene.restore`: all but cuts,
-       * x-ray and the moment of the animation.
+       * Gives what one sees as a record, which your page can keep for `scene.restore`: all but cuts, x-ray, drawings and the
+       * moment of the animation.
        * @example viewer.send('scene.capture', (view) => (window.kept = view));
        */
       'scene.capture': capture,

@@ -53,6 +53,11 @@ export const getWhiteboardBrushColor = createSelector(
 );
 export const getWhiteboardHasPaint = createSelector([getWhiteboard], ({ hasPaint }) => hasPaint);
 export const getWhiteboardHasText = createSelector([getWhiteboard], ({ hasText }) => hasText);
+/** Closing the whiteboard would delete it. */
+export const hasDrawing = createSelector(
+  [getWhiteboard],
+  ({ hasPaint, hasText }) => hasPaint || hasText,
+);
 
 /** The one that shows. */
 export const getOpenWindow = createSelector([getView], ({ openWindows }) =>

@@ -112,6 +112,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   /** When somebody last ended a text. */
   private textEnd = 0;
   protected readonly exporting = signal(false);
+  private readonly hasDrawing = this.store.selectSignal(ViewSelectors.hasDrawing);
   protected readonly mode = this.store.selectSignal(ViewSelectors.getWhiteboardAnnotateMode);
   protected readonly cursor = computed(() => CURSORS[this.mode()]);
   private readonly siteHeader = this.store.selectSnapshot(getSiteHeader);
@@ -252,7 +253,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   }
   /** Asks first if there is something to lose. */
   handleExitClick(): void {
-    if (this.isEmpty()) return this.exit();
+    if (!this.hasDrawing()) return this.exit();
     // One that is being written would take the focus back.
     this.activeLabelId = undefined;
     for (const text of this.texts()) text.letGo();
@@ -261,10 +262,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   }
   /** The browser asks who goes back or loads the page anew. The page around a frame may do so when nobody is there. */
   protected stay(event: Event): void {
-    if (!this.isEmpty() && window.parent === window) event.preventDefault();
-  }
-  private isEmpty(): boolean {
-    return !this.labels().length && !this.store.selectSnapshot(ViewSelectors.getWhiteboardHasPaint);
+    if (this.hasDrawing() && window.parent === window) event.preventDefault();
   }
   private exit(): void {
     this.resetCanvas();

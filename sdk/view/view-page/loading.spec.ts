@@ -12,10 +12,10 @@ import { watchLoading } from './loading';
 
 describe('watchLoading', () => {
   it.each([
-    { window: ViewWindow.Whiteboard, storyId: 'heart', remains: null },
+    { window: ViewWindow.Whiteboard, storyId: 'heart', remains: ViewWindow.Whiteboard },
     { window: ViewWindow.Tutorial, storyId: 'heart', remains: null },
     { window: ViewWindow.Tutorial, storyId: null, remains: ViewWindow.Tutorial },
-  ])('closes $window with the story $storyId', ({ window, storyId, remains }) => {
+  ])('leaves $remains of $window when $storyId goes', ({ window, storyId, remains }) => {
     TestBed.configureTestingModule({
       providers: [provideTestStore([ViewState], { story: { ...storyDefaults, storyId } })],
     });

@@ -36,13 +36,11 @@ export function watchLoading(): void {
     return !!chunk && chunk.chapterId === store.selectSnapshot(getSelectedChapterId);
   };
 
-  // Drawing and tour go with the story that they are about. The first story may come under an open tour.
+  // The tour goes with the story that it is about, but the first story may come under it. A drawing stays until those who
+  // draw close it.
   listener.onDispatched(StoryActions.LoadSuccess, () => {
     if (!store.selectSnapshot(getStoryId)) return;
-    store.dispatch([
-      new ViewActions.CloseWindow(ViewWindow.Whiteboard),
-      new ViewActions.CloseWindow(ViewWindow.Tutorial),
-    ]);
+    store.dispatch(new ViewActions.CloseWindow(ViewWindow.Tutorial));
   });
 
   listener.select(getChunkLoadProgress, (progress) => {
