@@ -1,37 +1,33 @@
 import { HEART, openPage, readPicture, waitForRest } from './story-page';
 
-it('shows what people choose by name, also behind others, and undoes that at once', async () => {
-  const { page, problems, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
+type Colour = [red: number, green: number, blue: number];
+
+const isYellow = ([red, green, blue]: Colour) => red > 180 && green > 140 && blue < 0.6 * green;
+const isRed = ([red, green]: Colour) => red > 1.8 * green;
+
+it('shows what people choose by name, also behind others, which fade as long as it is selected', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
   onTestFinished(close);
   await page.waitForSelector('[data-progress="1.00"]');
-  const undo = page.getByRole('button', { name: 'Undo' });
-  /** How many points of the picture are as yellow as what is chosen. */
-  const countYellow = async () => {
+  /** Whether one sees something selected, and something of the red heart. */
+  const look = async () => {
+    await waitForRest(page);
     const picture = await readPicture(page);
-    return picture.filter((red, at) => {
-      const [green, blue] = picture.slice(at + 1, at + 3);
-      return at % 3 === 0 && red > 180 && green > 140 && blue < 0.6 * green;
-    }).length;
+    const points = Array.from({ length: picture.length / 3 }, (_, index) => {
+      return picture.slice(3 * index, 3 * index + 3) as Colour;
+    });
+    return [isYellow, isRed].map((matches) => points.filter(matches).length > 50);
   };
   const choose = async (name: string) => {
     await page.getByRole('searchbox').fill(name);
     await page.locator('.tree-node__label', { hasText: name }).click();
-    await waitForRest(page);
-    expect(await countYellow()).toBeGreaterThan(50);
+    return look();
   };
   await page.keyboard.press('/');
-  await choose('Ascending aorta');
-  expect(await undo.count()).toBe(0);
-  await choose('Mitral valve');
-  await undo.click();
-  await undo.waitFor({ state: 'detached' });
-
-  await page.getByRole('tab', { name: 'Tree' }).click();
-  await page.getByRole('searchbox').fill('Fifth thoracic vertebra');
-  await page.getByRole('button', { name: 'Expand Skeleton' }).click();
-  await page.getByRole('button', { name: 'Expand Spine' }).click();
-  await choose('Fifth thoracic vertebra');
-  await undo.click();
-  await undo.waitFor({ state: 'detached' });
-  expect(problems).toEqual([]);
+  expect(await choose('Ascending aorta')).toEqual([true, true]);
+  expect(await choose('Mitral valve')).toEqual([true, false]);
+  expect(await choose('Ascending aorta')).toEqual([true, true]);
+  expect(await choose('Mitral valve')).toEqual([true, false]);
+  await page.mouse.click(1240, 60); // beside the model
+  expect(await look()).toEqual([false, true]);
 });

@@ -7,7 +7,7 @@ import { EngineService } from '../engine-bridge/engine.service';
 import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
 import * as EngineNodesActions from '../engine-bridge/nodes/engine-nodes.actions';
-import { disableXray } from '../engine-bridge/paint/disable-xray';
+import { switchXray } from '../engine-bridge/paint/switch-xray';
 import { createListener } from '../shell/store/create-listener';
 import { selectTogether } from '../shell/store/select-together';
 import { ChapterService } from '../story/chapters/chapter.service';
@@ -51,7 +51,7 @@ export function bindChapterChangeEvents(): void {
     const isShown = id === chapterService.getCurrentChapterId();
     if (id === previous?.id && isShown) return;
     store.dispatch(new EngineNodesActions.SetActiveChapter(id));
-    disableXray(store, engineService);
+    switchXray(store, engineService, false);
     if (!isShown) Orvex.timeline.scrub({ chapterId: id });
     store.dispatch(new EngineCameraActions.SetCameraFlyTo());
   });

@@ -10,7 +10,7 @@ import { getActiveTool } from '../engine-bridge/engine/engine.selectors';
 import * as NodeActions from '../engine-bridge/nodes/engine-nodes.actions';
 import { getNodesState } from '../engine-bridge/nodes/engine-nodes.selectors';
 import { produceNodesRestoration } from '../engine-bridge/nodes/node-updates';
-import { disableXray } from '../engine-bridge/paint/disable-xray';
+import { switchXray } from '../engine-bridge/paint/switch-xray';
 import { createListener } from '../shell/store/create-listener';
 import { UndoAll } from '../shell/undo/undo.actions';
 import { StatePatch, UNDO, UndoStateModel } from '../shell/undo/undo.model';
@@ -179,7 +179,7 @@ export class QuizService {
     this.store.dispatch(new NodeActions.ApplyPatch(patches));
     this.pageChanges = inversePatches;
     // As when another chapter opens.
-    disableXray(this.store, this.engineService);
+    switchXray(this.store, this.engineService, false);
     this.engineService.getChapter(chapterId)?.initClippingPlanes();
     if (isTurned || hasSteps || this.pageChanges.length) this.viewService.resetCamera();
   }

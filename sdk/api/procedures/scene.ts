@@ -1,7 +1,6 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { getCanvasPos } from '../../engine-bridge/camera/canvas-projection';
-import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
@@ -9,7 +8,7 @@ import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
 import { GraphService } from '../../engine-bridge/graph/graph.service';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
-import { disableXray } from '../../engine-bridge/paint/disable-xray';
+import { switchXray } from '../../engine-bridge/paint/switch-xray';
 import { EngineRecipe } from '../../engine-bridge/paint/engine-recipe';
 import { FadeService } from '../../engine-bridge/paint/fade.service';
 import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
@@ -88,12 +87,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
   const { capture, restore } = createCapture();
   const openStory = createStoryOpener();
 
-  const setXray = (isOn: boolean) => {
-    if (!isOn) return disableXray(store, engineService);
-    store.dispatch(new EngineActions.SetXrayMode(true));
-    engineService.fireEvent(EngineEvent.SceneXrayEnabled);
-    return true;
-  };
+  const setXray = (isOn: boolean) => switchXray(store, engineService, isOn);
   const setTool = (tool: EngineTool) => store.dispatch(new EngineActions.SetActiveTool(tool));
   const setMultiPick = (isOn: boolean | undefined) =>
     store.dispatch(

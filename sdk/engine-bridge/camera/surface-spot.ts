@@ -8,8 +8,6 @@ import { Vec3Converter } from './vec3-converter';
 const PLACES = 256;
 /** How far before a place something else must lie to hide it, as a share of the way from outside. */
 const TOLERANCE = 0.001;
-/** The share of its places from which on a structure is seen. Its own front hides its back. */
-const SEEN = 0.05;
 
 /** The place on a structure that is nearest to its middle, which bent ones pass by. If it can, it is one that is seen. */
 export function findSurfaceSpot(objectId: string, middle: vec3): vec3 {
@@ -22,15 +20,20 @@ export function findSeenPlaces(objectId: string, middle: vec3): vec3[] {
   return findPlaces(objectId, middle).filter(createLook());
 }
 
-/** Whether the camera would see hardly anything of a structure from there, as others lie before it. */
+/** Whether other structures hide most of what the camera would see of one from there. */
 export function isCovered(objectId: string, view: CameraRecord): boolean {
-  const places = findShownPlaces(PLACES, objectId);
-  const seen = places.filter(createLook(view));
-  return places.length > 0 && seen.length < SEEN * places.length;
+  const own = new Set(Orvex.scene.getLeaves(objectId));
+  const isOwn = (leaf: SceneLeaf) => own.has(leaf.objectId);
+  const front = findShownPlaces(PLACES, objectId).filter(createLook(view, isOwn));
+  const seen = front.filter(createLook(view));
+  return seen.length < front.length / 2;
 }
 
 /** Tells whether the camera sees a place from its side of the model. */
-function createLook(pose = getPoseAhead()): (place: vec3) => boolean {
+function createLook(
+  pose = getPoseAhead(),
+  mayHide?: (leaf: SceneLeaf) => boolean,
+): (place: vec3) => boolean {
   const eye = Vec3Converter.toArray(pose.eye);
   const outwards = vec3.create();
   let obstacle: SceneLeaf | null = null;
@@ -39,6 +42,7 @@ function createLook(pose = getPoseAhead()): (place: vec3) => boolean {
     const sight = lookFromOutside(place, outwards);
     if (!sight || sight.reach < 0) return false;
     sight.reach *= 1 - TOLERANCE;
+    if (mayHide) sight.objectFilter = mayHide;
     // What hides one place mostly hides the next one, too.
     obstacle = Orvex.math.intersections.findObstacle(sight, obstacle);
     return !obstacle;

@@ -56,21 +56,11 @@ export class FadeService {
   }
 
   fadeOthers(ids: string[]): UpdateNodesPaint {
-    return new UpdateNodesPaint({}, null, this.fadeAround(ids));
-  }
-  fadeAround(ids: string[]): Paints {
     const graph = this.store.selectSnapshot(getViewGraph);
     const others = this.graphService.getInverseSelection(graph, ids);
     const fadeOther = (node: NodeState) => ({ ...fadePaint(node), steady: false });
-    return { ...this.standOut(ids), ...this.mapNodes(others, fadeOther) };
-  }
-  /** Whether all of it is faded while something else stands out. */
-  isFadedForOthers(id: string): boolean {
-    const nodes = this.store.selectSnapshot(getNodes);
-    const graph = this.store.selectSnapshot(getViewGraph);
-    const leaves = this.graphService.getAllLeafDescendants(graph, [id]);
-    const isOneOut = Object.values(nodes).some(({ paint }) => paint.steady);
-    return isOneOut && leaves.every((leaf) => nodes[leaf] && isFaded(nodes[leaf].paint));
+    const paints = { ...this.standOut(ids), ...this.mapNodes(others, fadeOther) };
+    return new UpdateNodesPaint(FadeRecipe, others, paints);
   }
 
   /** Back to their own colours, and as see-through as the chapter has them. */

@@ -1,21 +1,30 @@
 import { inject, Injectable } from '@angular/core';
-import { Store } from '@ngxs/store';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { Subscription, takeUntil } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { isCovered } from '../../engine-bridge/camera/surface-spot';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
-import { getViewGraph } from '../../engine-bridge/engine/engine.selectors';
+import { getViewGraph, getXrayModeEnabled } from '../../engine-bridge/engine/engine.selectors';
 import { GraphService } from '../../engine-bridge/graph/graph.service';
-import { getInitialNodes, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import {
+  getCheckedNodes,
+  getInitialNodes,
+  getNodes,
+} from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { FadeService } from '../../engine-bridge/paint/fade.service';
 import { PaintService } from '../../engine-bridge/paint/paint.service';
+import { switchXray } from '../../engine-bridge/paint/switch-xray';
+import { doPanelsCoverView } from '../../shell/elements/breakpoint.selectors';
 import * as UndoActions from '../../shell/undo/undo.actions';
 import { PatchGroup } from '../../shell/undo/undo.model';
+import { ViewService } from '../../ui/view-service/view.service';
 import { SceneSteps } from '../undo/scene-steps.service';
 
 /** Leads people to the structure that they have chosen by its name: they want to see it, wherever it lies. */
 @Injectable({ providedIn: 'root' })
 export class StructureGuide {
+  private readonly actions = inject(Actions);
   private readonly cameraService = inject(CameraService);
   private readonly engineService = inject(EngineService);
   private readonly fadeService = inject(FadeService);
@@ -23,25 +32,42 @@ export class StructureGuide {
   private readonly paintService = inject(PaintService);
   private readonly sceneSteps = inject(SceneSteps);
   private readonly store = inject(Store);
+  private readonly viewService = inject(ViewService);
+  /** Open as long as all else is faded for what was chosen. */
+  private uncovering: Subscription | undefined;
 
-  /** What has to change for it is one step to undo, with the flight. */
-  leadTo(id: string): void {
+  /** What had to come back for it is one step to undo, with the flight. Whoever opens a branch goes on in the tree. */
+  leadTo(id: string, opensBranch = false): void {
+    const isListOver = this.store.selectSnapshot(doPanelsCoverView);
+    if (isListOver && !opensBranch) this.viewService.toggleSearch(null, false);
+    this.cover();
     const isPlaced = this.engineService.getObjectLoaded(id);
-    const step = [...this.bringBack(id), ...this.uncover(id)];
+    const step = this.bringBack(id);
+    this.uncover(id);
     if (step.length) step.push(this.sceneSteps.recordFlight(this.cameraService.findView(id)));
     this.store.dispatch(new EngineActions.FlyToObject(id));
-    this.save(step);
-    if (!isPlaced) this.uncoverLater(id);
+    if (step.length) this.store.dispatch(new UndoActions.SavePatches(step));
+    // Only then can one say what lies before it.
+    if (!isPlaced) this.engineService.awaitPlace(id).subscribe(() => this.uncover(id));
   }
 
-  /** Only once it has loaded can one say what lies before it. By then, people may have chosen another one. */
-  private uncoverLater(id: string): void {
-    this.engineService.awaitPlace(id).subscribe(() => {
-      if (this.store.selectSnapshot(getNodes)[id]?.checked) this.save(this.uncover(id));
-    });
+  /** Where others lie before it, they fade for as long as it is selected. */
+  private uncover(id: string): void {
+    const isSelected = this.store.selectSnapshot(getNodes)[id]?.checked;
+    const isXray = this.store.selectSnapshot(getXrayModeEnabled);
+    const view = this.cameraService.findView(id);
+    if (!isSelected || isXray || !view || !isCovered(id, view)) return;
+    switchXray(this.store, this.engineService, true);
+    this.uncovering = this.store
+      .select(getCheckedNodes)
+      .pipe(takeUntil(this.actions.pipe(ofActionDispatched(EngineActions.SetXrayMode))))
+      .subscribe((nodes) => {
+        const isLeft = !nodes.some(({ objectId }) => objectId === id);
+        if (isLeft || !nodes.some(({ shown }) => shown)) this.cover();
+      });
   }
-  private save(step: PatchGroup): void {
-    if (step.length) this.store.dispatch(new UndoActions.SavePatches(step));
+  private cover(): void {
+    if (this.uncovering?.closed === false) switchXray(this.store, this.engineService, false);
   }
 
   /**
@@ -60,13 +86,5 @@ export class StructureGuide {
     if (new Set([...hidden, ...faded]).size <= meant.length / 2) return [];
     const shown = Object.fromEntries(hidden.map((leaf) => [leaf, true]));
     return this.sceneSteps.show(shown, this.fadeService.letGo(), faded);
-  }
-
-  /** Where others lie before it, or it has faded for another one, it stands out, and all else fades. */
-  private uncover(id: string): PatchGroup {
-    const view = this.cameraService.findView(id);
-    const isHidden = !!view && isCovered(id, view);
-    if (!isHidden && !this.fadeService.isFadedForOthers(id)) return [];
-    return this.sceneSteps.show({}, this.fadeService.fadeAround([id]));
   }
 }

@@ -2,7 +2,6 @@ import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
 import { Store } from '@ngxs/store';
-import { Subject } from 'rxjs';
 import { userEvent } from 'vitest/browser';
 import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
 import { EngineService } from '../../engine-bridge/engine.service';
@@ -14,7 +13,6 @@ import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getCheckedNodeIds, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { buildInitialNodeState } from '../../engine-bridge/nodes/initial-node-state';
-import { FadeService } from '../../engine-bridge/paint/fade.service';
 import { PaintService } from '../../engine-bridge/paint/paint.service';
 import { BreakpointSize } from '../../shell/elements/breakpoint.model';
 import { CompatibilityService } from '../../shell/environment/compatibility.service';
@@ -205,21 +203,6 @@ describe('ViewSearchComponent', () => {
     chooseAfterShowing('lung', ['atrium', 'valve', 'lung']);
     const nodes = Object.values(store.selectSnapshot(getNodes));
     expect(nodes.flatMap((node) => (node.unfaded ? node.objectId : []))).toEqual(['lung']);
-  });
-
-  it('lets what people choose stand out once it has loaded, unless they have chosen another one', () => {
-    const places = new Subject<true>();
-    vi.spyOn(TestBed.inject(EngineService), 'awaitPlace').mockReturnValue(places);
-    const isHidden = vi.spyOn(TestBed.inject(FadeService), 'isFadedForOthers');
-    isHidden.mockReturnValue(false);
-    row('heart').click();
-    row('lung').click();
-    isHidden.mockReturnValue(true);
-    places.next(true);
-    const nodes = Object.values(store.selectSnapshot(getNodes));
-    expect(nodes.flatMap(({ paint, objectId }) => (paint.steady ? objectId : []))).toEqual([
-      'lung',
-    ]);
   });
 
   it('finds parts in closed groups, and in the list only what the chapter shows', async () => {

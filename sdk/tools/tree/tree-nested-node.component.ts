@@ -103,7 +103,7 @@ export class TreeNestedNodeComponent {
     if (shiftKey || (type === 'keyup' && this.isShiftPress)) this.checkNode(node);
     else {
       this.setCheckedNodes(node);
-      if (!this.isEditMode) this.guide.leadTo(node.id);
+      if (!this.isEditMode) this.guide.leadTo(node.id, this.hasChildren());
       this.handleExpandClick(node, !!node.boolState['expanded']);
     }
     this.announceState(node);
