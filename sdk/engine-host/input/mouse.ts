@@ -35,6 +35,9 @@ export function bindMouseEvents(host: EngineComponent): void {
   const engine = host.element().nativeElement;
   const leave = () => store.dispatch(new EngineActions.HoverNode());
 
+  // No text can be marked here. So browsers would leave marked what is marked elsewhere.
+  listen(engine, 'mousedown').subscribe(() => getSelection()!.removeAllRanges());
+
   const moves = listen(engine, 'mousemove');
   moves.subscribe(({ buttons, movementX, movementY }) => {
     if (buttons === MouseButtons.Right || buttons === MouseButtons.Middle) {

@@ -72,6 +72,15 @@ describe('a mouse over the model', () => {
     ]);
   });
 
+  it('ends the marking of text elsewhere on the page', async () => {
+    const text = document.body.appendChild(document.createElement('p'));
+    text.textContent = 'About seventy times a minute';
+    getSelection()!.selectAllChildren(text);
+    await click(180);
+    expect(getSelection()!.toString()).toBe('');
+    text.remove();
+  });
+
   it.each([EngineTool.Hide, EngineTool.Fade])('lets each quick click %s', async (tool) => {
     record(EngineActions.ClickNode, EngineActions.FlyToObject);
     TestBed.inject(Store).dispatch(new EngineActions.SetActiveTool(tool));

@@ -156,6 +156,23 @@ describe('ViewLayersSliderComponent', () => {
     expect(onPage).toHaveBeenCalledOnce();
   });
 
+  it.each([
+    ['another key', () => press('Control')],
+    ['a click elsewhere', () => find('handle').blur()],
+    ['a pause', () => vi.waitFor(() => expect(store.selectSnapshot(canUndo)).toBe(true), 5000)],
+  ])('records what keys did in one go as one step, which ends with %s', async (_, end) => {
+    await open();
+    find('handle').focus();
+    for (const key of ['PageUp', 'ArrowRight', 'ArrowRight', 'End']) await press(key);
+    await end();
+    store.dispatch(new UndoActions.Undo('c1'));
+    await fixture.whenStable();
+    expect([state()[0], isShown()]).toEqual(['skin, 0 %', [true, true, true]]);
+    store.dispatch(new UndoActions.Redo('c1'));
+    await fixture.whenStable();
+    expect([state()[0], isShown()]).toEqual(['bone, 100 %', [false, false, true]]);
+  });
+
   it('stands where a page has peeled the model to, and goes on from there', async () => {
     await open();
     TestBed.inject(VisibilityLayersService).synchronizeScene(1, 0.5, false);

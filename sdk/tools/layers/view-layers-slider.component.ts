@@ -18,6 +18,8 @@ import { SlideHandleDirective } from '../../ui/kit/slide-handle.directive';
 import { takeFocusWhenAsked } from '../take-focus';
 
 const STEP = 20; // ms
+/** After so long without a key, the next one begins a new step. Held keys begin to repeat sooner. */
+const KEY_PAUSE = 700; // ms
 /** The part of a layer's way on which one sees no more of it. The marks lie between pixels. */
 const FAINT_REST = 0.03;
 
@@ -34,8 +36,8 @@ const KEY_STEPS = new Map([
 ]);
 
 /**
- * Peels the layers of the model off, from left to right. A drag changes only the scene; where it ends is recorded, and
- * the record moves the slider. All fractions are parts of the whole way.
+ * Peels the layers of the model off, from left to right. A drag changes only the scene, and so do keys in quick
+ * succession; where they end is recorded as one step. All fractions are parts of the whole way.
  */
 @Component({
   selector: 'app-view-layers-slider',
@@ -63,6 +65,7 @@ const KEY_STEPS = new Map([
         (slid)="handleDragMoved($event)"
         (slideEnded)="handleDragEnded()"
         (keydown)="handleKeyDown($event)"
+        (blur)="finishKeys()"
       >
         <span class="view-layers-slider__name story-text">{{ currentLayerName() }}</span>
       </div>
@@ -90,6 +93,8 @@ export class ViewLayersSliderComponent {
   private readonly draggedFraction = signal<number | null>(null);
   protected readonly shownFraction = computed(() => this.draggedFraction() ?? this.fraction());
   private readonly moves = new Subject<void>();
+  /** Runs while keys have moved the handle and nothing is recorded yet. */
+  private keyPause?: ReturnType<typeof setTimeout>;
 
   protected readonly currentOffset = computed(() => Math.round(100 * this.fraction()));
   /** The outermost layer that one still sees. At the end, that is the last one. */
@@ -105,12 +110,14 @@ export class ViewLayersSliderComponent {
     listener.follow(this.moves.pipe(auditTime(STEP)), () => this.handleAuditedDrag());
     takeFocusWhenAsked(UIElement.VisibilityLayers, () => this.handle().nativeElement);
     inject(DestroyRef).onDestroy(() => {
+      this.finishKeys();
       // Somebody else has closed the slider under the finger.
       if (this.draggedFraction() !== null) this.layersService.returnToRecorded();
     });
   }
 
   handleDragStarted(): void {
+    this.finishKeys();
     this.draggedFraction.set(this.fraction());
   }
 
@@ -122,9 +129,7 @@ export class ViewLayersSliderComponent {
 
   handleAuditedDrag(): void {
     const fraction = this.draggedFraction();
-    if (fraction === null) return;
-    const { index, position } = this.locate(fraction);
-    this.layersService.synchronizeScene(index, position, false);
+    if (fraction !== null) this.showInScene(fraction);
   }
 
   handleDragEnded(): void {
@@ -140,17 +145,26 @@ export class ViewLayersSliderComponent {
     this.handle().nativeElement.focus();
   }
 
-  /** The page has other uses for these keys. */
+  /** The page has other uses for these keys. Any other may be the shortcut that undoes what they did. */
   handleKeyDown(event: KeyboardEvent): void {
     const step = KEY_STEPS.get(event.key);
-    if (!step) return;
+    if (!step) return this.finishKeys();
     event.stopPropagation();
     event.preventDefault();
     this.handleIncriment(step);
   }
 
   handleIncriment(step: number): void {
-    this.record(this.fraction() + step);
+    this.showInScene(this.fraction() + step);
+    clearTimeout(this.keyPause);
+    this.keyPause = setTimeout(() => this.finishKeys(), KEY_PAUSE);
+  }
+
+  protected finishKeys(): void {
+    if (!this.keyPause) return;
+    clearTimeout(this.keyPause);
+    this.keyPause = undefined;
+    this.record(this.fraction());
   }
 
   /** Who lets go right before a mark means that: the labels of what has faded go as well. */
@@ -164,8 +178,13 @@ export class ViewLayersSliderComponent {
     return { index, position: this.layersService.fractionToPosition(fraction, index) };
   }
 
+  private showInScene(fraction: number): void {
+    const { index, position } = this.locate(fraction);
+    this.layersService.synchronizeScene(index, position, false);
+  }
+
   private record(fraction: number): void {
-    const { index, position } = this.locate(Math.min(Math.max(fraction, 0), 1));
+    const { index, position } = this.locate(fraction);
     this.layersService.recordLayerIndexPosition(index, position);
   }
 }
