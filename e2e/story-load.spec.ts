@@ -244,6 +244,21 @@ it('shows a drawing, and that it can be cleared, also where people have chosen t
   await page.emulateMedia({ forcedColors: null });
 });
 
+it('shows the maker’s mark on a phone that is turned while the network has gone', async () => {
+  const { page } = viewer;
+  const size = page.viewportSize()!;
+  await page.context().setOffline(true);
+  for (const [width, height, picture] of [
+    [390, 844, 'logo-color'],
+    [844, 390, 'powered-by-quorvane-color'],
+  ] as const) {
+    await page.setViewportSize({ width, height });
+    await page.locator(`app-view-logo[style*="${picture}"]`).waitFor();
+  }
+  await page.context().setOffline(false);
+  await page.setViewportSize(size);
+});
+
 it('offers what can be done to each structure although the network has gone', async () => {
   const { page } = viewer;
   await page.waitForSelector('[data-owns-keys]', { state: 'hidden' });

@@ -14,6 +14,10 @@ const NAMES: Record<Part, string> = {
   tour: 'the tutorial',
   whiteboard: 'the drawing tools',
 };
+/** The maker's mark for narrow and wide views, and for the pictures that people take along. */
+const LOGOS = ['logo-color', 'powered-by-quorvane-color', 'powered-by-quorvane-white'].map(
+  (name) => `assets/images/${name}.svg`,
+);
 
 type Part = keyof typeof PARTS;
 type Script<P extends Part> = Awaited<ReturnType<(typeof PARTS)[P]>>;
@@ -50,6 +54,7 @@ export class PartsService {
   }
 
   async fetchAll(): Promise<void> {
+    this.fetchPictures(LOGOS, 'anonymous'); // as masks and canvases ask for them
     for (const part of Object.keys(PARTS) as Part[]) await this.fetch(part);
   }
 
@@ -79,7 +84,8 @@ export class PartsService {
     }
   }
 
-  private fetchPictures(addresses: string[]): void {
-    this.pictures.push(...addresses.map((src) => Object.assign(new Image(), { src })));
+  private fetchPictures(addresses: string[], crossOrigin: string | null = null): void {
+    const pictures = addresses.map((src) => Object.assign(new Image(), { crossOrigin, src }));
+    this.pictures.push(...pictures);
   }
 }

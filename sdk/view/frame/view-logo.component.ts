@@ -33,8 +33,18 @@ import { toCssUrl } from '../../ui/text/css-url';
         [class]="classes()"
       ></div>
     }
-    <!-- Unlike that of a style, a lost picture of an element is asked for again. -->
-    <img #picture hidden alt="" [src]="src()" (load)="mask.set(toCssUrl(picture.src))" />
+    <!--
+      Unlike that of a style, a lost picture of an element is asked for again. Masks are asked for across origins: only what
+      came the same way serves as one when the network has gone.
+    -->
+    <img
+      #picture
+      hidden
+      alt=""
+      crossorigin="anonymous"
+      [src]="src()"
+      (load)="mask.set(toCssUrl(picture.src))"
+    />
   `,
   host: { '[style.--mask]': 'mask()' },
   styles: `

@@ -237,7 +237,8 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     if (this.isLong() && !isMouse && !event.ctrlKey) event.stopPropagation();
   }
 
-  private takeFocus(): void {
+  /** Also when the pin is pressed: browsers frame what gets the focus from nowhere, as if by keyboard. */
+  protected takeFocus(): void {
     // The model no longer hides it, and what is hidden can't have the focus.
     this.follower.resize();
     const control = this.isTagHidden() ? this.pin() : this.tag();

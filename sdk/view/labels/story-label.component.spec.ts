@@ -3,6 +3,7 @@ import { Store } from '@ngxs/store';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { EngineStateDefaults } from '../../engine-bridge/engine/engine.model';
 import { EngineNodesDefaults } from '../../engine-bridge/nodes/engine-nodes.model';
+import { mouse } from '../../shell/testing/real-input';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { LabelsStateDefaults } from '../../story/labels/labels.model';
 import { LabelTheme, PinType, StoryLabel } from '../../story/labels/story-label';
@@ -14,7 +15,7 @@ const LABEL = { id: 'l1', title: 'Aorta', objectId: 'a' } as StoryLabel;
 afterEach(() => vi.restoreAllMocks());
 
 async function show(label: StoryLabel, selectedLabel: string | null = null) {
-  const marker = { id: 'l1', canvasPos: [450, 300], viewPos: [0, 0, -5], occluded: true };
+  const marker = { id: 'l1', canvasPos: [300, 300], viewPos: [0, 0, -5], occluded: true };
   vi.spyOn(Orvex.scene.markers, 'create').mockReturnValue(marker as never);
   TestBed.configureTestingModule({
     providers: [
@@ -117,6 +118,18 @@ it('has the focus once it is selected, also if the model has hidden it', async (
   select('l1');
   await fixture.whenStable();
   expect(document.activeElement).toBe(find('.label__tag'));
+});
+
+it('has no frame of the keyboard’s when its pin was pressed', async () => {
+  const { fixture, find } = await show(LABEL);
+  const { x, y, width, height } = find('.label__pin').getBoundingClientRect();
+  const center: [number, number] = [x + width / 2, y + height / 2];
+  await mouse('mousePressed', center);
+  await mouse('mouseReleased', center);
+  select('l1');
+  await fixture.whenStable();
+  expect(document.activeElement).toBe(find('.label__tag'));
+  expect(find('.label__tag').matches(':focus-visible')).toBe(false);
 });
 
 it('leaves the focus where it is when a selected label is shown again', async () => {
