@@ -58,16 +58,31 @@ export class StructureGuide {
     const view = this.cameraService.findView(id);
     if (!isSelected || isXray || !view || !isCovered(id, view)) return;
     switchXray(this.store, this.engineService, true);
+    this.setPickable(id);
     this.uncovering = this.store
       .select(getCheckedNodes)
       .pipe(takeUntil(this.actions.pipe(ofActionDispatched(EngineActions.SetXrayMode))))
-      .subscribe((nodes) => {
-        const isLeft = !nodes.some(({ objectId }) => objectId === id);
-        if (isLeft || !nodes.some(({ shown }) => shown)) this.cover();
+      .subscribe({
+        next: (nodes) => {
+          const isLeft = !nodes.some(({ objectId }) => objectId === id);
+          if (isLeft || !nodes.some(({ shown }) => shown)) this.cover();
+        },
+        complete: () => this.setPickable(),
       });
   }
   private cover(): void {
     if (this.uncovering?.closed === false) switchXray(this.store, this.engineService, false);
+  }
+
+  /** What is faded for one structure lets presses through to it. */
+  private setPickable(onlyId?: string): void {
+    const viewGraph = this.store.selectSnapshot(getViewGraph);
+    const nodes = Object.values(this.store.selectSnapshot(getNodes));
+    const others = onlyId ? this.graphService.getInverseSelection(viewGraph, [onlyId]) : [];
+    this.engineService.setNodesPickable({
+      ...Object.fromEntries(nodes.map(({ objectId, pickable }) => [objectId, pickable])),
+      ...Object.fromEntries(others.map((id) => [id, false])),
+    });
   }
 
   /**
