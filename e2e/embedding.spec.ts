@@ -700,8 +700,8 @@ it.each<[string, [procedure: string, params?: unknown][]]>([
     const offset = await readOffset();
     return Math.hypot(offset[0] - x, offset[1] - y);
   };
-  // The model beats.
-  await expect.poll(measureDifference).toBeLessThan(20);
+  // The model beats, and the text begins a step higher or lower with it.
+  await expect.poll(measureDifference).toBeLessThan(40);
   await call('annotations.destroy', 'trunk');
 });
 
