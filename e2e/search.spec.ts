@@ -28,6 +28,10 @@ it('shows what people choose by name, also behind others, which fade as long as 
   expect(await choose('Mitral valve')).toEqual([true, false]);
   expect(await choose('Ascending aorta')).toEqual([true, true]);
   expect(await choose('Mitral valve')).toEqual([true, false]);
+  await page.keyboard.press('Delete');
+  expect(await look()).toEqual([false, true]);
+  await page.keyboard.press('Control+z');
+  expect(await look()).toEqual([true, false]);
   // On what has faded, as if beside the model
   await page.mouse.click(1000, 650);
   expect(await look()).toEqual([false, true]);

@@ -6,7 +6,7 @@ import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
 import * as EngineNodesSelectors from '../engine-bridge/nodes/engine-nodes.selectors';
 import { isSelected } from '../engine-bridge/nodes/is-selected';
-import { NodeState, NodeStates } from '../engine-bridge/nodes/node-state';
+import { mapNodes, NodeStates } from '../engine-bridge/nodes/node-state';
 import { readWholePaint, readXrayPaint } from '../engine-bridge/paint/node-paint';
 import { OriginalRecipe } from '../engine-bridge/paint/paint-presets';
 import { PaintService } from '../engine-bridge/paint/paint.service';
@@ -82,8 +82,4 @@ export function initChangeListener(): void {
 function readValues(patches: StatePatch[], field: Field): Map<string, any> {
   const ofField = patches.filter(({ path }) => path.at(-1) === field);
   return new Map(ofField.map(({ path, value }) => [String(path[2]), value]));
-}
-
-function mapNodes<T>(nodes: NodeStates, read: (node: NodeState) => T): Record<string, T> {
-  return Object.fromEntries(Object.values(nodes).map((node) => [node.objectId, read(node)]));
 }

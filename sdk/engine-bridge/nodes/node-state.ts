@@ -20,3 +20,8 @@ export interface NodeState {
 
 /** By object id. */
 export type NodeStates = Record<string, NodeState>;
+
+/** By object id. */
+export function mapNodes<T>(nodes: NodeStates, read: (node: NodeState) => T): Record<string, T> {
+  return Object.fromEntries(Object.values(nodes).map((node) => [node.objectId, read(node)]));
+}

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { Subscription, takeUntil } from 'rxjs';
+import { asapScheduler, first, observeOn, Subscription, takeUntil } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { isCovered } from '../../engine-bridge/camera/surface-spot';
 import { EngineService } from '../../engine-bridge/engine.service';
@@ -12,6 +12,7 @@ import {
   getInitialNodes,
   getNodes,
 } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { mapNodes, NodeState } from '../../engine-bridge/nodes/node-state';
 import { FadeService } from '../../engine-bridge/paint/fade.service';
 import { PaintService } from '../../engine-bridge/paint/paint.service';
 import { switchXray } from '../../engine-bridge/paint/switch-xray';
@@ -65,10 +66,21 @@ export class StructureGuide {
       .subscribe({
         next: (nodes) => {
           const isLeft = !nodes.some(({ objectId }) => objectId === id);
-          if (isLeft || !nodes.some(({ shown }) => shown)) this.cover();
+          const isHidden = !nodes.some(({ shown }) => shown);
+          if (isLeft || isHidden) this.cover();
+          if (isHidden && !isLeft) this.awaitReturn(id);
         },
         complete: () => this.setPickable(),
       });
+  }
+  /** What is hidden stays selected, and an undo may bring it back behind the others. */
+  private awaitReturn(id: string): void {
+    const isLeftOrBack = (nodes: NodeState[]) =>
+      !nodes.some(({ objectId }) => objectId === id) || nodes.some(({ shown }) => shown);
+    this.store
+      .select(getCheckedNodes)
+      .pipe(first(isLeftOrBack), observeOn(asapScheduler)) // once the step is done
+      .subscribe(() => this.uncover(id));
   }
   private cover(): void {
     if (this.uncovering?.closed === false) switchXray(this.store, this.engineService, false);
@@ -77,10 +89,10 @@ export class StructureGuide {
   /** What is faded for one structure lets presses through to it. */
   private setPickable(onlyId?: string): void {
     const viewGraph = this.store.selectSnapshot(getViewGraph);
-    const nodes = Object.values(this.store.selectSnapshot(getNodes));
+    const nodes = this.store.selectSnapshot(getNodes);
     const others = onlyId ? this.graphService.getInverseSelection(viewGraph, [onlyId]) : [];
     this.engineService.setNodesPickable({
-      ...Object.fromEntries(nodes.map(({ objectId, pickable }) => [objectId, pickable])),
+      ...mapNodes(nodes, ({ pickable }) => pickable),
       ...Object.fromEntries(others.map((id) => [id, false])),
     });
   }
