@@ -83,6 +83,7 @@ it('bears a thousand things that people and pages do, and opens a story as a new
     PATIENCE,
   );
   await waitForStory(viewer, store);
+  await viewer.evaluate(closeWhiteboard);
   // The drawer may still be open. A new size closes it.
   await viewer.evaluate((size) => Object.assign(frameElement!, size), SIZE);
   const last = await readStart(viewer, store);
@@ -113,19 +114,26 @@ async function waitForStory(viewer: Frame, store: JSHandle<Store>): Promise<void
   await expect.poll(() => viewer.evaluate(findCovers, store), PATIENCE).toEqual([]);
 }
 
+/** It stays until those who draw close it, and asks first if there is a drawing to lose. */
+function closeWhiteboard(): void {
+  for (const name of ['Clear', 'Close Whiteboard']) {
+    document.querySelector<HTMLElement>(`app-view-whiteboard [aria-label="${name}"]`)?.click();
+  }
+}
+
 /** The first chapter, shortly after its beginning. */
 async function readStart(viewer: Frame, store: JSHandle<Store>) {
-  await viewer.waitForFunction(
-    () => {
-      const box = document.querySelector('.view-page--drawer-push .view-page__engine');
-      const isMoving = document.getAnimations().some((one) => one instanceof CSSTransition);
-      const isFitted = box?.clientHeight === Orvex.renderer.canvas.height;
-      const isDrawerClosed = !!document.querySelector('[aria-label="Open Info Panel"]');
-      return isFitted && isDrawerClosed && !isMoving && Orvex.timeline.playing;
-    },
-    undefined,
-    PATIENCE,
-  );
+  const findObstacles = () => {
+    const box = document.querySelector('.view-page--drawer-push .view-page__engine');
+    const obstacles = {
+      'The picture is of another size': box?.clientHeight !== Orvex.renderer.canvas.height,
+      'The drawer is open, or not there': !document.querySelector('[aria-label="Open Info Panel"]'),
+      'Something is moving': document.getAnimations().some((one) => one instanceof CSSTransition),
+      'The chapter is not playing': !Orvex.timeline.playing,
+    };
+    return Object.entries(obstacles).flatMap(([name, stands]) => (stands ? [name] : []));
+  };
+  await expect.poll(() => viewer.evaluate(findObstacles), PATIENCE).toEqual([]);
   await viewer.evaluate(() => {
     Orvex.timeline.pause();
     Orvex.timeline.scrub({ time: 0.7 });
