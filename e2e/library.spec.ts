@@ -177,6 +177,22 @@ it('shows what has been kept and deleted in another tab, and leaves alone who is
   await see('0 found');
 });
 
+it('shows at once what is kept and deleted in a window beside it', async () => {
+  const { page } = library;
+  const opening = page.waitForEvent('popup');
+  await page.evaluate(() => void open('/library.html'));
+  const beside = await opening;
+  onTestFinished(() => beside.close());
+  beside.setDefaultTimeout(100_000);
+  await beside.getByRole('button', { name: 'Save view' }).click();
+  await beside.getByRole('dialog').getByRole('textbox').fill('Beside');
+  await beside.getByRole('button', { name: 'Save', exact: true }).click();
+  await page.getByText('1 found').waitFor();
+  await page.getByRole('button', { name: 'Delete Beside' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+  await beside.getByText('0 found').waitFor();
+});
+
 it('still shows what it has searched for when the browser brings the page back', async () => {
   const { page } = library;
   const words = page.getByRole('textbox', { name: 'Search' });

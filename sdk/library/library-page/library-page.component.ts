@@ -108,6 +108,12 @@ export class LibraryPageComponent {
     follow(fromEvent(document, 'visibilitychange'), () => {
       if (!document.hidden) this.refresh();
     });
+    // Nobody comes back to a window that stands beside this one.
+    const otherWindows = new BroadcastChannel('library');
+    follow(fromEvent(otherWindows, 'message'), () => this.refresh());
+    for (const change of [BookmarksActions.SaveBookmark, BookmarksActions.DeleteBookmark]) {
+      onHandled<object>(change, () => otherWindows.postMessage('changed'));
+    }
     onDispatched(BookmarksActions.BookmarkDeleteFail, ({ message }) =>
       this.snackBar.open(message || 'The view could not be deleted.'),
     );
