@@ -115,6 +115,13 @@ describe('ViewSearchComponent', () => {
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['valve', 'lung']);
   });
 
+  it('has the focus with its first picture, so that people can type at once', () => {
+    find('#treeTab').focus();
+    store.dispatch(new ViewActions.SetSearchDisplayMode(SearchDisplayMode.List));
+    TestBed.tick();
+    expect(document.activeElement).toBe(find('input'));
+  });
+
   it('marks no names as text where somebody adds one with Shift', async () => {
     await userEvent.click(row('heart'));
     await settle();

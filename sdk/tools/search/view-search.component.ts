@@ -1,9 +1,11 @@
 import { CdkTrapFocus } from '@angular/cdk/a11y';
 import {
+  afterNextRender,
   ChangeDetectionStrategy,
   Component,
   ElementRef,
   inject,
+  Injector,
   signal,
   viewChild,
   viewChildren,
@@ -23,7 +25,6 @@ import * as ViewActions from '../../shell/view/view.actions';
 import { SearchDisplayMode } from '../../shell/view/view.model';
 import { getSearchDisplayMode } from '../../shell/view/view.selectors';
 import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
-import { AutoFocusDirective } from '../../ui/kit/auto-focus.directive';
 import { focusInSight } from '../../ui/kit/focus-in-sight';
 import { IconComponent } from '../../ui/kit/icon.component';
 import { PinButtonComponent } from '../../ui/kit/pin-button.component';
@@ -40,7 +41,6 @@ const TABS = [
 @Component({
   selector: 'app-view-search',
   imports: [
-    AutoFocusDirective,
     CdkTrapFocus,
     IconComponent,
     MatTooltip,
@@ -57,6 +57,7 @@ export class ViewSearchComponent {
 
   private readonly compatibility = inject(CompatibilityService);
   private readonly engineService = inject(EngineService);
+  private readonly injector = inject(Injector);
   private readonly listener = createListener();
   private readonly store = inject(Store);
   private readonly viewService = inject(ViewService);
@@ -92,15 +93,16 @@ export class ViewSearchComponent {
       this.store.dispatch(new EngineActions.SetGraph(graph));
     });
   }
-  /** Whoever asks for it, also once more, goes on here. */
+  /** Whoever asks for it, also once more, goes on here: at once, or the first letters that they type are lost. */
   private takeFocus(): void {
     // On touch devices a keyboard would cover the tree.
     const isReading =
       this.displayMode() === SearchDisplayMode.Tree && !this.compatibility.isHoverSupported();
-    setTimeout(() => {
+    const read = () => {
       const [treeTab] = this.tabButtons();
       focusInSight((isReading ? treeTab : this.field()).nativeElement);
-    });
+    };
+    afterNextRender({ read }, { injector: this.injector });
   }
 
   /** From the last result, Tab leads to the field and on to the first one. Who comes from another window stays. */
