@@ -155,16 +155,18 @@ describe('ViewMenuComponent', () => {
     await mouse('mouseMoved', [1, innerHeight - 1], 'none');
   });
 
-  it('closes with two presses of Escape out of a submenu, however soon', async () => {
+  it.each([
+    [1, 'true'],
+    [2, 'false'],
+  ])('after %i quick presses of Escape in a submenu, is open: %s', async (presses, stays) => {
     const { click, fixture } = await open();
     await click(find('Settings'));
-    const press = new KeyboardEvent('keydown', { key: 'Escape', keyCode: 27, bubbles: true });
-    const isOpen = () => fixture.nativeElement.querySelector('button').ariaExpanded;
-    for (const stays of ['true', 'false']) {
-      document.activeElement!.dispatchEvent(press);
-      await fixture.whenStable();
-      expect(isOpen()).toBe(stays);
+    const press = { key: 'Escape', keyCode: 27, bubbles: true };
+    for (let n = 0; n < presses; n++) {
+      document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', press));
     }
+    await fixture.whenStable();
+    expect(fixture.nativeElement.querySelector('button').ariaExpanded).toBe(stays);
   });
 
   it('waits for the model, and for the end of a quiz', async () => {

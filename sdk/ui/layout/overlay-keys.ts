@@ -1,5 +1,5 @@
 import { OverlayKeyboardDispatcher, OverlayRef } from '@angular/cdk/overlay';
-import { afterNextRender, inject, Injectable, Injector } from '@angular/core';
+import { ApplicationRef, inject, Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
 
 /**
@@ -8,25 +8,17 @@ import { Subject } from 'rxjs';
  */
 @Injectable()
 export class OverlayKeys extends OverlayKeyboardDispatcher {
-  private readonly injector = inject(Injector);
-  /** Until they are drawn, menus that open look like those that close. */
-  private readonly opening = new Set<OverlayRef>();
-
-  override add(overlay: OverlayRef): void {
-    super.add(overlay);
-    this.opening.add(overlay);
-    afterNextRender(() => this.opening.delete(overlay), { injector: this.injector });
-  }
+  private readonly app = inject(ApplicationRef);
 
   protected override canReceiveEvent<T>(
     overlay: OverlayRef,
     event: Event,
     stream: Subject<T>,
   ): boolean {
+    this.app.tick(); // Only when drawn does a menu show whether it opens or closes.
     const { overlayElement } = overlay;
-    const closing = overlayElement.querySelector('.mat-menu-panel-exit-animation');
-    const isOpen = !closing || this.opening.has(overlay);
+    const isClosing = overlayElement.querySelector('.mat-menu-panel-exit-animation');
     const isSeen = getComputedStyle(overlayElement).visibility !== 'hidden';
-    return isOpen && isSeen && super.canReceiveEvent(overlay, event, stream);
+    return !isClosing && isSeen && super.canReceiveEvent(overlay, event, stream);
   }
 }
