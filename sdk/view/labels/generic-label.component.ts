@@ -29,7 +29,6 @@ import { UIElement } from '../../shell/elements/ui-elements';
 import { FrameService } from '../../shell/frames/frame.service';
 import { Gesture, recognizeGestures } from '../../shell/input/gestures';
 import { createListener } from '../../shell/store/create-listener';
-import { canUndo } from '../../shell/undo/undo.selectors';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
 import { LabelService } from '../../story/labels/label.service';
 import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
@@ -127,7 +126,6 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   private readonly background = this.store.selectSignal(
     ChapterSelectors.getSelectedChapterBackground,
   );
-  private readonly canUndo = this.store.selectSignal(canUndo);
   private readonly enginePosition = this.store.selectSignal(EngineSelectors.getEnginePosition);
 
   private readonly runningPictures = signal(0);
@@ -170,7 +168,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
       isReversed: this.direction() === 'rtl',
       hasColumnToggle: this.layoutService.isVisible(UIElement.ColumnToggle),
       hasAudioButton: this.layoutService.isVisible(UIElement.Audio),
-      hasUndoBar: this.canUndo() && this.layoutService.isVisible(UIElement.Undo),
+      hasUndoBar: this.tagPlaces.hasUndoBar(),
       titleCard: this.tagPlaces.titleCard(),
     };
     const surroundings = paperScale ? { paperScale, isCrowded } : buttons;

@@ -111,23 +111,6 @@ it('keeps the upper edge of a name above its structure when more comes into the 
   vi.restoreAllMocks();
 });
 
-it.each([
-  ['left of its spot where the pin of another label lies to the right', 40, -116],
-  ['right of its spot where that lies below', 90, 48],
-])('puts the name of a structure %s', (_, drop, expected) => {
-  lookAlongZ();
-  const { scene } = Orvex;
-  vi.spyOn(scene, 'getEnabledLeaves').mockReturnValue([]);
-  const object = { objectId: 'aorta', isSeen: () => true };
-  scene.markers.markers['other'] = { object, canvasPos: [560, 400 + drop] } as never;
-  const { follower, readPlace } = follow([32, 0], [0, 0], 1200);
-  follower.label!.theme = LabelTheme.Context;
-  follower.marker = { object, built: true, pos: [500, 400], viewPos: [0, 0, -5] } as never;
-  expect(readPlace()[0]).toBe(expected);
-  delete scene.markers.markers['other'];
-  vi.restoreAllMocks();
-});
-
 it('measures a name again that was in a hidden frame', () => {
   const { follower, readPlace, elements, situation } = follow([-150, -130], [500, 400], 1200);
   const place = readPlace();

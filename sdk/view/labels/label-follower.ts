@@ -328,24 +328,19 @@ export class LabelFollower implements FrameFollower {
   }
 
   private getBoxCorner(spot: Offset, offset: Offset, layer: Layer): Offset {
-    const box = this.tag;
+    const { scale, steadySpot, tag: box } = this;
+    const structure = {
+      left: steadySpot.left / scale,
+      top: steadySpot.top / scale,
+      right: steadySpot.right / scale,
+      bottom: steadySpot.bottom / scale,
+    };
     if (!this.boxSide) {
-      this.boxSide = chooseBoxSide(spot[0], box, layer, this.isMarkedOnRight(spot));
+      this.boxSide = chooseBoxSide(spot[0], box, layer, structure);
       this.boxHeight = box.height;
     }
-    const top = this.steadySpot.top / this.scale + box.height - this.boxHeight;
-    const structure = { top, bottom: this.steadySpot.bottom / this.scale };
+    structure.top += box.height - this.boxHeight;
     return getBoxCorner(spot, offset, box, layer, this.boxSide, structure);
-  }
-
-  /** Whether the box could cover the pin of another label on the structure there, however near the camera comes. */
-  private isMarkedOnRight([x, y]: Offset): boolean {
-    const { marker, scale } = this;
-    return Object.values(Orvex.scene.markers.markers).some((other) => {
-      if (other === marker || other.object !== marker!.object) return false;
-      const [dx, dy] = [other.canvasPos[0] - x * scale, other.canvasPos[1] - y * scale];
-      return dx > Math.abs(dy);
-    });
   }
 
   private claim(spot: Offset, corner: Offset, layer: Layer): void {

@@ -9,11 +9,16 @@ import {
 } from './label-geometry';
 
 /** Where the box of a context label lies on a canvas. What it names reaches from 30 px above its spot to 50 px below. */
-function place(width: number, spot: [number, number], offset = CONTEXT_OFFSET) {
+function place(
+  width: number,
+  spot: readonly [number, number],
+  offset = CONTEXT_OFFSET,
+  [left, right]: readonly [number, number] = [spot[0], spot[0]],
+) {
   const box = { width: 150, height: 60 };
   const layer = createLayer({ width, height: 370 });
-  const structure = { top: spot[1] - 30, bottom: spot[1] + 50 };
-  const side = chooseBoxSide(spot[0], box, layer);
+  const structure = { left, top: spot[1] - 30, right, bottom: spot[1] + 50 };
+  const side = chooseBoxSide(spot[0], box, layer, structure);
   const [x, y] = getBoxCorner(spot, offset, box, layer, side, structure);
   return [spot[0] + x, spot[1] + y];
 }
@@ -28,6 +33,15 @@ it.each([
   ['within the canvas of a phone', 360, [10, 200], [8, 102]],
 ] as const)('puts the name of a structure %s', (_, width, [x, y], expected) => {
   expect(place(width, [x, y])).toEqual(expected);
+});
+
+it.each([
+  ['right of it', [200, 300], 308],
+  ['left of it where there is no room on the right', [190, 420], 32],
+  ['as far right as it can where neither side has room', [40, 400], 382],
+  ['at least its spot where it fills the view', [-500, 900], 382],
+] as const)('leaves what a name tells of free: %s', (_, sides, left) => {
+  expect(place(600, [230, 100], CONTEXT_OFFSET, sides)).toEqual([left, 84]);
 });
 
 it.each([
@@ -60,7 +74,7 @@ it('leaves labels as they are where the browser enlarges all text, also theirs',
 
 it('puts the name of a structure below the undo bar', () => {
   const layer = createLayer({ width: 360, height: 370 }, 1, { hasUndoBar: true });
-  const structure = { top: 90, bottom: 330 };
+  const structure = { left: 90, top: 90, right: 250, bottom: 330 };
   const box = { width: 150, height: 60 };
   const [, y] = getBoxCorner([170, 200], CONTEXT_OFFSET, box, layer, 'apart', structure);
   expect(200 + y).toBeGreaterThanOrEqual(68);
@@ -70,7 +84,7 @@ it.each([false, true])(
   'lets the name be read above the aim in a low view, undo: %s',
   (hasUndoBar) => {
     const layer = createLayer({ width: 320, height: 192 }, 1, { hasAudioButton: true, hasUndoBar });
-    const structure = { top: 30, bottom: 180 };
+    const structure = { left: 80, top: 30, right: 240, bottom: 180 };
     const box = { width: 176, height: 60 };
     const [, y] = getBoxCorner([160, 96], CONTEXT_OFFSET, box, layer, 'apart', structure);
     const nameBottom = 96 + y + 24;

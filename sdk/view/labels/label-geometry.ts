@@ -8,6 +8,14 @@ export interface Size {
   height: number;
 }
 
+/** Around a structure, from the canvas's upper left corner. */
+export interface Frame {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
 /** What stands around labels. */
 export interface Surroundings {
   /** On a page that reads from right to left, bars stand on the left, and the column on the right. */
@@ -39,11 +47,11 @@ export interface Layer extends Size, Surroundings {
   undoEnd: number;
 }
 
-/** Where the box of a context label stands, seen from its spot. */
+/** Where the box of a context label stands, seen from its spot, or further out if it would cover what it names. */
 export const CONTEXT_OFFSET: Offset = [32, 0];
-/** Where it stands: beside its spot, or above or below all that it names. */
+/** Where it stands: beside all that it names, or above or below that. */
 export type BoxSide = 'right' | 'left' | 'apart';
-/** On canvases narrower than this, a box beside its spot would cover what it names. */
+/** On canvases narrower than this, a box has no room beside what it names. */
 const ROOM_BESIDE = 560;
 /** Buttons take up as much of the lower edge, and of the one where lines end. */
 const BARS = 68;
@@ -186,23 +194,20 @@ export function getReach([dx]: Offset, left: number, { width }: Size): number {
   return dx > 0 ? left : -left - width;
 }
 
-/** If it can, the box leaves free what another label marks. */
-export function chooseBoxSide(
-  x: number,
-  { width }: Size,
-  layer: Layer,
-  isMarkedOnRight = false,
-): BoxSide {
+/** Right if there is room beside what it names, or else where there is more. Never on its spot. */
+export function chooseBoxSide(x: number, { width }: Size, layer: Layer, structure: Frame): BoxSide {
   if (layer.width < ROOM_BESIDE) return 'apart';
   const [start, end] = getEdges(layer);
   const reach = CONTEXT_OFFSET[0] + width;
-  const prefersLeft = isMarkedOnRight && x - reach >= start;
+  const roomOnRight = end - structure.right;
+  const isWiderOnLeft = roomOnRight < Math.min(width + MARGIN, structure.left - start);
+  const prefersLeft = isWiderOnLeft && x - reach >= start;
   return prefersLeft || x + reach > end ? 'left' : 'right';
 }
 
 /**
  * The left upper corner of a context label's box, seen from its spot. Keeps it in sight and clear of the buttons, until
- * somebody drags it away. `structure` is how far from the upper edge the canvas shows what it names.
+ * somebody drags it away.
  */
 export function getBoxCorner(
   spot: Offset,
@@ -210,12 +215,16 @@ export function getBoxCorner(
   box: Size,
   layer: Layer,
   side: BoxSide,
-  structure: { top: number; bottom: number },
+  structure: Frame,
 ): Offset {
   const [gap, drop] = CONTEXT_OFFSET;
-  const ways = { left: -gap - box.width, right: gap, apart: -box.width / 2 };
+  const places = {
+    left: Math.min(spot[0] - gap, structure.left - MARGIN) - box.width,
+    right: Math.max(spot[0] + gap, structure.right + MARGIN),
+    apart: spot[0] - box.width / 2,
+  };
   const [start, end] = getEdges(layer);
-  const left = keepBetween(start, spot[0] + ways[side], end - box.width);
+  const left = keepBetween(start, places[side], end - box.width);
   const highest = getHighest(left, box.width, layer);
   const lowest = layer.height - layer.bars - box.height;
   let top = spot[1] - PIN_CENTER + drop;

@@ -1,16 +1,20 @@
 import { vec3 } from 'gl-matrix';
-import { Boundary } from '../../engine-bridge/engine-types';
 import { findShownBoundary } from '../../engine-bridge/shown-boundary';
 import type { Marker } from './label-follower';
-import { findSurfaceSpot } from '../../engine-bridge/camera/surface-spot';
+import { findShownPlaces, findSurfaceSpot } from '../../engine-bridge/camera/surface-spot';
+
+/** As many tell how far a structure reaches. The corners of a box around it would lie far outside. */
+const PLACES = 256;
 
 /**
- * The spot of a context label, and how far up and down the canvas the structure reaches that it names. Both stand still
- * while the structure beats, or nobody could press what the label holds. When the camera moves, they come along.
+ * The spot of a context label, and the frame on the canvas around the structure that it names. Both stand still while the
+ * structure beats, or nobody could press what the label holds. When the camera moves, they come along.
  */
 export class SteadySpot {
-  /** Pixels from the canvas's upper edge. */
+  /** Pixels from the canvas's upper left corner. */
+  left = 0;
   top = 0;
+  right = 0;
   bottom = 0;
   private marker: Marker | null = null;
   private canvas: object | null = null;
@@ -18,8 +22,7 @@ export class SteadySpot {
   /** To a place on the structure from its middle, which bent ones pass by. */
   private readonly way = new Float32Array(3);
   private readonly canvasPos = new Float32Array(2);
-  private readonly corner = new Float32Array(3);
-  private readonly canvasCorner = new Float32Array(2);
+  private readonly canvasPlace = new Float32Array(2);
 
   /** Pixels from the canvas's upper left corner. */
   find(marker: Marker, canvas: object): ArrayLike<number> {
@@ -40,21 +43,20 @@ export class SteadySpot {
       vec3.add(this.pos, middle, this.way);
     } else this.pos.set(marker.pos);
     renderer.worldPositionToCanvas(this.pos, this.canvasPos);
-    this.findReach(box);
+    this.findFrame(marker);
     this.marker = marker;
     this.canvas = canvas;
     return this.canvasPos;
   }
 
-  private findReach(box?: Boundary): void {
+  private findFrame({ object }: Marker): void {
+    this.left = this.right = this.canvasPos[0];
     this.top = this.bottom = this.canvasPos[1];
-    if (!box) return;
-    const { xmin, xmax, ymin, ymax, zmin, zmax } = box;
-    for (let index = 0; index < 8; index++) {
-      this.corner[0] = index & 1 ? xmin : xmax;
-      this.corner[1] = index & 2 ? ymin : ymax;
-      this.corner[2] = index & 4 ? zmin : zmax;
-      const y = Orvex.renderer.worldPositionToCanvas(this.corner, this.canvasCorner)[1];
+    if (!object) return;
+    for (const place of findShownPlaces(PLACES, object.objectId)) {
+      const [x, y] = Orvex.renderer.worldPositionToCanvas(place, this.canvasPlace);
+      this.left = Math.min(this.left, x);
+      this.right = Math.max(this.right, x);
       this.top = Math.min(this.top, y);
       this.bottom = Math.max(this.bottom, y);
     }

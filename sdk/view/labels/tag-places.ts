@@ -59,6 +59,7 @@ export class TagPlaces {
   private isArranged = false;
   /** How much the card that holds the chapter's title alone takes of its corner, in pixels. */
   readonly titleCard = signal<Size | undefined>(undefined);
+  readonly hasUndoBar = signal(false);
   /** How many times as large as on the screen the canvas is on paper, while labels are laid out for it. */
   readonly paperScale = signal<number | undefined>(undefined);
   /** Of labels whose places on the screen were chosen for that. */

@@ -90,7 +90,7 @@ import { watchNetwork } from './network';
 import { watchNodes } from './node-changes';
 import { watchReadingDirection } from './reading-direction';
 import { refusePresses } from './refuse-presses';
-import { watchTitleCard } from './title-card';
+import { watchTitleCard, watchUndoBar } from './tag-obstacles';
 import { watchTour } from './tour-scene';
 import { watchViewHeight } from './view-height';
 
@@ -151,6 +151,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
 
   readonly engineContainer = viewChild.required<ElementRef<HTMLElement>>('engineContainer');
   private readonly titleCard = viewChild<ElementRef<HTMLElement>>('titleCard');
+  private readonly undoBar = viewChild(ViewUndoComponent, { read: ElementRef });
   protected readonly content = this.viewService.normalizeQueryParams(
     inject(ActivatedRoute).snapshot.queryParams,
   );
@@ -324,6 +325,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
     watchGraphics();
     watchLabelSpace();
     watchTitleCard(computed(() => (this.isPanelIn() ? undefined : this.titleCard())));
+    watchUndoBar(this.undoBar);
     watchNodes();
     watchPageTitle();
     watchChapters();
