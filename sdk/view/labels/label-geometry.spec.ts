@@ -36,10 +36,9 @@ it.each([
 });
 
 it.each([
-  ['right of it', [200, 300], 308],
-  ['left of it where there is no room on the right', [190, 420], 32],
-  ['as far right as it can where neither side has room', [40, 400], 382],
-  ['at least its spot where it fills the view', [-500, 900], 382],
+  ['left of it', [200, 300], 42],
+  ['right of it', [210, 400], 382],
+  ['as far out as there is room', [40, 400], 8],
 ] as const)('leaves what a name tells of free: %s', (_, sides, left) => {
   expect(place(600, [230, 100], CONTEXT_OFFSET, sides)).toEqual([left, 84]);
 });

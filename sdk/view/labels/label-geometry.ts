@@ -194,15 +194,13 @@ export function getReach([dx]: Offset, left: number, { width }: Size): number {
   return dx > 0 ? left : -left - width;
 }
 
-/** Right if there is room beside what it names, or else where there is more. Never on its spot. */
+/** On the outer side of what it names: on the inner one, it would cover the rest of the model. Never on its spot. */
 export function chooseBoxSide(x: number, { width }: Size, layer: Layer, structure: Frame): BoxSide {
   if (layer.width < ROOM_BESIDE) return 'apart';
   const [start, end] = getEdges(layer);
   const reach = CONTEXT_OFFSET[0] + width;
-  const roomOnRight = end - structure.right;
-  const isWiderOnLeft = roomOnRight < Math.min(width + MARGIN, structure.left - start);
-  const prefersLeft = isWiderOnLeft && x - reach >= start;
-  return prefersLeft || x + reach > end ? 'left' : 'right';
+  const isOnLeft = structure.left + structure.right < layer.width;
+  return (isOnLeft && x - reach >= start) || x + reach > end ? 'left' : 'right';
 }
 
 /**
