@@ -72,6 +72,7 @@ export class TourGestures {
       case TourTrigger.CameraZoom: {
         const zooms = this.watchCamera(
           (one, other) => Math.abs(other.zoom - one.zoom) > ZOOM_CHANGE,
+          true,
         );
         const wheelOrPinch = merge(fromEvent(this.canvas, 'wheel'), this.touchMoves(2));
         return after(wheelOrPinch, zooms).pipe(debounceTime(SETTLED));
@@ -93,19 +94,26 @@ export class TourGestures {
     return this.engineService.getCanvas();
   }
 
-  /** Compares each rest of the camera with the one before. */
-  private watchCamera(hasChanged: (one: View, other: View) => boolean): Observable<unknown> {
-    return new Observable((subscriber) =>
-      this.engineService
+  /**
+   * Compares each rest of the camera with the one before. On a slow phone it rests amid a gesture, too: what such steps are
+   * too small for is compared with the beginning.
+   */
+  private watchCamera(
+    hasChanged: (one: View, other: View) => boolean,
+    isSinceBeginning = false,
+  ): Observable<unknown> {
+    return new Observable((subscriber) => {
+      const beginning = this.captureView();
+      return this.engineService
         .getEvent(EngineEvent.CameraRested)
         .pipe(
           map(() => this.captureView()),
-          startWith(this.captureView()),
+          startWith(beginning),
           pairwise(),
-          filter(([one, other]) => hasChanged(one, other)),
+          filter(([one, other]) => hasChanged(isSinceBeginning ? beginning : one, other)),
         )
-        .subscribe(subscriber),
-    );
+        .subscribe(subscriber);
+    });
   }
   private captureView(): View {
     const { lookAt, zoom } = this.cameraService.captureCamera();

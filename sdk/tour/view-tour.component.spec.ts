@@ -83,6 +83,7 @@ describe('TourGestures', () => {
     [TourTrigger.CameraPan, drag(2), turn, 1, false],
     [TourTrigger.CameraPan, new KeyboardEvent('keydown', { key: 'w' }), pan, 1, true],
     [TourTrigger.CameraZoom, new WheelEvent('wheel'), {}, 2, true],
+    [TourTrigger.CameraZoom, new WheelEvent('wheel'), {}, 1.0015, true], // each half is too small
     [TourTrigger.CameraZoom, new WheelEvent('wheel'), {}, 1, false],
     [TourTrigger.CameraZoom, new MouseEvent('dblclick'), {}, 2, false], // flies to a structure
   ])('%s, case %#', async (trigger, event, change, zoom, isDone) => {
@@ -98,8 +99,10 @@ describe('TourGestures', () => {
     const done = vi.fn();
     const subscription = TestBed.inject(TourGestures).watch(trigger).subscribe(done);
     (event instanceof KeyboardEvent ? window : canvas).dispatchEvent(event);
-    capture = { lookAt: { ...view, ...change }, zoom };
-    rests.next();
+    for (const share of [0.5, 1]) {
+      capture = { lookAt: { ...view, ...change }, zoom: 1 + share * (zoom - 1) };
+      rests.next();
+    }
     vi.advanceTimersByTime(2000);
     vi.useRealTimers();
     subscription.unsubscribe();
