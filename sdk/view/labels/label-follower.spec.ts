@@ -5,7 +5,8 @@ import { TagPlaces } from './tag-places';
 
 const makeElement = (size = {}) => {
   const { classList } = document.createElement('div');
-  return { style: {} as CSSStyleDeclaration, classList, ...size } as HTMLElement;
+  const style = {} as CSSStyleDeclaration;
+  return { style, classList, querySelector: () => null, ...size } as unknown as HTMLElement;
 };
 
 /** Follows a spot with a tag of 100 px, which `readPlace` finds, seen from that spot. */

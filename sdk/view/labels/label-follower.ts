@@ -255,10 +255,16 @@ export class LabelFollower implements FrameFollower {
     const isBehindCamera = marker.viewPos[2] > 0;
     const occluded = canBeOccluded && (isBehindCamera || marker.occluded);
     const inView = isInside(x, y, canvas.width, canvas.height);
-    const isShown = !this.isHidden(occluded || !inView) && isMeantToShow;
+    const isCovered = occluded && !this.hasKeyboard();
+    const isShown = !this.isHidden(isCovered || !inView) && isMeantToShow;
     const corner = isShown ? this.findPlace([x / scale, y / scale], label, layer) : this.corner;
     if (!isShown) this.tagPlaces.remove(this.tagBox);
     return { canvasPos: { x, y }, occluded, inView, isShown, isPositionWanted, corner };
+  }
+
+  /** Whoever uses the keyboard would lose their place with it: what is hidden can't have the focus. */
+  private hasKeyboard(): boolean {
+    return !!this.shown && !!this.elements!.label.querySelector(':focus-visible');
   }
 
   /** What beats may hide it again and again, or carry it over the edge of the canvas. It would blink. */

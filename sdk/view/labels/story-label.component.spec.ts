@@ -120,6 +120,21 @@ it('has the focus once it is selected, also if the model has hidden it', async (
   expect(document.activeElement).toBe(find('.label__tag'));
 });
 
+it('keeps the focus when it is closed where the model hides it, until that goes elsewhere', async () => {
+  const { fixture, find } = await show({ ...LABEL, occludable: true });
+  const isSeenOnceClosed = async () => {
+    select('');
+    await fixture.whenStable();
+    Orvex.events.fire('scene.markers.updated');
+    return find('.label__tag').checkVisibility({ visibilityProperty: true });
+  };
+  select('l1');
+  await fixture.whenStable();
+  expect(await isSeenOnceClosed()).toBe(true);
+  find('.label__tag').blur();
+  expect(await isSeenOnceClosed()).toBe(false);
+});
+
 it('has no frame of the keyboard’s when its pin was pressed', async () => {
   const { fixture, find } = await show(LABEL);
   const { x, y, width, height } = find('.label__pin').getBoundingClientRect();
