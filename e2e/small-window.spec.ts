@@ -58,12 +58,14 @@ it('keeps all bars in a window that is enlarged to 400 %', async () => {
   expect(await findOutside(page)).toEqual([]);
 });
 
-it('shows the buttons of the camera again once what was named beside them is hidden', async () => {
+it('shows the buttons of the camera beside what is named, or again once that is hidden', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 320, height: 256 });
   onTestFinished(close);
   const zoom = page.getByRole('button', { name: 'Zoom Out' });
-  await zoom.waitFor();
   await page.getByRole('button', { name: 'Select the structure in the middle' }).press('Enter');
+  await page.locator('.label--context.label--shown').waitFor();
+  expect(await zoom.isVisible()).toBe(true);
+  await page.setViewportSize({ width: 256, height: 300 });
   await zoom.waitFor({ state: 'hidden' });
   await page.keyboard.press('Delete');
   await zoom.waitFor();
