@@ -348,6 +348,27 @@ it('prints neither the search, nor the black that the browser puts behind a full
   expect(ground).toBe('rgba(0, 0, 0, 0)');
 });
 
+it('prints the whole model of the library, and below it the whole list', async () => {
+  const { page, close } = await openPage('/library.html', { width: 1100, height: 650 });
+  onTestFinished(close);
+  await page.getByText('0 found').waitFor();
+  const { href } = new URL('/ws/user/bookmark/v4/save', page.url());
+  for (let n = 0; n < 9; n++) await page.request.post(href, { data: { name: `View ${n}` } });
+  await page.getByRole('button', { name: 'Find' }).click();
+  await page.getByText('9 found').waitFor();
+  await page.getByRole('button', { name: 'Left ventricle' }).first().waitFor();
+
+  await page.emulateMedia({ media: 'print' });
+  const box = async (selector: string) => (await page.locator(selector).first().boundingBox())!;
+  const model = await box('#theCanvas');
+  expect(model.x).toBeGreaterThanOrEqual(0);
+  expect(model.x + model.width).toBeLessThanOrEqual(1100);
+  expect((await box('h1')).y).toBeGreaterThanOrEqual(model.y + model.height);
+  const end = await box('li:last-child');
+  const length = await page.evaluate(() => document.documentElement.scrollHeight);
+  expect(length).toBeGreaterThanOrEqual(end.y + end.height);
+});
+
 function findStruckNames(labels: Element[]): string[] {
   const find = (label: Element, part: string) =>
     label.querySelector(`.label__${part}`)!.getBoundingClientRect();
