@@ -76,9 +76,9 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   await press(`Share ${NAME}`);
   const sharing = page.getByRole('dialog', { name: 'Share Dialog' });
   const emails = sharing.getByRole('textbox');
-  const link = encodeURIComponent('/view?id=view-1&lang=en&ref=linkedin');
+  const link = encodeURIComponent(`${origin}/view?id=view-1&lang=en&ref=linkedin`);
   const network = sharing.getByRole('link', { name: 'Share via Linkedin' });
-  expect(await network.getAttribute('href')).toMatch(new RegExp(`\\?url=http[^&]+${link}$`));
+  expect(await network.getAttribute('href')).toContain(`?url=${link}`);
   await emails.fill('ada');
   await see('Please enter a valid email address.');
   await emails.fill('ada@harbour.example,'.repeat(51));
