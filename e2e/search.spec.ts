@@ -36,3 +36,31 @@ it('shows what people choose by name, also behind others, which fade as long as 
   await page.mouse.click(1000, 650);
   expect(await look()).toEqual([false, true]);
 });
+
+it('names a group for as long as one sees any of it', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
+  onTestFinished(close);
+  await page.waitForSelector('[data-progress="1.00"]');
+  await page.keyboard.press('/');
+  await page.getByRole('searchbox').fill('Great vessels');
+  await page.locator('.tree-node__label').click();
+  await waitForRest(page);
+  const name = page.locator('.context-label__header');
+  /** From there, one sees the upper ends of the group at most, and not its middle. */
+  const lookAbove = (height: number) =>
+    page.evaluate((height) => {
+      const { renderer, scene } = Orvex;
+      const id = Object.keys(scene.objects).find((id) => id.includes('Superior_Vena_Cava'))!;
+      const { xmin: x, ymax, zmax: z } = scene.objects[id].getBoundary();
+      const y = ymax + height;
+      renderer.camera.setLookAt({
+        eye: { x, y, z: z + 8 },
+        look: { x, y, z },
+        up: { x: 0, y: 1, z: 0 },
+      });
+    }, height);
+  await lookAbove(60);
+  await name.waitFor({ state: 'hidden' });
+  await lookAbove(4);
+  await name.waitFor({ state: 'visible' });
+});

@@ -1,5 +1,6 @@
 import { vec3 } from 'gl-matrix';
 import { CameraRecord, SceneLeaf } from '../engine-types';
+import { getCanvasPos } from './canvas-projection';
 import { lookFromOutside } from './measure-cover';
 import { getPoseAhead } from './pose-ahead';
 import { Vec3Converter } from './vec3-converter';
@@ -18,6 +19,24 @@ export function findSurfaceSpot(objectId: string, middle: vec3): vec3 {
 /** The nearest to its middle first. If the camera sees any of a structure from its side of the model, there are some. */
 export function findSeenPlaces(objectId: string, middle: vec3): vec3[] {
   return findPlaces(objectId, middle).filter(createLook());
+}
+
+/** The place on a structure that is nearest to the canvas's middle, if that shows any. If it can, it is one that is seen. */
+export function findSpotInView(objectId: string): vec3 | undefined {
+  const { width, height } = Orvex.renderer.canvas;
+  const getDistance = (place: vec3) => {
+    const [x, y] = getCanvasPos([...place]);
+    return Math.hypot(x - width / 2, y - height / 2);
+  };
+  const places = findShownPlaces(PLACES, objectId, (leaf) => !leaf.culledByFrustum)
+    .filter(isInView)
+    .sort((one, other) => getDistance(one) - getDistance(other));
+  return places.find(createLook()) ?? places[0];
+}
+
+export function isInView(place: vec3): boolean {
+  const frustum = Orvex.renderer.camera.getFrustum();
+  return frustum.every(({ n, d }) => vec3.dot(n, place) + d < 0);
 }
 
 /** Whether other structures hide most of what the camera would see of one from there. */
@@ -56,9 +75,16 @@ function findPlaces(objectId: string, middle: vec3): vec3[] {
 }
 
 /** All over what is shown of a structure. Without an id, of the whole model. */
-export function findShownPlaces(count: number, objectId?: string): vec3[] {
+export function findShownPlaces(
+  count: number,
+  objectId?: string,
+  isMeant: (leaf: SceneLeaf) => boolean = () => true,
+): vec3[] {
   const { scene } = Orvex;
-  const leaves = scene.getEnabledLeaves(objectId).map((id) => scene.objects[id] as SceneLeaf);
+  const leaves = scene
+    .getEnabledLeaves(objectId)
+    .map((id) => scene.objects[id] as SceneLeaf)
+    .filter(isMeant);
   return leaves.flatMap((leaf) => spreadPlaces(leaf, count / leaves.length));
 }
 

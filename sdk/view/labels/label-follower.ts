@@ -88,7 +88,7 @@ export class LabelFollower implements FrameFollower {
   private measuredOn: Layer | null = null;
   private tag: Size = { width: 0, height: 0 };
   /** Of a context label. */
-  private readonly steadySpot = new SteadySpot();
+  private readonly steadySpot = new SteadySpot(() => (this.boxSide = null));
   /** Of all others. */
   private readonly beat = new Beat();
   /** Decided when a context label appears, or it would jump to and fro while the model turns. */

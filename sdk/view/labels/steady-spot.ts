@@ -1,14 +1,20 @@
 import { vec3 } from 'gl-matrix';
 import { findShownBoundary } from '../../engine-bridge/shown-boundary';
 import type { Marker } from './label-follower';
-import { findShownPlaces, findSurfaceSpot } from '../../engine-bridge/camera/surface-spot';
+import {
+  findShownPlaces,
+  findSpotInView,
+  findSurfaceSpot,
+  isInView,
+} from '../../engine-bridge/camera/surface-spot';
 
 /** As many tell how far a structure reaches. The corners of a box around it would lie far outside. */
 const PLACES = 256;
 
 /**
  * The spot of a context label, and the frame on the canvas around the structure that it names. Both stand still while the
- * structure beats, or nobody could press what the label holds. When the camera moves, they come along.
+ * structure beats, or nobody could press what the label holds. When the camera moves, they come along. Where it comes to
+ * rest with the spot of something chosen by name out of view, that goes on to what one sees of it now.
  */
 export class SteadySpot {
   /** Pixels from the canvas's upper left corner. */
@@ -18,11 +24,16 @@ export class SteadySpot {
   bottom = 0;
   private marker: Marker | null = null;
   private canvas: object | null = null;
+  /** Since the camera came to rest. */
+  private isSettled = false;
   private readonly pos = new Float32Array(3);
   /** To a place on the structure from its middle, which bent ones pass by. */
   private readonly way = new Float32Array(3);
   private readonly canvasPos = new Float32Array(2);
   private readonly canvasPlace = new Float32Array(2);
+
+  /** `onNewSpot` hears of it when the camera has left the old one behind. */
+  constructor(private readonly onNewSpot: () => void) {}
 
   /** Pixels from the canvas's upper left corner. */
   find(marker: Marker, canvas: object): ArrayLike<number> {
@@ -30,6 +41,8 @@ export class SteadySpot {
     const { math, renderer } = Orvex;
     const isStill = marker === this.marker && canvas === this.canvas && renderer.camera.rested;
     if (isStill) {
+      if (!this.isSettled) this.comeIntoView(marker);
+      this.isSettled = true;
       renderer.worldPositionToCanvas(this.pos, this.canvasPos);
       return this.canvasPos;
     }
@@ -44,9 +57,19 @@ export class SteadySpot {
     } else this.pos.set(marker.pos);
     renderer.worldPositionToCanvas(this.pos, this.canvasPos);
     this.findFrame(marker);
+    this.isSettled = false;
     this.marker = marker;
     this.canvas = canvas;
     return this.canvasPos;
+  }
+
+  private comeIntoView({ object, objectCentered }: Marker): void {
+    if (!objectCentered || isInView(this.pos)) return;
+    const spot = findSpotInView(object!.objectId);
+    if (!spot) return;
+    vec3.add(this.way, this.way, vec3.subtract(vec3.create(), spot, this.pos));
+    vec3.copy(this.pos, spot);
+    this.onNewSpot();
   }
 
   private findFrame({ object }: Marker): void {
