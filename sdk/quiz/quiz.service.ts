@@ -8,10 +8,11 @@ import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../engine-bridge/engine/engine.model';
 import { getActiveTool } from '../engine-bridge/engine/engine.selectors';
 import * as NodeActions from '../engine-bridge/nodes/engine-nodes.actions';
-import { getNodesState } from '../engine-bridge/nodes/engine-nodes.selectors';
+import { getCheckedNodeIds, getNodesState } from '../engine-bridge/nodes/engine-nodes.selectors';
 import { produceNodesRestoration } from '../engine-bridge/nodes/node-updates';
 import { switchXray } from '../engine-bridge/paint/switch-xray';
 import { createListener } from '../shell/store/create-listener';
+import { hasSameContent } from '../shell/store/has-same-content';
 import { UndoAll } from '../shell/undo/undo.actions';
 import { StatePatch, UNDO, UndoStateModel } from '../shell/undo/undo.model';
 import { canUndo } from '../shell/undo/undo.selectors';
@@ -19,7 +20,7 @@ import { hasDrawing } from '../shell/view/view.selectors';
 import { SelectChapterById } from '../story/chapters/story-chapters.actions';
 import { getChapterCamera, getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../story/labels/labels.actions';
-import { QuestionType, QuizQuestion } from '../story/quiz/quiz-question';
+import { ComposedAnswer, QuestionType, QuizQuestion } from '../story/quiz/quiz-question';
 import * as QuizActions from '../story/quiz/quiz.actions';
 import { QuizLaunchMode, QuizLifecycle } from '../story/quiz/quiz.model';
 import {
@@ -226,9 +227,16 @@ export class QuizService {
       this.store.selectSnapshot(getLaunchMode) === QuizLaunchMode.Learning &&
       question.type !== QuestionType.Instructions &&
       showExplanation !== false;
-    if (isExplained)
-      this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Explanation));
-    else this.nextQuestion();
+    if (!isExplained) return this.nextQuestion();
+    this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Explanation));
+    this.showAnswer(question, answer);
+  }
+
+  /** On the model, where it may not have been chosen: embedding pages submit answers, too. */
+  showAnswer({ type }: QuizQuestion, answer: ComposedAnswer): void {
+    const checkedIds = this.store.selectSnapshot(getCheckedNodeIds);
+    if (type !== QuestionType.SelectAnatomy || hasSameContent(checkedIds, answer)) return;
+    this.viewService.checkOnly([answer ?? []].flat());
   }
 
   /** Once every question has an answer, comes the review. */

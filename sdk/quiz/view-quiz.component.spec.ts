@@ -426,6 +426,16 @@ describe('the quiz', () => {
     expect(events.filter((event) => event.startsWith('answerSelected'))).toEqual([]);
   });
 
+  it('shows on the model what a page has submitted, in place of what was chosen there', async () => {
+    await begin([{ ...pick, chapterId: 'c1' }]);
+    await click('heart');
+    events = [];
+    service.submitQuestion(pick.id, ['aorta']);
+    await fixture.whenStable();
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['aorta']);
+    expect(events).toEqual(['answerSubmitted aorta']);
+  });
+
   it('leaves alone what is answered of a question that a page leads to already', async () => {
     await begin([{ ...pick, chapterId: 'c1' }]);
     await click('aorta');

@@ -19,7 +19,6 @@ import { Store } from '@ngxs/store';
 import { distinctUntilChanged, observeOn, queueScheduler } from 'rxjs';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
-import { getCheckedNodeIds } from '../engine-bridge/nodes/engine-nodes.selectors';
 import { UIElement } from '../shell/elements/ui-elements';
 import { createListener } from '../shell/store/create-listener';
 import { hasSameContent } from '../shell/store/has-same-content';
@@ -214,21 +213,15 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
     }
     const draft = this.store.selectSnapshot(QuizSelectors.getActiveDraft);
     if (draft) {
-      this.resumeAnswer(question, draft.answer);
+      // It was begun on another screen: the device was turned, or the column folded.
+      this.control.setValue(draft.answer);
+      this.quizService.showAnswer(question, draft.answer);
     } else {
       this.control.reset();
       this.store.dispatch(new QuizActions.SetActiveSubmission());
     }
     this.engineService.fireEvent(EngineEvent.QuizQuestionLoaded, question);
     if (question.type === QuestionType.Instructions) this.control.setValue('-');
-  }
-
-  /** It was begun on another screen: the device was turned, or the column folded. */
-  private resumeAnswer({ type }: QuizQuestion, answer: ComposedAnswer): void {
-    this.control.setValue(answer);
-    const checkedIds = this.store.selectSnapshot(getCheckedNodeIds);
-    if (type !== QuestionType.SelectAnatomy || hasSameContent(checkedIds, answer)) return;
-    this.viewService.checkOnly([answer ?? []].flat());
   }
 
   private handleAnswerChange(answer: ComposedAnswer): void {

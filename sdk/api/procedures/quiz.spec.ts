@@ -22,7 +22,7 @@ it.each([
     const questions = [{ id: 'parts', type } as QuizQuestion];
     const quiz = { ...QuizStateDefaults, quizModeActive: true, questions };
     TestBed.configureTestingModule({ providers: [provideTestStore([], { quiz })] });
-    TestBed.overrideProvider(QuizService, { useValue: { submitQuestion } });
+    TestBed.overrideProvider(QuizService, { useValue: { showQuestion: vi.fn(), submitQuestion } });
     const procedures = TestBed.runInInjectionContext(createQuizProcedures);
     const submit = procedures.find(({ procName }) => procName === 'quiz.submit')!;
     submit.actionFn({ questionId: 'parts', answerIds }, vi.fn());

@@ -90,7 +90,11 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     'quiz.submit': inQuiz(({ questionId, answerIds }) => {
       const names = [answerIds ?? []].flat().map((id) => toId(id) ?? '');
       const question = findQuestion(questionId);
-      if (question) activate(questionId);
+      if (question) {
+        activate(questionId);
+        // The screen of a quiz that has only just begun is still to come.
+        quizService.showQuestion(question);
+      }
       // A spot without a name keeps its place.
       const hasSpots = question?.type === QuestionType.LabelAnatomy;
       quizService.submitQuestion(questionId, hasSpots ? names : names.filter(Boolean));
