@@ -54,6 +54,7 @@ function setUp(storyLabels: StoryLabel[] = [], isReady = true) {
     ({ id }) => (markers.markers[id!] = { occluded: false } as never),
   );
   vi.spyOn(renderer, 'prepareFrame').mockReturnValue();
+  const compile = vi.spyOn(renderer, 'compile').mockReturnValue();
   vi.spyOn(renderer.camera, 'onFrame').mockReturnValue();
   const hit = { objectId: 'model', worldPos: new Float32Array(3) };
   const pick = vi.spyOn(renderer.pick, 'corePick').mockReturnValue(hit);
@@ -93,7 +94,10 @@ function setUp(storyLabels: StoryLabel[] = [], isReady = true) {
   settle();
   const isFolded = (id: string) =>
     store.selectSnapshot(getChapterLabels).find((label) => label.id === id)!.collapseDescription;
-  return { cuts, frames, isFolded, measureModel, pick, placer, setReady, settle, switches };
+  return {
+    ...{ compile, cuts, frames, isFolded, measureModel },
+    ...{ pick, placer, setReady, settle, switches },
+  };
 }
 
 it('places labels again once a page has taken some away, and not after each of them', () => {
@@ -120,6 +124,18 @@ it('makes room for structures that appear while a page goes on adding and removi
   measureModel.mockClear();
   frames.next({});
   expect(measureModel).toHaveBeenCalledTimes(1);
+});
+
+it('sets texts beside a model that has only just loaded', () => {
+  const { compile, placer } = setUp();
+  const model = Orvex.scene.objects['model'] as SceneLeaf;
+  const mesh = { getIndices: () => [0, 1, 2, 3, 4, 5] };
+  compile.mockImplementation(() => {
+    model.renderables = [{ getRenderObject: () => mesh }] as any;
+    model.barycentricToWorldSpace = (_, corner) => new Float32Array([corner ? 0.1 : -0.1, 0, 0]);
+  });
+  const { offset } = placer.add(makeLabel('a'), { position: [0, 0, 0] });
+  expect(Math.abs(offset![0])).toBeGreaterThan(50);
 });
 
 it('keeps texts folded that have no room when another label comes', () => {

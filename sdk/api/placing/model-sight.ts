@@ -43,6 +43,8 @@ export function createOutlook() {
     renderer.camera.fly.lookAhead();
     renderer.camera.onFrame();
     scene.cull();
+    // What has only just loaded has no shape before.
+    renderer.compile();
 
     const layer = getLayer();
     const spots = new Map<string, Spot>();
