@@ -1011,6 +1011,25 @@ it('does to the view that it restores last what the page asks right after that',
   await call('annotations.destroy', 'right after 1');
 });
 
+it.each([
+  ['next', 1, 2],
+  ['previous', 2, 1],
+])('does to the %s chapter what the page asks on the way there', async (side, from, to) => {
+  await call('timeline.set', { chapterId: CHAPTERS[from] });
+  await lesson.page.evaluate(
+    ([procedure, objectId]) => {
+      api.send(procedure);
+      api.send('annotations.create', { annotationId: 'on the way', objectId });
+    },
+    [`timeline.${side}Chapter`, TRUNK],
+  );
+  const { activeChapterId, labels } = await call('scene.capture');
+  expect(activeChapterId).toBe(CHAPTERS[to]);
+  const label = labels.find(({ id }: { id: string }) => id === 'on the way');
+  expect(label.chapterId).toBe(CHAPTERS[to]);
+  await call('annotations.destroy', 'on the way');
+});
+
 it('shows with a question what the page does right after asking it', async () => {
   await call('quiz.enter');
   await lesson.page.evaluate((id) => {

@@ -53,18 +53,31 @@ describe('procedures', () => {
     const told: unknown[] = [];
     const call = (name: string, id: string) =>
       rpc.call(null, name, { tell: () => told.push(`${name} ${id}`) });
-    const end = Promise.resolve();
     rpc.holdCalls(Promise.reject());
     call('patient', 'a');
     expect(told).toEqual([]);
-    rpc.holdCalls(end);
+    rpc.releaseCalls();
+    rpc.holdCalls(Promise.reject());
     expect(told).toEqual(['patient a']);
     call('fail', 'b');
     call('patient', 'c');
     call('prompt', 'd');
-    await end;
-    expect(told).toEqual(['patient a', 'prompt d', 'patient c']);
+    await vi.waitFor(() => expect(told).toEqual(['patient a', 'prompt d', 'patient c']));
     expect(onError).toHaveBeenCalledOnce();
+  });
+
+  it('wait for all that holds them, also for what one of them begins', async () => {
+    const told: string[] = [];
+    const pass = (time: string) =>
+      new Promise<void>((resolve) => setTimeout(resolve)).then(() => void told.push(time));
+    rpc.define('tell', ({ text }) => told.push(text));
+    rpc.define('go', () => rpc.holdCalls(pass('way')));
+    rpc.holdCalls(pass('first'));
+    rpc.call(null, 'tell', { text: 'a' });
+    rpc.call(null, 'go');
+    rpc.call(null, 'tell', { text: 'b' });
+    rpc.holdCalls(pass('second'));
+    await vi.waitFor(() => expect(told).toEqual(['first', 'second', 'a', 'way', 'b']));
   });
 
   it('stay hidden once they are, and are replaced when defined again', () => {

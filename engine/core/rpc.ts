@@ -42,6 +42,8 @@ const hiddenNames = new Set<string>();
 const promptNames = new Set<string>();
 /** What has been called since calls are held. */
 let heldCalls: (() => void)[] | null = null;
+/** What they wait for. */
+let awaited: Promise<unknown> | null = null;
 const resultListeners: ResultListener[] = [];
 let isHiding = false;
 
@@ -89,20 +91,34 @@ export const rpc = {
   call(callId: RpcCallContext['callId'], name: string, params?: unknown): void {
     const procedure = procedures.get(name);
     if (!procedure) return log.warn('Orvex.rpc.call', `Target procedure not found: ${name}`);
-    const carryOut = () => procedure.call(createContext(name, callId), params || {});
-    if (heldCalls && !promptNames.has(name)) heldCalls.push(carryOut);
-    else carryOut();
+    const carryOut = () => {
+      if (heldCalls && !promptNames.has(name)) heldCalls.push(carryOut);
+      else procedure.call(createContext(name, callId), params || {});
+    };
+    carryOut();
   },
 
-  /** What is called from now on is about what there will be then. Calls that are held already have their turn first. */
+  /** What is called from now on is about what there will be then. It waits also for what others hold calls for. */
   holdCalls(until: Promise<unknown>): void {
-    releaseCalls();
-    const calls: typeof heldCalls = [];
-    heldCalls = calls;
-    const release = () => {
-      if (heldCalls === calls) releaseCalls();
-    };
-    until.then(release, release);
+    heldCalls ??= [];
+    const all = Promise.allSettled([awaited, until]);
+    awaited = all;
+    void all.then(() => {
+      if (awaited === all) rpc.releaseCalls();
+    });
+  },
+
+  /** Carries out what is held. One of these calls may hold those behind it again. */
+  releaseCalls(): void {
+    const calls = heldCalls ?? [];
+    heldCalls = awaited = null;
+    for (const carryOut of calls) {
+      try {
+        carryOut();
+      } catch (error) {
+        log.error('Orvex.rpc.call', error);
+      }
+    }
   },
 
   onResult(listener: ResultListener): void {
@@ -133,18 +149,6 @@ export const rpc = {
     return Object.fromEntries(Object.entries(value).filter(([, member]) => !isUnsafe(member)));
   },
 };
-
-function releaseCalls(): void {
-  const calls = heldCalls ?? [];
-  heldCalls = null;
-  for (const carryOut of calls) {
-    try {
-      carryOut();
-    } catch (error) {
-      log.error('Orvex.rpc.call', error);
-    }
-  }
-}
 
 function createContext(procName: string, callId: RpcCallContext['callId']): RpcCallContext {
   return {

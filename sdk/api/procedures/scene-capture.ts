@@ -102,6 +102,8 @@ export function createCapture() {
     );
     return new Observable((subscriber) => {
       const subscription = restored.subscribe(subscriber);
+      // What was asked before is about the view before.
+      Orvex.rpc.releaseCalls();
       Orvex.rpc.holdCalls(lastValueFrom(restored, { defaultValue: null }));
       openStory(view.storyId);
       return subscription;

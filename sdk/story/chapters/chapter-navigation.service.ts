@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { firstValueFrom, race, Subject } from 'rxjs';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { getChapterCameraEnabled } from '../../engine-bridge/camera/engine-camera.selectors';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
@@ -14,13 +15,20 @@ import {
   getStoryChapters,
 } from './story-chapters.selectors';
 
+/** To another chapter, by way of a transition. */
+interface Journey {
+  target: StoryChapter;
+  transition: ChapterTransition;
+}
+
 /** Knows which chapter people want: the one that was asked for last, also while a transition plays. */
 @Injectable({ providedIn: 'root' })
 export class ChapterNavigation {
   private readonly store = inject(Store);
   private readonly transitionService = inject(TransitionService);
   /** Where the transition that is playing leads. */
-  private journey: { target: StoryChapter; transition: ChapterTransition } | null = null;
+  private journey: Journey | null = null;
+  private readonly abandoned = new Subject<void>();
 
   constructor() {
     // Others lead elsewhere: the quiz, an embedding page, the next story.
@@ -59,23 +67,32 @@ export class ChapterNavigation {
       this.abandon();
       if (target.id === selectedId) return;
     }
-    if (transition) {
-      const journey = (this.journey = { target, transition });
-      await this.playTransition(transition);
-      if (this.journey !== journey) return;
-      this.journey = null;
-      target = journey.target;
-    }
-    this.store.dispatch([
-      new StoryActions.ReorderLoadChunks(target.id),
-      new ChapterActions.SelectChapter(target),
-    ]);
+    if (!transition) return this.select(target);
+    const end = this.travel({ target, transition });
+    // What an embedding page asks on the way is about the chapter that comes.
+    Orvex.rpc.holdCalls(end);
+    await end;
   }
 
   playTransition({ camera, fadeColor, duration = 0 }: ChapterTransition): Promise<true> {
     if (camera) this.moveCamera(camera, true, duration);
     if (fadeColor) this.store.dispatch(new EngineActions.Fade(fadeColor, duration));
     return new Promise((resolve) => setTimeout(resolve, duration * 1000, true));
+  }
+
+  private async travel(journey: Journey): Promise<void> {
+    this.journey = journey;
+    await firstValueFrom(race(this.playTransition(journey.transition), this.abandoned));
+    if (this.journey !== journey) return;
+    this.journey = null;
+    this.select(journey.target);
+  }
+
+  private select(chapter: StoryChapter): void {
+    this.store.dispatch([
+      new StoryActions.ReorderLoadChunks(chapter.id),
+      new ChapterActions.SelectChapter(chapter),
+    ]);
   }
 
   private get selectedId(): string {
@@ -87,6 +104,7 @@ export class ChapterNavigation {
     if (!this.journey) return;
     const { fadeColor } = this.journey.transition;
     this.journey = null;
+    this.abandoned.next();
     this.moveCamera(this.store.selectSnapshot(getChapterCamera));
     if (fadeColor) this.store.dispatch(new EngineActions.Fade('transparent', 0));
   }
