@@ -93,8 +93,11 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
         ({ time, chapterId, loop = false }, warn) => {
           const common = { numChapters: 1, loop, queue: false };
           if (time === undefined && !chapterId) {
-            const startChapterId = store.selectSnapshot(getSelectedChapterId) ?? undefined;
-            onceThere(() => animationService.play({ ...common, startChapterId }));
+            onceThere(() => {
+              // People, or the page, may have gone on meanwhile.
+              const startChapterId = store.selectSnapshot(getSelectedChapterId) ?? undefined;
+              animationService.play({ ...common, startChapterId });
+            });
             return true;
           }
           const startTime = time === undefined ? undefined : clamp(time, BEFORE_END);
