@@ -115,11 +115,14 @@ describe('ViewSearchComponent', () => {
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['valve', 'lung']);
   });
 
-  it('has the focus with its first picture, so that people can type at once', () => {
+  it('has the focus with its first picture, so that people can type at once, also another word', () => {
+    const field = find('input') as HTMLInputElement;
+    field.value = 'aorta';
     find('#treeTab').focus();
     store.dispatch(new ViewActions.SetSearchDisplayMode(SearchDisplayMode.List));
     TestBed.tick();
-    expect(document.activeElement).toBe(find('input'));
+    expect(document.activeElement).toBe(field);
+    expect([field.selectionStart, field.selectionEnd]).toEqual([0, 5]);
   });
 
   it('marks no names as text where somebody adds one with Shift', async () => {

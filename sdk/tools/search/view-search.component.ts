@@ -99,8 +99,11 @@ export class ViewSearchComponent {
     const isReading =
       this.displayMode() === SearchDisplayMode.Tree && !this.compatibility.isHoverSupported();
     const read = () => {
-      const [treeTab] = this.tabButtons();
-      focusInSight((isReading ? treeTab : this.field()).nativeElement);
+      if (isReading) return focusInSight(this.tabButtons()[0].nativeElement);
+      const field = this.field().nativeElement;
+      focusInSight(field);
+      // One that is opened again before it has gone still holds the last word.
+      field.select();
     };
     afterNextRender({ read }, { injector: this.injector });
   }
