@@ -11,7 +11,7 @@ import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
-import { UIElement, ViewWindow } from '../../shell/elements/ui-elements';
+import { UIElement, UIStatus, ViewWindow } from '../../shell/elements/ui-elements';
 import { closeOnEscape } from '../../shell/input/close-on-escape';
 import * as ViewSelectors from '../../shell/view/view.selectors';
 import * as ChapterSelectors from '../../story/chapters/story-chapters.selectors';
@@ -151,10 +151,13 @@ export class LabelsComponent implements OnInit {
   constructor() {
     followChosenLabel();
     unfoldOnPictures(this.element);
-    // A drawer shows its text, and closes it.
-    const isOpenHere = computed(
-      () => !!this.selectedLabel() && !this.layoutService.isVisible(UIElement.Drawer),
+    // Where labels have no room for it, a drawer shows its text, and closes it.
+    const isInDrawer = computed(
+      () =>
+        this.layoutService.isVisible(UIElement.Drawer) &&
+        this.ui().labelInfo.status === UIStatus.Show,
     );
+    const isOpenHere = computed(() => !!this.selectedLabel() && !isInDrawer());
     closeOnEscape(isOpenHere, () => this.viewService.clearSelectedLabel());
   }
 
