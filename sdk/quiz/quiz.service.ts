@@ -249,7 +249,10 @@ export class QuizService {
   ask(step: QuestionStep): void {
     const explained = this.store.selectSnapshot(getActiveExplained);
     this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
-    if (explained || this.leadsOn(step)) this.tidyScene();
+    if (explained || this.leadsOn(step)) {
+      this.tidyScene();
+      this.store.dispatch(new QuizActions.SetActiveSubmission());
+    }
     this.shownId = null;
     this.store.dispatch(step);
     const activeId = this.store.selectSnapshot(getActiveQuestionId);
@@ -269,7 +272,6 @@ export class QuizService {
   }
   /** Screens only hear of it when there was another question, or none, meanwhile. */
   private askAgain(questionId: string): void {
-    this.store.dispatch(new QuizActions.SetActiveSubmission());
     this.store.dispatch(new QuizActions.SetActiveQuestion(null));
     this.store.dispatch(new QuizActions.SetActiveQuestion(questionId));
   }

@@ -390,6 +390,17 @@ describe('the quiz', () => {
     expect(store.selectSnapshot(getActiveSubmission)?.answer).toEqual(['', 'a']);
   });
 
+  it('asks anew on a screen that only comes once a page has submitted and led back', async () => {
+    await begin([choose, read]);
+    fixture.destroy();
+    service.submitQuestion(choose.id, ['Four']);
+    service.nextQuestion();
+    service.ask(new QuizActions.PreviousQuestion());
+    fixture = TestBed.createComponent(ViewQuizComponent);
+    await fixture.whenStable();
+    expect(page().querySelector('[type=submit][disabled]')).not.toBeNull();
+  });
+
   it.each([true, false])(
     'tells nothing more of a submitted answer until it is asked anew, explained: %s',
     async (showExplanation) => {
