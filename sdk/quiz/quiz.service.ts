@@ -153,8 +153,11 @@ export class QuizService {
     this.shownId = id;
     const location = sceneConfig?.camera?.location;
     if (!location) return;
-    // Its chapter comes first.
-    setTimeout(() => this.store.dispatch(new CameraActions.SetCamera(location, true, FLIGHT_TIME)));
+    // Its chapter comes first. A page may have gone on to another question by then.
+    setTimeout(() => {
+      if (id !== this.shownId) return;
+      this.store.dispatch(new CameraActions.SetCamera(location, true, FLIGHT_TIME));
+    });
   }
   private showChapter(chapterId: string): void {
     const selectedId = this.store.selectSnapshot(getSelectedChapterId);
