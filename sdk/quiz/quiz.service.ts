@@ -153,8 +153,11 @@ export class QuizService {
     this.shownId = id;
     const location = sceneConfig?.camera?.location;
     if (!location) return;
-    // Its chapter comes first.
-    setTimeout(() => this.store.dispatch(new CameraActions.SetCamera(location, true, FLIGHT_TIME)));
+    // Its chapter comes first. A page may have gone on to another question by then.
+    setTimeout(() => {
+      if (id !== this.shownId) return;
+      this.store.dispatch(new CameraActions.SetCamera(location, true, FLIGHT_TIME));
+    });
   }
   private showChapter(chapterId: string): void {
     const selectedId = this.store.selectSnapshot(getSelectedChapterId);
@@ -249,7 +252,10 @@ export class QuizService {
   ask(step: QuestionStep): void {
     const explained = this.store.selectSnapshot(getActiveExplained);
     this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Question));
-    if (explained || this.leadsOn(step)) this.tidyScene();
+    if (explained || this.leadsOn(step)) {
+      this.tidyScene();
+      this.store.dispatch(new QuizActions.SetActiveSubmission());
+    }
     this.shownId = null;
     this.store.dispatch(step);
     const activeId = this.store.selectSnapshot(getActiveQuestionId);
@@ -269,7 +275,6 @@ export class QuizService {
   }
   /** Screens only hear of it when there was another question, or none, meanwhile. */
   private askAgain(questionId: string): void {
-    this.store.dispatch(new QuizActions.SetActiveSubmission());
     this.store.dispatch(new QuizActions.SetActiveQuestion(null));
     this.store.dispatch(new QuizActions.SetActiveQuestion(questionId));
   }

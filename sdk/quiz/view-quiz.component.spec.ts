@@ -390,6 +390,17 @@ describe('the quiz', () => {
     expect(store.selectSnapshot(getActiveSubmission)?.answer).toEqual(['', 'a']);
   });
 
+  it('asks anew on a screen that only comes once a page has submitted and led back', async () => {
+    await begin([choose, read]);
+    fixture.destroy();
+    service.submitQuestion(choose.id, ['Four']);
+    service.nextQuestion();
+    service.ask(new QuizActions.PreviousQuestion());
+    fixture = TestBed.createComponent(ViewQuizComponent);
+    await fixture.whenStable();
+    expect(page().querySelector('[type=submit][disabled]')).not.toBeNull();
+  });
+
   it.each([true, false])(
     'tells nothing more of a submitted answer until it is asked anew, explained: %s',
     async (showExplanation) => {
@@ -584,7 +595,8 @@ describe('the quiz', () => {
     actions.subscribe(({ camera }) => flights.push(camera));
     const point = { x: 0, y: 0, z: 0 };
     const location = { eye: { ...point, z: 9 }, look: point, up: { ...point, y: 1 } };
-    await begin([{ ...choose, sceneConfig: { camera: { location } } }]);
+    const sceneConfig = { camera: { location } };
+    await begin([{ ...choose, sceneConfig }]);
     await vi.waitFor(() => expect(flights).toEqual([location]));
     TestBed.inject(ViewService).resetCamera();
     expect(flights).toEqual([location, location]);
@@ -603,6 +615,13 @@ describe('the quiz', () => {
     expect(await showElsewhere(['c2'])).toEqual(location);
     expect(await showElsewhere(['c2', 'c1'])).toEqual(location);
     expect(await showElsewhere([])).toBeUndefined();
+
+    store.dispatch(new QuizActions.SetQuestions([choose, { ...pick, sceneConfig }]));
+    flights.length = 0;
+    service.nextQuestion();
+    service.ask(new QuizActions.PreviousQuestion());
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(flights).not.toContainEqual(location); // It belongs to the question that was passed by.
   });
 
   it('gives chapters their backgrounds back, and the model its tool', async () => {

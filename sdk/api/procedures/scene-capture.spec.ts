@@ -19,16 +19,21 @@ const arrive = (id: string) => new StoryActions.LoadSuccess({} as never, id, 'mo
 const START = 'start';
 
 it.each([
-  ['once its story has started', 'heart', [load('heart'), arrive('heart'), START], ['c2', 'view']],
+  [
+    'once its story has started',
+    'heart',
+    [load('heart'), arrive('heart'), START],
+    ['c2', 'view', true],
+  ],
   [
     'also where it names a file',
     'heart.json',
     [load('heart'), arrive('heart'), START],
-    ['c2', 'view'],
+    ['c2', 'view', true],
   ],
   ['but not on an earlier story', 'heart', [START, arrive('heart')], []],
-  ['but not on a later one', 'heart', [load('brain'), arrive('brain'), START], []],
-])('puts a view back, %s', async (_, storyId, steps, expected) => {
+  ['but not on a later one', 'heart', [load('brain'), arrive('brain'), START], [null]],
+])('puts a view back and answers, %s', async (_, storyId, steps, expected) => {
   TestBed.configureTestingModule({
     providers: [
       provideTestStore([], {
@@ -38,12 +43,12 @@ it.each([
   });
   TestBed.overrideProvider(PendoService, { useValue: {} });
   const store = TestBed.inject(Store);
-  const changes: string[] = [];
+  const changes: unknown[] = [];
   TestBed.inject(Actions)
     .pipe(ofActionDispatched(ChapterActions.SelectChapterById, CameraActions.SetCamera))
     .subscribe((action) => changes.push('chapterId' in action ? action.chapterId : 'view'));
   const { restore } = TestBed.runInInjectionContext(createCapture);
-  restore({ ...VIEW, storyId }).subscribe();
+  restore({ ...VIEW, storyId }).subscribe((answer) => changes.push(answer));
   for (const step of steps) {
     if (typeof step === 'string') Orvex.events.fire(EngineEvent.Started);
     else store.dispatch(step);

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import {
+  defaultIfEmpty,
   delay,
   filter,
   lastValueFrom,
@@ -70,8 +71,8 @@ export function createCapture() {
     };
   };
 
-  /** Loads the story anew, and answers once everything is as it was. Never, if another load comes first. */
-  const restore = (record: unknown): Observable<true> => {
+  /** Loads the story anew, and answers once everything is as it was. With null, if another load comes first. */
+  const restore = (record: unknown): Observable<true | null> => {
     const view = readCapture(record);
     const anotherLoad = actions.pipe(
       ofActionDispatched(StoryActions.LoadCurrentStory),
@@ -98,13 +99,14 @@ export function createCapture() {
         return true;
       }),
       takeUntil(anotherLoad),
+      defaultIfEmpty(null),
       share(),
     );
     return new Observable((subscriber) => {
       const subscription = restored.subscribe(subscriber);
       // What was asked before is about the view before.
       Orvex.rpc.releaseCalls();
-      Orvex.rpc.holdCalls(lastValueFrom(restored, { defaultValue: null }));
+      Orvex.rpc.holdCalls(lastValueFrom(restored));
       openStory(view.storyId);
       return subscription;
     });
