@@ -2,44 +2,80 @@ import type { Browser } from 'playwright';
 import type { ModuleRecord } from '../engine/modules/module-record';
 import type { NodeRecord } from '../engine/scene/node-record';
 import { median, type Figure } from './measure';
-import { StoryPage, VIEWER } from './story-page';
+import { StoryPage, VIEWER, type Work } from './story-page';
 
 const BODY = '/content/modules/production/maleAdult/maleAdult_standard.json';
 const LABELS = 100;
-const ROUNDS = 5;
-const FRAMES = 10;
+const ROUNDS = 7;
+const FRAMES = 20;
 const TURN_PER_FRAME = 1;
 
-/** The whole body, turning, with a hundred labels and without. */
+/** The whole body, turning: with nothing on it, with a hundred labels, and with as many bare texts. */
 export async function measureLabels(browser: Browser, address: string): Promise<Figure[]> {
   const body: ModuleRecord = await (await fetch(`${address}${BODY}`)).json();
   const viewer = await StoryPage.open(browser, address, VIEWER, createStory(body));
-  const times: number[][] = [[], []];
-  const layouts: number[][] = [[], []];
   const { page } = viewer;
+  const openChapter = async (key: string, labels: number) => {
+    await page.keyboard.press(key);
+    await page.waitForFunction(
+      (count) => document.querySelectorAll('app-story-label').length === count,
+      labels,
+    );
+  };
+  const turn = async () => {
+    await viewer.runFrames(FRAMES, TURN_PER_FRAME);
+    return viewer.measure(() => viewer.runFrames(FRAMES, TURN_PER_FRAME));
+  };
+  const works: Record<'empty' | 'texts' | 'labels', Work[]> = { empty: [], texts: [], labels: [] };
   for (let round = 0; round < ROUNDS; round++) {
-    for (const [index, key] of [',', '.'].entries()) {
-      await page.keyboard.press(key);
-      await page.waitForFunction(
-        (count) => document.querySelectorAll('app-story-label').length === count,
-        index * LABELS,
-      );
-      await viewer.runFrames(FRAMES, TURN_PER_FRAME);
-      const work = await viewer.measure(() => viewer.runFrames(FRAMES, TURN_PER_FRAME));
-      times[index].push(work.milliseconds);
-      layouts[index].push(work.layouts / FRAMES);
-    }
+    await openChapter(',', 0);
+    works.empty.push(await turn());
+    const texts = await page.evaluateHandle(addTexts, LABELS);
+    works.texts.push(await turn());
+    await texts.evaluate((layer) => layer.remove());
+    await openChapter('.', LABELS);
+    works.labels.push(await turn());
   }
   await viewer.close();
-  const [without, withLabels] = times.map(median);
+  const readTime = (ofFrames: Work[]) => median(ofFrames.map(({ milliseconds }) => milliseconds));
+  const empty = readTime(works.empty);
   return [
     {
-      name: 'Each of 100 labels in a moving frame of the body, in ms',
-      measured: (withLabels - without) / (LABELS * FRAMES),
-      bound: 0.04,
+      name: '100 labels on the turning body, to bare texts that move',
+      measured: (readTime(works.labels) - empty) / (readTime(works.texts) - empty),
+      bound: 3,
     },
-    { name: 'Layouts in such a frame', measured: median(layouts[1]), bound: 1 },
+    {
+      name: 'Layouts in such a frame',
+      measured: median(works.labels.map(({ layouts }) => layouts / FRAMES)),
+      bound: 1,
+    },
   ];
+}
+
+/** They stand elsewhere in every frame. */
+function addTexts(count: number): HTMLElement {
+  const layer = document.createElement('div');
+  layer.style.cssText = 'position: fixed; inset: 0; z-index: 1; pointer-events: none';
+  const texts = Array.from({ length: count }, (_, index) => {
+    const text = document.createElement('span');
+    text.style.cssText = 'position: absolute; top: 0; left: 0';
+    text.textContent = `Structure ${index}`;
+    return text;
+  });
+  layer.append(...texts);
+  document.body.append(layer);
+  let frame = 0;
+  const move = () => {
+    if (!layer.isConnected) return Orvex.events.off('tick', move);
+    frame++;
+    for (const [index, { style }] of texts.entries()) {
+      const [x, y] = [(97 * index + frame) % innerWidth, (61 * index + frame) % innerHeight];
+      style.transform = `translate(${x}px, ${y}px)`;
+    }
+  };
+  Orvex.events.on('tick', move);
+  return layer;
 }
 
 /** One chapter without labels, and the same one with them. */
