@@ -28,7 +28,8 @@ it.each([
   ['on the other side of a spot near the right edge', 600, [500, 100], [318, 84]],
   ['above the buttons along the lower edge', 600, [60, 360], [92, 242]],
   ['below the upper edge', 600, [60, 5], [92, 8]],
-  ['above the structure on a phone', 360, [170, 200], [95, 102]],
+  ['below a structure in the lower half of a phone', 360, [170, 180], [95, 238]],
+  ['above it where there is no room below', 360, [170, 200], [95, 102]],
   ['below the structure where there is no room above', 360, [170, 100], [95, 158]],
   ['within the canvas of a phone', 360, [10, 200], [8, 102]],
 ] as const)('puts the name of a structure %s', (_, width, [x, y], expected) => {
@@ -75,7 +76,7 @@ it('puts the name of a structure below the undo bar', () => {
   const layer = createLayer({ width: 360, height: 370 }, 1, { hasUndoBar: true });
   const structure = { left: 90, top: 90, right: 250, bottom: 330 };
   const box = { width: 150, height: 60 };
-  const [, y] = getBoxCorner([170, 200], CONTEXT_OFFSET, box, layer, 'apart', structure);
+  const [, y] = getBoxCorner([170, 200], CONTEXT_OFFSET, box, layer, 'above', structure);
   expect(200 + y).toBeGreaterThanOrEqual(68);
 });
 
@@ -85,7 +86,7 @@ it.each([false, true])(
     const layer = createLayer({ width: 320, height: 192 }, 1, { hasAudioButton: true, hasUndoBar });
     const structure = { left: 80, top: 30, right: 240, bottom: 180 };
     const box = { width: 176, height: 60 };
-    const [, y] = getBoxCorner([160, 96], CONTEXT_OFFSET, box, layer, 'apart', structure);
+    const [, y] = getBoxCorner([160, 96], CONTEXT_OFFSET, box, layer, 'above', structure);
     const nameBottom = 96 + y + 24;
     expect(nameBottom).toBeLessThan(77); // The ring around the aim begins there.
   },

@@ -49,8 +49,8 @@ export interface Layer extends Size, Surroundings {
 
 /** Where the box of a context label stands, seen from its spot, or further out if it would cover what it names. */
 export const CONTEXT_OFFSET: Offset = [32, 0];
-/** Where it stands: beside all that it names, or above or below that. */
-export type BoxSide = 'right' | 'left' | 'apart';
+/** Of all that it names, where it stands. */
+export type BoxSide = 'right' | 'left' | 'above' | 'below';
 /** On canvases narrower than this, a box has no room beside what it names. */
 const ROOM_BESIDE = 560;
 /** Buttons take up as much of the lower edge, and of the one where lines end. */
@@ -194,9 +194,14 @@ export function getReach([dx]: Offset, left: number, { width }: Size): number {
   return dx > 0 ? left : -left - width;
 }
 
-/** On the outer side of what it names: on the inner one, it would cover the rest of the model. Never on its spot. */
+/**
+ * On the outer side of what it names: on the inner one, it would cover the rest of the model. Never on its spot. Narrow
+ * canvases have room above or below alone.
+ */
 export function chooseBoxSide(x: number, { width }: Size, layer: Layer, structure: Frame): BoxSide {
-  if (layer.width < ROOM_BESIDE) return 'apart';
+  if (layer.width < ROOM_BESIDE) {
+    return structure.top + structure.bottom > layer.height ? 'below' : 'above';
+  }
   const [start, end] = getEdges(layer);
   const reach = CONTEXT_OFFSET[0] + width;
   const isOnLeft = structure.left + structure.right < layer.width;
@@ -216,22 +221,24 @@ export function getBoxCorner(
   structure: Frame,
 ): Offset {
   const [gap, drop] = CONTEXT_OFFSET;
-  const places = {
-    left: Math.min(spot[0] - gap, structure.left - MARGIN) - box.width,
-    right: Math.max(spot[0] + gap, structure.right + MARGIN),
-    apart: spot[0] - box.width / 2,
-  };
+  const isBeside = side === 'left' || side === 'right';
+  let ownLeft = spot[0] - box.width / 2;
+  if (side === 'left') ownLeft = Math.min(spot[0] - gap, structure.left - MARGIN) - box.width;
+  if (side === 'right') ownLeft = Math.max(spot[0] + gap, structure.right + MARGIN);
   const [start, end] = getEdges(layer);
-  const left = keepBetween(start, places[side], end - box.width);
+  const left = keepBetween(start, ownLeft, end - box.width);
   const highest = getHighest(left, box.width, layer);
   const lowest = layer.height - layer.bars - box.height;
   let top = spot[1] - PIN_CENTER + drop;
-  if (side === 'apart') {
+  if (!isBeside) {
     const above = structure.top - MARGIN - box.height;
     const below = structure.bottom + MARGIN;
+    const hasRoomAbove = above >= highest;
+    const hasRoomBelow = below <= lowest;
     // In a low view, what has no room below would lie on the middle, where the keyboard aims.
-    const isLow = below > lowest && lowest < layer.height / 2 + AIM / layer.scale;
-    top = above >= highest || isLow ? above : below;
+    const isLow = !hasRoomBelow && lowest < layer.height / 2 + AIM / layer.scale;
+    const isAbove = side === 'above' ? hasRoomAbove : hasRoomAbove && !hasRoomBelow;
+    top = isAbove || isLow ? above : below;
   }
   // Where there is no room between them, the buttons below count more.
   const y = keepBetween(MARGIN, Math.max(highest, top), lowest) - spot[1];
