@@ -233,11 +233,10 @@ export function getBoxCorner(
   if (!isBeside) {
     const above = structure.top - MARGIN - box.height;
     const below = structure.bottom + MARGIN;
-    const hasRoomAbove = above >= highest;
     const hasRoomBelow = below <= lowest;
+    const isAbove = above >= highest && (side === 'above' || !hasRoomBelow);
     // In a low view, what has no room below would lie on the middle, where the keyboard aims.
     const isLow = !hasRoomBelow && lowest < layer.height / 2 + AIM / layer.scale;
-    const isAbove = side === 'above' ? hasRoomAbove : hasRoomAbove && !hasRoomBelow;
     top = isAbove || isLow ? above : below;
   }
   // Where there is no room between them, the buttons below count more.
