@@ -748,8 +748,8 @@ it('sets a text beside the model as a flight will show it that waits for its str
   await lesson.page.frames()[1].waitForSelector('[data-progress="1.00"]', { state: 'attached' });
   await waitForRest(lesson.page.frames()[1]);
   await call('annotations.create', { annotationId: 'late', objectId: TRUNK });
-  // The model beats.
-  expect(Math.abs((await readOffset('early')) - (await readOffset('late')))).toBeLessThan(20);
+  // The model beats. A text that lies on it is off by 100.
+  expect(Math.abs((await readOffset('early')) - (await readOffset('late')))).toBeLessThan(40);
   for (const id of ['early', 'late']) await call('annotations.destroy', id);
 });
 

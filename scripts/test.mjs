@@ -38,14 +38,19 @@ try {
     outcomes.push(await attempt(command, paths.filter(runs).map(toArgument)));
   }
   const files = readReports();
-  const count = (wanted) =>
-    files.flatMap((file) => file.assertionResults).filter(({ status }) => status === wanted).length;
-  const [passed, failed] = ['passed', 'failed'].map(count);
+  const tests = files.flatMap((file) => file.assertionResults);
+  const [passed, failed] = ['passed', 'failed'].map((wanted) =>
+    tests.filter(({ status }) => status === wanted),
+  );
+  const passedLater = passed.filter(({ failureMessages }) => failureMessages.length);
+  for (const [name, reason] of passedLater.map(describeFailure)) {
+    console.log(`\nPassed only when run again: ${name}\n${reason}`);
+  }
   for (const [name, reason] of files.flatMap(listFailures)) {
     console.log(`\nFailed: ${name}\n${reason}`);
   }
-  console.log(`\n${passed} passed, ${failed} failed`);
-  process.exitCode = outcomes.every(Boolean) && passed > 0 && failed === 0 ? 0 : 1;
+  console.log(`\n${passed.length} passed, ${failed.length} failed`);
+  process.exitCode = outcomes.every(Boolean) && passed.length && !failed.length ? 0 : 1;
 } catch (error) {
   endWithSentence(error);
 }
@@ -84,8 +89,10 @@ function readReports() {
 
 /** A file fails as a whole when something breaks outside its tests. */
 function listFailures({ name, message, assertionResults }) {
-  const tests = assertionResults
-    .filter(({ status }) => status === 'failed')
-    .map(({ fullName, failureMessages }) => [fullName, failureMessages.join('\n')]);
+  const tests = assertionResults.filter(({ status }) => status === 'failed').map(describeFailure);
   return message ? [[relative(ROOT, name), message], ...tests] : tests;
+}
+
+function describeFailure({ fullName, failureMessages }) {
+  return [fullName, failureMessages.join('\n')];
 }
