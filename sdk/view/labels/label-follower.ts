@@ -342,7 +342,7 @@ export class LabelFollower implements FrameFollower {
       bottom: steadySpot.bottom / scale,
     };
     if (!this.boxSide) {
-      this.boxSide = chooseBoxSide(spot[0], box, layer, structure);
+      this.boxSide = chooseBoxSide(spot, box, layer, structure);
       this.boxHeight = box.height;
     }
     structure.top += box.height - this.boxHeight;

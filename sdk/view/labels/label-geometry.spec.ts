@@ -13,21 +13,20 @@ function place(
   width: number,
   spot: readonly [number, number],
   offset = CONTEXT_OFFSET,
-  [left, right]: readonly [number, number] = [spot[0], spot[0]],
+  [left, right, top = spot[1] - 30, bottom = spot[1] + 50]: readonly number[] = [spot[0], spot[0]],
 ) {
   const box = { width: 150, height: 60 };
   const layer = createLayer({ width, height: 370 });
-  const structure = { left, top: spot[1] - 30, right, bottom: spot[1] + 50 };
-  const side = chooseBoxSide(spot[0], box, layer, structure);
+  const structure = { left, top, right, bottom };
+  const side = chooseBoxSide(spot, box, layer, structure);
   const [x, y] = getBoxCorner(spot, offset, box, layer, side, structure);
   return [spot[0] + x, spot[1] + y];
 }
 
 it.each([
-  ['beside its spot', 600, [60, 100], [92, 84]],
-  ['on the other side of a spot near the right edge', 600, [500, 100], [318, 84]],
-  ['above the buttons along the lower edge', 600, [60, 360], [92, 242]],
-  ['below the upper edge', 600, [60, 5], [92, 8]],
+  ['beside its spot', 600, [200, 100], [18, 84]],
+  ['above the buttons along the lower edge', 600, [200, 360], [18, 242]],
+  ['below the upper edge', 600, [200, 5], [18, 8]],
   ['below a structure in the lower half of a phone', 360, [170, 180], [95, 238]],
   ['above it where there is no room below', 360, [170, 200], [95, 102]],
   ['below the structure where there is no room above', 360, [170, 100], [95, 158]],
@@ -37,11 +36,13 @@ it.each([
 });
 
 it.each([
-  ['left of it', [200, 300], 42],
-  ['right of it', [210, 400], 382],
-  ['as far out as there is room', [40, 400], 8],
-] as const)('leaves what a name tells of free: %s', (_, sides, left) => {
-  expect(place(600, [230, 100], CONTEXT_OFFSET, sides)).toEqual([left, 84]);
+  ['left of it', [200, 300], [42, 84]],
+  ['right of it, as far out as there is room', [230, 380], [382, 84]],
+  ['above it where the outer side has no room', [100, 240], [155, 8]],
+  ['on its inner side where there is room alone', [100, 240, 20, 300], [262, 84]],
+  ['at least around its spot', [10, 590, 20, 300], [382, 84]],
+] as const)('leaves what a name tells of free: %s', (_, structure, expected) => {
+  expect(place(600, [230, 100], CONTEXT_OFFSET, structure)).toEqual(expected);
 });
 
 it.each([
@@ -70,6 +71,16 @@ it('leaves labels as they are where the browser enlarges all text, also theirs',
   document.head.append(style);
   onTestFinished(() => style.remove());
   expect(createLayer({ width: 1000, height: 600 }).scale).toBe(1);
+});
+
+it('keeps a name on its side of a structure that turns towards the edge of a wide canvas', () => {
+  const layer = createLayer({ width: 700, height: 700 });
+  const tops = [560, 570, 580].map((bottom) => {
+    const structure = { left: 100, top: 300, right: 600, bottom };
+    const box = { width: 150, height: 60 };
+    return getBoxCorner([350, 400], CONTEXT_OFFSET, box, layer, 'below', structure)[1];
+  });
+  expect(tops).toEqual([168, 172, 172]);
 });
 
 it('puts the name of a structure below the undo bar', () => {
@@ -106,7 +117,7 @@ it.each([
 });
 
 it('lets the name be dragged from where it stands', () => {
-  expect(place(600, [500, 100], [CONTEXT_OFFSET[0] - 20, 30])).toEqual([298, 114]);
+  expect(place(600, [200, 100], [CONTEXT_OFFSET[0] - 20, 30])).toEqual([-2, 114]);
 });
 
 it.each([

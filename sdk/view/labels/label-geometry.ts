@@ -195,17 +195,31 @@ export function getReach([dx]: Offset, left: number, { width }: Size): number {
 }
 
 /**
- * On the outer side of what it names: on the inner one, it would cover the rest of the model. Never on its spot. Narrow
- * canvases have room above or below alone.
+ * On the outer side of what it names: on the inner one, it would cover the rest of the model. Without room there, wherever
+ * it stands nearest to its spot and covers nothing of what it names. What fills the view leaves room for its spot alone.
+ * Narrow canvases have room above or below.
  */
-export function chooseBoxSide(x: number, { width }: Size, layer: Layer, structure: Frame): BoxSide {
-  if (layer.width < ROOM_BESIDE) {
-    return structure.top + structure.bottom > layer.height ? 'below' : 'above';
-  }
-  const [start, end] = getEdges(layer);
-  const reach = CONTEXT_OFFSET[0] + width;
+export function chooseBoxSide(spot: Offset, box: Size, layer: Layer, structure: Frame): BoxSide {
+  const apart = structure.top + structure.bottom > layer.height ? 'below' : 'above';
+  if (layer.width < ROOM_BESIDE) return apart;
   const isOnLeft = structure.left + structure.right < layer.width;
-  return (isOnLeft && x - reach >= start) || x + reach > end ? 'left' : 'right';
+  const outer = isOnLeft ? 'left' : 'right';
+  const inner = isOnLeft ? 'right' : 'left';
+  const getDistance = (side: BoxSide) => {
+    const [left, top] = getBoxCorner(spot, CONTEXT_OFFSET, box, layer, side, structure);
+    const isClear = !isCovering([spot[0] + left, spot[1] + top], box, structure);
+    return isClear ? Math.hypot(left + box.width / 2, top + box.height / 2) : Infinity;
+  };
+  if (getDistance(outer) < Infinity) return outer;
+  const innerDistance = getDistance(inner);
+  if (getDistance(apart) < innerDistance) return apart;
+  if (innerDistance < Infinity) return inner;
+  return spot[0] < layer.width / 2 ? 'right' : 'left';
+}
+
+function isCovering([left, top]: Offset, { width, height }: Size, frame: Frame): boolean {
+  const isBeside = left + width <= frame.left || left >= frame.right;
+  return !isBeside && top + height > frame.top && top < frame.bottom;
 }
 
 /**
@@ -237,7 +251,9 @@ export function getBoxCorner(
     const isAbove = above >= highest && (side === 'above' || !hasRoomBelow);
     // In a low view, what has no room below would lie on the middle, where the keyboard aims.
     const isLow = !hasRoomBelow && lowest < layer.height / 2 + AIM / layer.scale;
-    top = isAbove || isLow ? above : below;
+    // On a wide canvas it keeps its side, or it would leap to and fro over a model that turns.
+    const goesAbove = layer.width < ROOM_BESIDE ? isAbove || isLow : side === 'above';
+    top = goesAbove ? above : below;
   }
   // Where there is no room between them, the buttons below count more.
   const y = keepBetween(MARGIN, Math.max(highest, top), lowest) - spot[1];
