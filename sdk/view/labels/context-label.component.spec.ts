@@ -33,10 +33,10 @@ it('keeps its buttons under the finger while a description is on its way, and ou
   const readSize = () => [tag.offsetWidth, tag.offsetHeight];
   const awaited = readSize();
 
-  const info = { latinLabel: 'Arteria magna cordis' };
+  const info = { latinLabel: 'Arteria magna cordis humani' };
   TestBed.inject(Store).reset(setNode({ info }, false));
   await fixture.whenStable();
-  expect(tag.textContent).toMatch(/Arteria magna cordis\s+Read More/);
+  expect(tag.textContent).toMatch(/Arteria magna cordis humani\s+Read More/);
   expect(readSize()).toEqual(awaited);
 
   TestBed.inject(Store).dispatch(new TakePicture('c1'));

@@ -100,13 +100,16 @@ it('holds the name of a structure still while that beats, until the camera moves
   vi.restoreAllMocks();
 });
 
-it('keeps the upper edge of a name above its structure when more comes into the box', () => {
+it.each([
+  ['more comes into the box', 400, 62],
+  ['less does, right above the buttons', 790, 30],
+])('keeps the upper edge of a name above its structure when %s', (_, y, offsetHeight) => {
   lookAlongZ();
   const { follower, readPlace, elements } = follow([32, 0], [0, 0], 390);
   follower.label!.theme = LabelTheme.Context;
-  follower.marker = { built: true, pos: [200, 400], viewPos: [0, 0, -5] } as never;
+  follower.marker = { built: true, pos: [200, y], viewPos: [0, 0, -5] } as never;
   const place = readPlace();
-  Object.assign(elements.tag, { offsetHeight: 62 });
+  Object.assign(elements.tag, { offsetHeight });
   follower.resize();
   expect(readPlace()).toEqual(place);
   vi.restoreAllMocks();

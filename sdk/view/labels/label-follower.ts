@@ -93,7 +93,7 @@ export class LabelFollower implements FrameFollower {
   private readonly beat = new Beat();
   /** Decided when a context label appears, or it would jump to and fro while the model turns. */
   private boxSide: BoxSide | null = null;
-  /** At that time. What comes later makes the box grow downwards, so that its buttons stay where they are. */
+  /** At that time. What comes or goes later moves the lower edge alone, so that its buttons stay where they are. */
   private boxHeight = 0;
   private titleHeight = 0;
   /** The tag's left upper corner, seen from its spot, as it was last drawn. */
@@ -334,7 +334,7 @@ export class LabelFollower implements FrameFollower {
   }
 
   private getBoxCorner(spot: Offset, offset: Offset, layer: Layer): Offset {
-    const { scale, steadySpot, tag: box } = this;
+    const { scale, steadySpot, tag } = this;
     const structure = {
       left: steadySpot.left / scale,
       top: steadySpot.top / scale,
@@ -342,9 +342,10 @@ export class LabelFollower implements FrameFollower {
       bottom: steadySpot.bottom / scale,
     };
     if (!this.boxSide) {
-      this.boxSide = chooseBoxSide(spot, box, layer, structure);
-      this.boxHeight = box.height;
+      this.boxSide = chooseBoxSide(spot, tag, layer, structure);
+      this.boxHeight = tag.height;
     }
+    const box = { width: tag.width, height: Math.max(tag.height, this.boxHeight) };
     structure.top += box.height - this.boxHeight;
     return getBoxCorner(spot, offset, box, layer, this.boxSide, structure);
   }
