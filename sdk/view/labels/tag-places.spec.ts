@@ -28,6 +28,16 @@ it.each([
     [66, 90, 114],
   ],
   [
+    'below one that is held where there is no room above',
+    [makeBox(0), makeBox(20, { highest: 20, lowest: 40 })],
+    [44, 20],
+  ],
+  [
+    'above one that is held where there is no room below',
+    [makeBox(370), makeBox(360, { highest: 360, lowest: 380 })],
+    [336, 360],
+  ],
+  [
     'evenly where there is too little room',
     [0, 10, 20].map((top) => makeBox(top, { lowest: 50 })),
     [0, 15, 30],

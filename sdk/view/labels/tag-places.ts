@@ -23,6 +23,8 @@ export class TagBox {
   /** The same, but for small moves to and fro. They tell the order. */
   steadyTop = 0;
   steadyPinY = 0;
+  /** Tags stand below those that come before them. */
+  order = 0;
 }
 
 export interface PaperPlaces {
@@ -89,9 +91,10 @@ export class TagPlaces {
       box.steadyTop = keepBetween(box.calmTop - SLACK, box.steadyTop, box.calmTop + SLACK);
       box.steadyPinY = keepBetween(box.calmPinY - SLACK, box.steadyPinY, box.calmPinY + SLACK);
     }
-    const boxes = [...this.boxes].sort(
-      (one, other) => one.steadyTop - other.steadyTop || one.steadyPinY - other.steadyPinY,
-    );
+    const boxes = [...this.boxes];
+    const held = boxes.filter(({ highest, lowest, height }) => lowest - highest < height + 1);
+    for (const box of boxes) box.order = findOrder(box, held);
+    boxes.sort((one, other) => one.order - other.order || one.steadyPinY - other.steadyPinY);
     const pairs = findPairs(boxes);
     const room = findRoom(
       pairs,
@@ -116,6 +119,27 @@ export class TagPlaces {
 
 function keepIn(range: Range, top: number): number {
   return keepBetween(range[0], top, range[1]);
+}
+
+/** Its own place tells it, unless there is no room on that side of a tag that gives way to none. */
+function findOrder(box: TagBox, held: TagBox[]): number {
+  const { steadyTop, height, highest, lowest, pinY, steadyPinY } = box;
+  // Room that ends at its own pin beats with that.
+  const start = highest === pinY ? steadyPinY : highest;
+  const end = lowest === pinY ? steadyPinY : lowest;
+  for (const other of held) {
+    if (other === box || getAside(box, other) > 2 * ASIDE) continue;
+    const hasRoomAbove = start + height + GAP <= other.top;
+    const hasRoomBelow = other.top + other.height + GAP + height <= end;
+    if (hasRoomAbove === hasRoomBelow) continue;
+    if (hasRoomBelow) return Math.max(steadyTop, other.steadyTop + 1);
+    return Math.min(steadyTop, other.steadyTop - 1);
+  }
+  return steadyTop;
+}
+
+function getAside(box: TagBox, other: TagBox): number {
+  return Math.max(box.left - other.left - other.width, other.left - box.left - box.width, 0);
 }
 
 /** What the others leave of each range. Without room for all, they cover one another evenly. */
@@ -199,10 +223,9 @@ function findGap({ steadyTop, height }: TagBox, pins: TagBox[], room: Range): Ra
 function findPairs(boxes: TagBox[]): Pair[] {
   const pairs: Pair[] = [];
   for (let below = 1; below < boxes.length; below++) {
-    const { left, width } = boxes[below];
     for (let above = 0; above < below; above++) {
       const other = boxes[above];
-      const aside = Math.max(left - other.left - other.width, other.left - left - width, 0);
+      const aside = getAside(boxes[below], other);
       if (aside > 2 * ASIDE) continue;
       pairs.push({ above, below, distance: (other.height + GAP) * (1 - aside / ASIDE) });
     }
