@@ -41,8 +41,9 @@ it('names a group for as long as one sees any of it', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
   onTestFinished(close);
   await page.waitForSelector('[data-progress="1.00"]');
-  await page.keyboard.press('/');
-  await page.getByRole('searchbox').fill('Great vessels');
+  // As fast as a scanner
+  await Promise.all([...'/Great vessels'].map((key) => page.keyboard.press(key)));
+  expect(await page.getByRole('searchbox').inputValue()).toBe('Great vessels');
   await page.locator('.tree-node__label').click();
   await waitForRest(page);
   const name = page.locator('.context-label__header');
