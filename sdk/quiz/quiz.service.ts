@@ -1,6 +1,7 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { ApplicationRef, computed, inject, Injectable, signal } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
-import { Subject } from 'rxjs';
+import { first, firstValueFrom, race, Subject, switchMap } from 'rxjs';
 import * as CameraActions from '../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
@@ -37,6 +38,7 @@ import {
   getStoryQuestions,
   getUnansweredQuestions,
 } from '../story/quiz/quiz.selectors';
+import { LayoutService } from '../ui/layout/layout.service';
 import { PartsService } from '../ui/parts/parts.service';
 import { ViewService } from '../ui/view-service/view.service';
 
@@ -49,10 +51,13 @@ const TIME_TO_MOVE = 500; // ms
 /** Takes people through the questions of the story. */
 @Injectable({ providedIn: 'root' })
 export class QuizService {
+  private readonly app = inject(ApplicationRef);
   private readonly store = inject(Store);
   private readonly engineService = inject(EngineService);
+  private readonly layoutService = inject(LayoutService);
   private readonly partsService = inject(PartsService);
   private readonly viewService = inject(ViewService);
+  private readonly hasBegun = toObservable(computed(() => !this.layoutService.isAwaited()));
   /** Another screen shows the quiz now. The one before ends, though it may still be moving out of the view. */
   readonly screenTaken = new Subject<void>();
   /** The questions are listed below the results. They stay so when the device is turned. */
@@ -117,6 +122,18 @@ export class QuizService {
     this.store.dispatch(new QuizActions.SetQuizActive(true));
     this.viewService.toggleToolbar('none');
     this.store.dispatch(new QuizActions.SetActiveQuestion(first.id));
+    this.showQuestion(first);
+    // What a page asks next is about the quiz that people see.
+    Orvex.rpc.holdCalls(this.awaitScreen());
+  }
+  /** It may still have to load, as may whatever the viewer shows. None comes where a page has switched it off. */
+  private awaitScreen(): Promise<unknown> {
+    const isEntered = this.engineService.getEvent(EngineEvent.QuizEntered);
+    const hasSettled = this.hasBegun.pipe(
+      first(Boolean),
+      switchMap(() => this.app.whenStable()),
+    );
+    return firstValueFrom(race(isEntered, hasSettled));
   }
 
   resetQuiz(): void {
@@ -168,7 +185,7 @@ export class QuizService {
     this.store.dispatch(new SelectChapterById(chapterId));
     this.viewService.clearSelectedNodes(); // those chosen there before
     // Once the chapter is set up, but before what the page does next.
-    queueMicrotask(() => this.showWhole(chapterId));
+    Orvex.rpc.holdCalls(Promise.resolve().then(() => this.showWhole(chapterId)));
   }
   /**
    * What people have done to a chapter, or the page around it, may hide what the question is about. Where they have been

@@ -106,9 +106,13 @@ export class LayoutService {
       this.ui().loader.template === LoaderTemplate.Circle
     );
   }
+  /** The first part of the story is still to come. */
+  isAwaited(): boolean {
+    return this.isRingAlone() || this.loadProgress() === 0;
+  }
   isUIHidden(): boolean {
     const openWindow = this.openWindow();
-    if (this.isRingAlone() || this.loadProgress() === 0) return true;
+    if (this.isAwaited()) return true;
     // People go on drawing while a chapter loads.
     if (this.isWhiteboardOpen()) return true;
     const covers = [ViewWindow.OnDemand, ViewWindow.Interact, ViewWindow.Tutorial];
