@@ -1,7 +1,6 @@
-import { ApplicationRef, computed, inject, Injectable, signal } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
+import { ApplicationRef, inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { first, firstValueFrom, race, Subject, switchMap } from 'rxjs';
+import { firstValueFrom, race, Subject, switchMap, timer } from 'rxjs';
 import * as CameraActions from '../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
@@ -38,7 +37,6 @@ import {
   getStoryQuestions,
   getUnansweredQuestions,
 } from '../story/quiz/quiz.selectors';
-import { LayoutService } from '../ui/layout/layout.service';
 import { PartsService } from '../ui/parts/parts.service';
 import { ViewService } from '../ui/view-service/view.service';
 
@@ -54,10 +52,8 @@ export class QuizService {
   private readonly app = inject(ApplicationRef);
   private readonly store = inject(Store);
   private readonly engineService = inject(EngineService);
-  private readonly layoutService = inject(LayoutService);
   private readonly partsService = inject(PartsService);
   private readonly viewService = inject(ViewService);
-  private readonly hasBegun = toObservable(computed(() => !this.layoutService.isAwaited()));
   /** Another screen shows the quiz now. The one before ends, though it may still be moving out of the view. */
   readonly screenTaken = new Subject<void>();
   /** The questions are listed below the results. They stay so when the device is turned. */
@@ -123,17 +119,10 @@ export class QuizService {
     this.viewService.toggleToolbar('none');
     this.store.dispatch(new QuizActions.SetActiveQuestion(first.id));
     this.showQuestion(first);
-    // What a page asks next is about the quiz that people see.
-    Orvex.rpc.holdCalls(this.awaitScreen());
-  }
-  /** It may still have to load, as may whatever the viewer shows. None comes where a page has switched it off. */
-  private awaitScreen(): Promise<unknown> {
-    const isEntered = this.engineService.getEvent(EngineEvent.QuizEntered);
-    const hasSettled = this.hasBegun.pipe(
-      first(Boolean),
-      switchMap(() => this.app.whenStable()),
-    );
-    return firstValueFrom(race(isEntered, hasSettled));
+    // What a page asks next is about the quiz that people see. It may have switched that off.
+    const isSeen = this.engineService.getEvent(EngineEvent.QuizEntered);
+    const hasSettled = timer(0).pipe(switchMap(() => this.app.whenStable()));
+    Orvex.rpc.holdCalls(firstValueFrom(race(isSeen, hasSettled)));
   }
 
   resetQuiz(): void {

@@ -106,13 +106,9 @@ export class LayoutService {
       this.ui().loader.template === LoaderTemplate.Circle
     );
   }
-  /** The first part of the story is still to come. */
-  isAwaited(): boolean {
-    return this.isRingAlone() || this.loadProgress() === 0;
-  }
   isUIHidden(): boolean {
     const openWindow = this.openWindow();
-    if (this.isAwaited()) return true;
+    if (this.isRingAlone() || this.loadProgress() === 0) return true;
     // People go on drawing while a chapter loads.
     if (this.isWhiteboardOpen()) return true;
     const covers = [ViewWindow.OnDemand, ViewWindow.Interact, ViewWindow.Tutorial];
