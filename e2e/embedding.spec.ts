@@ -1045,6 +1045,32 @@ it('shows with a question what the page does right after asking it', async () =>
   await call('quiz.exit');
 });
 
+it('has begun the quiz before it does what the page asks with it', async () => {
+  await call('timeline.set', { chapterId: CHAPTERS[3] });
+  const heard = await lesson.page.evaluate(async (objectId) => {
+    const events: string[] = [];
+    for (const event of ['quiz.entered', 'quiz.answerSubmitted']) {
+      api.on(event, () => events.push(event));
+    }
+    api.send('quiz.enter');
+    api.send('annotations.create', { annotationId: 'at once', title: 'Here', objectId });
+    api.send('quiz.next');
+    api.send('scene.showObjects', { [objectId]: false });
+    const answer = { questionId: 'question-chambers', answerIds: '2' };
+    await new Promise((resolve) => api.send('quiz.submit', answer, resolve));
+    return events;
+  }, TRUNK);
+  expect(heard).toEqual(['quiz.entered', 'quiz.answerSubmitted']);
+  const { objects } = await call('scene.info', { objectId: TRUNK });
+  expect(objects[TRUNK].shown).toBe(false);
+  const { labels } = await call('scene.capture');
+  const label = labels.find(({ id }: { id: string }) => id === 'at once');
+  expect(label.chapterId).toBe(CHAPTERS[0]);
+  await call('annotations.destroy', 'at once');
+  await call('scene.reset');
+  await call('quiz.exit');
+});
+
 it('leads a page of its own host to what has the focus in the frame below', async () => {
   const { page } = lesson;
   const viewer = new URL(page.frames()[1].url()).origin;

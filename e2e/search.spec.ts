@@ -41,9 +41,10 @@ it('names a group for as long as one sees any of it', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
   onTestFinished(close);
   await page.waitForSelector('[data-progress="1.00"]');
-  await page.keyboard.press('/');
-  await page.getByRole('searchbox').fill('Great vessels');
-  await page.locator('.tree-node__label').click();
+  // As fast as a scanner
+  await Promise.all([...'/Great vessels'].map((key) => page.keyboard.press(key)));
+  expect(await page.getByRole('searchbox').inputValue()).toBe('Great vessels');
+  await page.locator('.tree-node__label', { hasText: 'Great vessels' }).click();
   await waitForRest(page);
   const name = page.locator('.context-label__header');
   /** From there, one sees the upper ends of the group at most, and not its middle. */

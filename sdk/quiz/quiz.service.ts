@@ -1,6 +1,6 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { ApplicationRef, inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { Subject } from 'rxjs';
+import { firstValueFrom, race, Subject, switchMap, timer } from 'rxjs';
 import * as CameraActions from '../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
@@ -49,6 +49,7 @@ const TIME_TO_MOVE = 500; // ms
 /** Takes people through the questions of the story. */
 @Injectable({ providedIn: 'root' })
 export class QuizService {
+  private readonly app = inject(ApplicationRef);
   private readonly store = inject(Store);
   private readonly engineService = inject(EngineService);
   private readonly partsService = inject(PartsService);
@@ -117,6 +118,11 @@ export class QuizService {
     this.store.dispatch(new QuizActions.SetQuizActive(true));
     this.viewService.toggleToolbar('none');
     this.store.dispatch(new QuizActions.SetActiveQuestion(first.id));
+    this.showQuestion(first);
+    // What a page asks next is about the quiz that people see. It may have switched that off.
+    const isSeen = this.engineService.getEvent(EngineEvent.QuizEntered);
+    const hasSettled = timer(0).pipe(switchMap(() => this.app.whenStable()));
+    Orvex.rpc.holdCalls(firstValueFrom(race(isSeen, hasSettled)));
   }
 
   resetQuiz(): void {
@@ -168,7 +174,7 @@ export class QuizService {
     this.store.dispatch(new SelectChapterById(chapterId));
     this.viewService.clearSelectedNodes(); // those chosen there before
     // Once the chapter is set up, but before what the page does next.
-    queueMicrotask(() => this.showWhole(chapterId));
+    Orvex.rpc.holdCalls(Promise.resolve().then(() => this.showWhole(chapterId)));
   }
   /**
    * What people have done to a chapter, or the page around it, may hide what the question is about. Where they have been

@@ -92,7 +92,7 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
       const question = findQuestion(questionId);
       if (question) {
         activate(questionId);
-        // The screen of a quiz that has only just begun is still to come.
+        // There may be no screen of the quiz that does.
         quizService.showQuestion(question);
       }
       // A spot without a name keeps its place.

@@ -1,4 +1,4 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { inject, Injectable, PendingTasks, signal } from '@angular/core';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { isServerReachable, waitForServer } from '../../shell/http/server-reach';
 
@@ -31,6 +31,7 @@ async function withScreenshots<S>(part: Promise<S>): Promise<S> {
 /** What few people open. Its scripts come in the quiet after the first picture, or when they are first wanted. */
 @Injectable({ providedIn: 'root' })
 export class PartsService {
+  private readonly pendingTasks = inject(PendingTasks);
   private readonly snackBar = inject(MatSnackBar);
   private readonly loaded = signal<readonly Part[]>([]);
   private readonly coming = new Set<Part>();
@@ -70,9 +71,10 @@ export class PartsService {
 
   private async request<P extends Part>(part: P): Promise<Script<P> | null> {
     const isLoaded = this.loaded().includes(part);
-    // Some browsers never ask again for a script that they couldn't get.
-    if (!isLoaded && !(await isServerReachable())) return null;
+    const end = this.pendingTasks.add();
     try {
+      // Some browsers never ask again for a script that they couldn't get.
+      if (!isLoaded && !(await isServerReachable())) return null;
       const script = (await PARTS[part]()) as Script<P>;
       if (!isLoaded) {
         this.loaded.update((loaded) => [...loaded, part]);
@@ -81,6 +83,8 @@ export class PartsService {
       return script;
     } catch {
       return null;
+    } finally {
+      end();
     }
   }
 

@@ -1,5 +1,5 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
-import { DestroyRef, inject } from '@angular/core';
+import { ApplicationRef, DestroyRef, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import { getAnimationPlaying } from '../../engine-bridge/engine/engine.selectors';
@@ -15,6 +15,7 @@ import { ViewService } from '../../ui/view-service/view.service';
 /** The shortcuts of the viewer, for as long as it takes input. `toggleDrawer` tells whether the drawer is open then. */
 export function watchKeyboard(toggleDrawer: () => boolean): void {
   const announcer = inject(LiveAnnouncer);
+  const app = inject(ApplicationRef);
   const layout = inject(LayoutService);
   const store = inject(Store);
   const view = inject(ViewService);
@@ -33,6 +34,11 @@ export function watchKeyboard(toggleDrawer: () => boolean): void {
     const wasPlaying = store.selectSnapshot(getAnimationPlaying);
     view.toggleAnimation();
     if (layout.isVisible(UIElement.Media)) say(`Animation ${wasPlaying ? 'paused' : 'playing'}`);
+  };
+  /** The next letter may come before the next frame, and is already for the field. */
+  const toggleSearch = () => {
+    view.toggleSearch();
+    app.tick();
   };
   const undo = () => (store.selectSnapshot(canUndo) ? view.undo() : say('Nothing to undo'));
   const redo = () => (store.selectSnapshot(canRedo) ? view.redo() : say('Nothing to redo'));
@@ -57,10 +63,7 @@ export function watchKeyboard(toggleDrawer: () => boolean): void {
     { keys: ['3'], run: takeTool(EngineTool.Fade) },
     {
       keys: ['/'],
-      run: when(
-        () => offers(UIElement.Search),
-        () => view.toggleSearch(),
-      ),
+      run: when(() => offers(UIElement.Search), toggleSearch),
     },
     {
       keys: ['?'],
