@@ -357,6 +357,18 @@ it('shows no structure of glass any more once the scene is reset', async () => {
   expect(await read()).toBe(before);
 });
 
+it('cuts the chapter open as it was, and nowhere else, once the scene is reset', async () => {
+  const viewer = lesson.page.frames()[1];
+  const readCuts = () =>
+    viewer.evaluate(() => ['front', 'top'].map((side) => Orvex.renderer.clip.isEnabled(side)));
+  await call('timeline.set', { chapterId: CHAPTERS[2] });
+  await callSilent('clip.reset');
+  await callSilent('clip.set', { clip: { clipId: 'top', enabled: true, progress: 0.5 } });
+  expect(await readCuts()).toEqual([false, true]);
+  await call('scene.reset');
+  expect(await readCuts()).toEqual([true, false]);
+});
+
 it('tells of everything that happens', async () => {
   const { page } = lesson;
   const viewer = page.frames()[1];

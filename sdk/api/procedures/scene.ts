@@ -15,7 +15,10 @@ import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
 import { PaintService } from '../../engine-bridge/paint/paint.service';
 import * as ViewActions from '../../shell/view/view.actions';
 import { getMultiPickModeEnabled } from '../../shell/view/view.selectors';
-import { getAllChaptersCurrentLayers } from '../../story/chapters/story-chapters.selectors';
+import {
+  getAllChaptersCurrentLayers,
+  getSelectedChapterId,
+} from '../../story/chapters/story-chapters.selectors';
 import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
 import { getStory } from '../../story/load/story.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
@@ -198,7 +201,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
     ),
     ...toProcedures({
       /**
-       * Shows the structures as they were at the start of the chapter, and flies back there.
+       * Shows the structures as they were at the start of the chapter, whole or cut, and flies back there.
        * @example viewer.send('scene.reset');
        */
       'scene.reset': acknowledge(() => {
@@ -206,6 +209,8 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
         setXray(false);
         store.dispatch(new NodeActions.RestoreNodes());
         layersService.reset();
+        const chapterId = store.selectSnapshot(getSelectedChapterId) ?? '';
+        engineService.getChapter(chapterId)?.initClippingPlanes();
       }),
       /**
        * Tells of one structure or, without an `objectId`, of all.
