@@ -110,7 +110,8 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
   return [
     ...toProcedures({
       /**
-       * Tells the titles and texts of the story and its chapters.
+       * Tells the titles and texts of the story and its chapters. Put the address of your viewer before `thumbnail` and
+       * `images` to show these pictures. A sound's `fullUrl` without a `/` at its start lies below `/content/states/` there.
        * @example viewer.send('scene.metadata', ({ chapters }) => console.log(chapters[0].title));
        */
       'scene.metadata': createStoryDescriber(),
