@@ -223,8 +223,9 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
       })),
       'scene.pick': (place) => toPickInfo(pickAt(engineService, place)),
       /**
-       * Selects structures, or lets go of them. `replace: true` first lets go of all others. Parts of a group that is
-       * selected can't be let go of alone. Where people have selected a group, name its parts too to let go of them.
+       * Selects structures, or lets go of them. When `camera.set` then flies to one of them, its name stands there, too.
+       * `replace: true` first lets go of all others. Parts of a group that is selected can't be let go of alone. Where people
+       * have selected a group, name its parts too to let go of them.
        * @example viewer.send('scene.selectObjects', { [trunk]: true });
        */
       'scene.selectObjects': acknowledge(
