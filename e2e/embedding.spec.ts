@@ -25,6 +25,7 @@ const SILENCE = 'silence';
 const ON_CANVAS = { x: 450, y: 260 };
 const point = { x: expect.any(Number), y: expect.any(Number), z: expect.any(Number) };
 const [text, list] = [expect.any(String), expect.any(Array)];
+const pictured = CHAPTERS.map((id) => ({ id, thumbnail: expect.stringMatching(/^\/thumbs\//) }));
 const label = { labelId: 'mine', objectId: TRUNK, title: 'Trunk', flyTo: true };
 const note = { annotationId: 'note', title: 'Here', position: { x: 1, y: 17, z: -4 } };
 const moved = expect.objectContaining({ id: 'note', pos: [2, 17, -4], own: 5 });
@@ -132,7 +133,7 @@ const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
     { position: { x: 0, y: 17, z: -40 }, target: { x: 0, y: 17, z: 0 }, up: point },
   ],
 
-  ['scene.metadata', {}, { title: 'The heart', description: text, chapters: list }],
+  ['scene.metadata', {}, { title: 'The heart', description: text, chapters: pictured }],
   ['scene.info', { objectId: TRUNK }, { objects: { [TRUNK]: { shown: true, children: [] } } }],
   ['scene.pick', ON_CANVAS, { objectId: text, canvasPosition: ON_CANVAS, position: point }],
   ['scene.pick', { x: 1, y: 1 }, { mode: 'query' }],
@@ -355,6 +356,18 @@ it('shows no structure of glass any more once the scene is reset', async () => {
   expect(await read()).not.toBe(before);
   await call('scene.reset');
   expect(await read()).toBe(before);
+});
+
+it('cuts the chapter open as it was, and nowhere else, once the scene is reset', async () => {
+  const viewer = lesson.page.frames()[1];
+  const readCuts = () =>
+    viewer.evaluate(() => ['front', 'top'].map((side) => Orvex.renderer.clip.isEnabled(side)));
+  await call('timeline.set', { chapterId: CHAPTERS[2] });
+  await callSilent('clip.reset');
+  await callSilent('clip.set', { clip: { clipId: 'top', enabled: true, progress: 0.5 } });
+  expect(await readCuts()).toEqual([false, true]);
+  await call('scene.reset');
+  expect(await readCuts()).toEqual([true, false]);
 });
 
 it('tells of everything that happens', async () => {

@@ -24,9 +24,9 @@ export const settingProcedures: Procedures = {
   'renderer.setBGColor': ({ color }) => bg.setBGColor(color),
 
   /**
-   * Cuts the model open, until `clip.reset`, a quiz or another chapter. Cuts from several sides add up. The `clipId`
-   * names the side of the body from which it cuts: `left`, `right`, `bottom`, `top`, `front` or `back`. The `progress`
-   * goes from 0 to 1 through the whole body, also where the chapter shows only a part of it.
+   * Cuts the model open, until `clip.reset`, `scene.reset`, a quiz or another chapter. Cuts from several sides add up.
+   * The `clipId` names the side of the body from which it cuts: `left`, `right`, `bottom`, `top`, `front` or `back`. The
+   * `progress` goes from 0 to 1 through the whole body, also where the chapter shows only a part of it.
    * @example viewer.send('clip.set', { clip: { clipId: 'front', enabled: true, progress: 0.5 } });
    */
   'clip.set'({ clips, clip: record }) {
@@ -41,7 +41,7 @@ export const settingProcedures: Procedures = {
     records.forEach((entry) => clip.setClip(entry));
   },
   /**
-   * Makes the model whole again.
+   * Makes the model whole again, also where the chapter itself cuts it. `scene.reset` brings that cut back.
    * @example viewer.send('clip.reset');
    */
   'clip.reset': () => clip.reset(),

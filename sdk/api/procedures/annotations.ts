@@ -99,13 +99,15 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
   return [
     ...toProcedures({
       /**
-       * Tells of the chapter's labels by their ids: yours, and those of the story.
+       * Tells of the chapter's labels by their ids: yours, and those of the story. These get other ids each time it loads:
+       * find them by their titles.
        * @example viewer.send('annotations.info', console.log);
        */
       'annotations.info': () => byId(getAll(), toAnnotationInfo),
       /**
-       * Fixes a label to a structure, or to a position in space. On a structure that is still loading, it may have no
-       * place yet: `position` and `canvasPosition` are null then.
+       * Fixes a label to a structure, or to a position in space. Where one sees a structure at that position, the label
+       * moves and hides with it. `labelOffset` says how many pixels to the right of the dot and below it the text stands. On
+       * a structure that is still loading, a label may have no place yet: `position` and `canvasPosition` are null then.
        * @example viewer.send('annotations.create', { annotationId: 'mine', title: 'Look', objectId: trunk });
        */
       'annotations.create': create,

@@ -15,7 +15,10 @@ import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
 import { PaintService } from '../../engine-bridge/paint/paint.service';
 import * as ViewActions from '../../shell/view/view.actions';
 import { getMultiPickModeEnabled } from '../../shell/view/view.selectors';
-import { getAllChaptersCurrentLayers } from '../../story/chapters/story-chapters.selectors';
+import {
+  getAllChaptersCurrentLayers,
+  getSelectedChapterId,
+} from '../../story/chapters/story-chapters.selectors';
 import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
 import { getStory } from '../../story/load/story.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
@@ -107,7 +110,8 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
   return [
     ...toProcedures({
       /**
-       * Tells the titles and texts of the story and its chapters.
+       * Tells the titles and texts of the story and its chapters. Put the address of your viewer before `thumbnail` and
+       * `images` to show these pictures. A sound's `fullUrl` without a `/` at its start lies below `/content/states/` there.
        * @example viewer.send('scene.metadata', ({ chapters }) => console.log(chapters[0].title));
        */
       'scene.metadata': createStoryDescriber(),
@@ -198,7 +202,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
     ),
     ...toProcedures({
       /**
-       * Shows the structures as they were at the start of the chapter, and flies back there.
+       * Shows the structures as they were at the start of the chapter, whole or cut, and flies back there.
        * @example viewer.send('scene.reset');
        */
       'scene.reset': acknowledge(() => {
@@ -206,6 +210,8 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
         setXray(false);
         store.dispatch(new NodeActions.RestoreNodes());
         layersService.reset();
+        const chapterId = store.selectSnapshot(getSelectedChapterId) ?? '';
+        engineService.getChapter(chapterId)?.initClippingPlanes();
       }),
       /**
        * Tells of one structure or, without an `objectId`, of all.
@@ -217,8 +223,9 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
       })),
       'scene.pick': (place) => toPickInfo(pickAt(engineService, place)),
       /**
-       * Selects structures, or lets go of them. `replace: true` first lets go of all others. Parts of a group that is
-       * selected can't be let go of alone. Where people have selected a group, name its parts too to let go of them.
+       * Selects structures, or lets go of them. When `camera.set` then flies to one of them, its name stands there, too.
+       * `replace: true` first lets go of all others. Parts of a group that is selected can't be let go of alone. Where people
+       * have selected a group, name its parts too to let go of them.
        * @example viewer.send('scene.selectObjects', { [trunk]: true });
        */
       'scene.selectObjects': acknowledge(

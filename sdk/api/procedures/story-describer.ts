@@ -5,6 +5,7 @@ import { ContentBlockType } from '../../story/chapters/content-block';
 import { StoryChapter } from '../../story/chapters/story-chapter';
 import { getStoryChapters } from '../../story/chapters/story-chapters.selectors';
 import { getStory } from '../../story/load/story.selectors';
+import { getRegisteredThumbnails } from '../../story/pictures/story-thumbnails.selectors';
 
 /** Tells what the open story is about, chapter by chapter. */
 export function createStoryDescriber() {
@@ -28,7 +29,7 @@ export function createStoryDescriber() {
         }),
       ),
       images: images.flatMap(({ urls }) => urls?.default || []),
-      thumbnail: (chapter.thumbnails as { default?: string } | undefined)?.default ?? '',
+      thumbnail: store.selectSnapshot(getRegisteredThumbnails).get(chapter.id)?.urls?.small ?? '',
     };
   };
 
