@@ -45,6 +45,10 @@ it.each([
   expect(place(600, [230, 100], CONTEXT_OFFSET, structure)).toEqual(expected);
 });
 
+it('covers little of what fills a phone', () => {
+  expect(place(360, [170, 150], CONTEXT_OFFSET, [100, 240, 72, 300])).toEqual([95, 8]);
+});
+
 it.each([
   ['as it is', 1000, null, 1],
   ['larger on a wall', 2880, null, 2],

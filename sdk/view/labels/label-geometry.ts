@@ -247,12 +247,13 @@ export function getBoxCorner(
   if (!isBeside) {
     const above = structure.top - MARGIN - box.height;
     const below = structure.bottom + MARGIN;
-    const hasRoomBelow = below <= lowest;
-    const isAbove = above >= highest && (side === 'above' || !hasRoomBelow);
+    const missingAbove = Math.max(0, highest - above);
+    const missingBelow = Math.max(0, below - lowest);
+    const isBetterAbove = missingAbove < missingBelow || (side === 'above' && !missingAbove);
     // In a low view, what has no room below would lie on the middle, where the keyboard aims.
-    const isLow = !hasRoomBelow && lowest < layer.height / 2 + AIM / layer.scale;
+    const isLow = missingBelow > 0 && lowest < layer.height / 2 + AIM / layer.scale;
     // On a wide canvas it keeps its side, or it would leap to and fro over a model that turns.
-    const goesAbove = layer.width < ROOM_BESIDE ? isAbove || isLow : side === 'above';
+    const goesAbove = layer.width < ROOM_BESIDE ? isBetterAbove || isLow : side === 'above';
     top = goesAbove ? above : below;
   }
   // Where there is no room between them, the buttons below count more.
