@@ -181,6 +181,23 @@ describe('the scene follows the store', () => {
     expect(looks().map(({ highlight }) => highlight)).toEqual([true, true, true]);
   });
 
+  it('shows paint and marks alike, whichever comes first', () => {
+    const tint = new EngineNodesActions.UpdateNodesPaint({ tintColor: [1, 0.4, 0] }, ['head']);
+    const grey = new EngineNodesActions.UpdateNodesPaint({ saturation: -100 }, ['head']);
+    const mark = new EngineNodesActions.UpdateNodesChecked(true, ['head']);
+    const unpaint = new EngineNodesActions.UpdateNodesPaint(OriginalRecipe, ['head']);
+    const unmark = new EngineNodesActions.UpdateNodesChecked(false, ['head']);
+    const readColors = (...steps: object[]) => {
+      dispatch(...steps);
+      const colors = structuredClone((Orvex.scene.objects['head'] as any).colorModifierConfigs);
+      dispatch(unpaint, unmark);
+      return colors;
+    };
+    const colors = readColors(tint, grey, mark);
+    expect(readColors(mark, grey, tint)).toEqual(colors);
+    expect(readColors(grey, mark, tint)).toEqual(colors);
+  });
+
   it('marks what has stayed selected when its chapter comes back', () => {
     const countModifiers = () => (Orvex.scene.objects['hand'] as any).colorModifiers.size;
     const selectChapter = (id: string) => {

@@ -9,6 +9,14 @@ import { PaintRecipe } from './paint-recipe';
 
 type Leaf = ReturnType<SceneItem['getLeafObjects']>[number];
 
+/** In the order in which paint acts, whichever part of it is set first. */
+const COLOR_SETTERS = [
+  ['tintColor', 'setTintColor'],
+  ['saturation', 'setSaturation'],
+  ['brightness', 'setBrightness'],
+  ['contrast', 'setContrast'],
+] as const;
+
 /**
  * Under the highlight, which only tints: what has lost its own colour, and is light and warm, turns the yellow of the
  * marker, be it a blue vein or dark muscle.
@@ -18,6 +26,8 @@ const MARKER_GROUND = {
   __MARKER_LIGHT: { applyTo: 'brightness', value: 0.3 },
   __MARKER_WARM: { applyTo: 'tintColor', value: [1, 0.8, 0.9] },
 } as const;
+/** Above all that colours a structure, whenever that comes, and below the highlight. */
+const MARKER_PRIORITY = Number.MAX_VALUE;
 
 /** The only one who paints, highlights and x-rays objects. */
 @Injectable({ providedIn: 'root' })
@@ -26,15 +36,27 @@ export class PaintService {
   private readonly store = inject(Store);
   private highlightDisabled = false;
 
+  constructor() {
+    for (const name of Object.keys(MARKER_GROUND)) {
+      Orvex.scene.setColorModPriority(name, MARKER_PRIORITY);
+    }
+  }
+
   /** What the recipe leaves out stays. False clears it. */
   colorObject(objectId: string, recipe: EngineRecipe): void {
     const object = getLeaf(objectId);
     if (!object) return;
-    const { tintColor, saturation, brightness, contrast, opacity, steady } = recipe;
-    if (tintColor != null) object.setTintColor(tintColor);
-    if (saturation != null) object.setSaturation(saturation);
-    if (brightness != null) object.setBrightness(brightness);
-    if (contrast != null) object.setContrast(contrast);
+    const { opacity, steady } = recipe;
+    let followsNew = false;
+    for (const [property, setter] of COLOR_SETTERS) {
+      const value = recipe[property];
+      if (value == null) continue;
+      // Colours act in the order in which they came, so what follows a new one comes anew.
+      if (followsNew) object.clearColorModProperties({ [property]: true });
+      const { size } = object.colorModifiers;
+      object[setter](value as number[]);
+      followsNew ||= object.colorModifiers.size > size;
+    }
     if (opacity != null) object.setOpacity(opacity);
     if (steady != null) object.setSteady(steady);
   }
