@@ -10,7 +10,13 @@ import {
   viewChildren,
   ViewEncapsulation,
 } from '@angular/core';
-import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
+import {
+  MatMenu,
+  MatMenuContent,
+  MatMenuItem,
+  MatMenuTrigger,
+  MenuPositionY,
+} from '@angular/material/menu';
 import { Store } from '@ngxs/store';
 import { toContentAddress } from '../../shell/http/content-address';
 import { StoryChapter } from '../../story/chapters/story-chapter';
@@ -55,7 +61,7 @@ import { ViewService } from '../../ui/view-service/view.service';
       <ng-container [ngTemplateOutlet]="trigger" />
     }
 
-    <mat-menu #chapterMenu="matMenu" class="view-chapters bar-menu">
+    <mat-menu #chapterMenu="matMenu" class="view-chapters bar-menu" [yPosition]="menuPosition()">
       <ng-template matMenuContent>
         @for (chapter of chapters(); track chapter.id) {
           <button
@@ -92,6 +98,8 @@ export class ViewChaptersComponent {
   /** Shows where a chapter has no picture, or none yet. */
   readonly defaultImage = input('assets/images/view-chapter-thumbnail-placeholder.png');
   readonly buttonShape = input<`${PinButtonShape}`>(PinButtonShape.Circle);
+  /** Where the menu opens, if there is room. */
+  readonly menuPosition = input<MenuPositionY>('below');
   readonly chapterMenu = viewChild.required<MatMenu>('chapterMenu');
 
   private readonly injector = inject(Injector);

@@ -51,6 +51,7 @@ describe('ViewToolbarComponent', () => {
           engineProgress: { storyLoadProgress: 1 },
           storyChapters: {
             chapters: chapters.map((chapter) => ({ ...chapter, visibilityLayers })),
+            chaptersViewed: [],
             selectedChapter: selected,
             isChapterAnimated: isAnimated,
           },
@@ -110,6 +111,16 @@ describe('ViewToolbarComponent', () => {
     TestBed.resetTestingModule();
     await open({ size: BreakpointSize.Small });
     expect(names()).toEqual(['Previous Chapter', 'Next Chapter', 'Explore']);
+  });
+
+  it('opens the list of chapters upwards, also with more room below', async () => {
+    await open({});
+    fixture.nativeElement.style.cssText = 'position: fixed; bottom: 60%';
+    const opener = fixture.nativeElement.querySelector('[data-test=viewChaptersButton]');
+    opener.click();
+    await fixture.whenStable();
+    const list = document.querySelector('.view-chapters')!.getBoundingClientRect();
+    expect(list.bottom).toBeLessThanOrEqual(opener.getBoundingClientRect().top);
   });
 
   /** The bar hangs on the end of the line. */
