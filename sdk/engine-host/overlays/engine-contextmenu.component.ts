@@ -48,7 +48,12 @@ export class EngineContextmenuComponent {
   private readonly nodeActions = viewChild.required(NodeActionsComponent);
 
   constructor() {
-    afterNextRender(() => this.nodeActions().nodeActionsTrigger().openMenu());
+    afterNextRender(() => {
+      const trigger = this.nodeActions().nodeActionsTrigger();
+      trigger.openMenu();
+      // Otherwise its first entry would stay shaded, beside the one under the mouse.
+      trigger.menu!.focusFirstItem('mouse');
+    });
   }
 
   protected onNodeActionsClosed(): void {
