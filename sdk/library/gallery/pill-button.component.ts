@@ -23,8 +23,10 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
       font: var(--type-control);
       transition: background-color var(--quick);
     }
-    :host(:hover:not(:disabled)) .pill-button {
-      background: var(--hover);
+    @media (hover: hover) {
+      :host(:hover:not(:disabled)) .pill-button {
+        background: var(--hover);
+      }
     }
     .pill-button.pill-button--selected {
       border-color: var(--text);

@@ -39,8 +39,10 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
       border-inline-start-color: var(--accent);
       background: var(--surface-muted);
     }
-    :host(:hover:not([disabled])) .view-list-item {
-      background: var(--surface-muted);
+    @media (hover: hover) {
+      :host(:hover:not([disabled])) .view-list-item {
+        background: var(--surface-muted);
+      }
     }
     :host(:focus-visible) {
       outline-offset: -2px;

@@ -36,8 +36,10 @@ import { IconComponent } from '../../ui/kit/icon.component';
     .audio:not(:focus-visible) {
       outline: var(--edge);
     }
-    .audio:hover {
-      width: calc(26px + 4.625rem);
+    @media (hover: hover) {
+      .audio:hover {
+        width: calc(26px + 4.625rem);
+      }
     }
     /* Thumbs don't hit 26 px. */
     .audio::before {

@@ -49,8 +49,10 @@ import { ViewService } from '../../ui/view-service/view.service';
         opacity var(--move),
         transform var(--move);
     }
-    .view-column-toggle:hover {
-      color: var(--text);
+    @media (hover: hover) {
+      .view-column-toggle:hover {
+        color: var(--text);
+      }
     }
     .view-column-toggle:focus-visible {
       outline-offset: -2px;

@@ -70,7 +70,7 @@ import { LabelPinComponent } from '../labels/label-pin.component';
       font: var(--type-control);
       transition: background var(--quick);
     }
-    @media screen {
+    @media screen and (hover: hover) {
       .view-labels__row:hover {
         background: var(--surface-muted);
       }
