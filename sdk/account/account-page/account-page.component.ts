@@ -40,7 +40,9 @@ import { TeamListComponent } from './team-list.component';
   template: `
     <main>
       <header>
-        <h1 #title tabindex="-1">{{ loggedIn() ? 'Your account' : 'Sign in' }}</h1>
+        <h1 #title class="takes-focus" tabindex="-1">
+          {{ loggedIn() ? 'Your account' : 'Sign in' }}
+        </h1>
         @if (loggedIn()) {
           <button
             app-button

@@ -31,7 +31,7 @@ import { PinButtonComponent } from '../../ui/kit/pin-button.component';
   template: `
     <div
       #panel
-      class="view-node-description"
+      class="view-node-description takes-focus"
       role="dialog"
       tabindex="-1"
       aria-labelledby="nodeTitle"
