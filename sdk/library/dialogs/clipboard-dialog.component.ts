@@ -46,6 +46,13 @@ export const ClipboardDialogSettings = { title: 'Copy to Clipboard', copyText: '
       </div>
     </div>
   `,
+  styles: `
+    textarea {
+      padding-bottom: calc(11px + 1lh); /* A row more than it has lines, however narrow these are */
+      max-height: calc(100dvh - 200px); /* The buttons stay in sight. */
+      field-sizing: content;
+    }
+  `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ClipboardDialogComponent {

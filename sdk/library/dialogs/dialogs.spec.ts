@@ -98,7 +98,7 @@ describe('DialogService', () => {
   it('shows a text whole and selected, and tells whether it was copied', async () => {
     start();
     const copy = vi.spyOn(TestBed.inject(ClipboardService), 'copyInputFieldValue');
-    const text = '<b>1\r\n2\n3';
+    const text = `<b>1\r\n2\n3${' and more'.repeat(30)}`;
     const dialog = service.openClipboardDialog(text);
     const field = await vi.waitFor(() => {
       const element = find('textarea') as HTMLTextAreaElement;
@@ -106,6 +106,7 @@ describe('DialogService', () => {
       return element;
     });
     expect(field.rows).toBe(4);
+    expect(field.scrollHeight).toBe(field.clientHeight);
     expect(field.selectionEnd).toBe(field.value.length);
     copy.mockReturnValue(true);
     press('Copy to Clipboard');
