@@ -49,7 +49,6 @@ export class DialogService {
       id: DialogId.ShareUrlDialog,
       disableClose: true,
       maxWidth: '90vw',
-      panelClass: 'narrow-dialog',
       ariaLabel: `${title} Dialog`,
       data: { title, description, shareLink },
     });
