@@ -137,6 +137,16 @@ describe('app-content-blocks', () => {
     expect(announce).toHaveBeenLastCalledWith('Aorta & valves seen from above');
   });
 
+  it('covers nothing of a strip with its name', async () => {
+    const caption = 'The current of the heart '.repeat(20);
+    await show([{ type: 'ticker', images: [{ urls: { default: '#' }, caption }] }]);
+    const [name, strip] = ['.ticker__label', '.ticker__strip'].map((selector) =>
+      page.querySelector(selector)!.getBoundingClientRect(),
+    );
+    expect(name.height).toBeGreaterThan(0);
+    expect(name.bottom).toBeLessThanOrEqual(strip.top);
+  });
+
   it.each([
     [102.5, 'c1', -100],
     [112, 'c1', -400],

@@ -50,10 +50,11 @@ import { HtmlComponent } from './html.component';
       content: '';
     }
     .ticker__label {
-      position: absolute;
-      top: 4px;
-      left: 4px;
+      display: block;
+      position: relative;
       z-index: 1;
+      width: fit-content;
+      margin: 4px 4px 0 calc(4px - 100%); /* From the middle back to the left edge */
       padding: 0 4px;
       border-radius: 4px;
       background: var(--surface);
