@@ -9,6 +9,7 @@ import { getViewGraph, getXrayModeEnabled } from '../../engine-bridge/engine/eng
 import { GraphService } from '../../engine-bridge/graph/graph.service';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import {
+  getCheckedNodeIds,
   getCheckedNodes,
   getInitialNodes,
   getNodes,
@@ -82,6 +83,8 @@ export class StructureGuide {
       .pipe(takeUntil(this.actions.pipe(ofActionDispatched(EngineActions.SetXrayMode))))
       .subscribe({
         next: (nodes) => {
+          // In x-ray mode, what is selected from then on would only keep its colours.
+          this.paintService.highlightAll(this.store.selectSnapshot(getCheckedNodeIds), true);
           const isLeft = !nodes.some(({ objectId }) => objectId === id);
           const isHidden = !nodes.some(({ shown }) => shown);
           if (isLeft || isHidden) this.cover();
