@@ -32,6 +32,16 @@ it('shows what people choose by name, also behind others, which fade as long as 
   expect(await look()).toEqual([false, true]);
   await page.keyboard.press('Control+z');
   expect(await look()).toEqual([true, false]);
+  await page.getByRole('button', { name: 'Mitral valve menu' }).first().click();
+  await page.getByRole('menuitem', { name: 'Isolate' }).click();
+  expect(await look()).toEqual([false, false]);
+  await page.keyboard.press('Control+z');
+  expect(await look()).toEqual([true, false]);
+  await page.getByRole('searchbox').fill('Right ventricle');
+  await page
+    .locator('.tree-node__label', { hasText: 'Right ventricle' })
+    .click({ modifiers: ['Shift'] });
+  expect(await look()).toEqual([true, false]);
   // On what has faded, as if beside the model
   await page.mouse.click(1000, 650);
   expect(await look()).toEqual([false, true]);

@@ -158,6 +158,23 @@ describe('the camera', () => {
     expect(side).toBeCloseTo(8);
   });
 
+  it('leaves room for the undo bar above a high structure in a low view', () => {
+    const service = TestBed.inject(CameraService);
+    const { camera, canvas } = Orvex.renderer;
+    const { height } = canvas;
+    onTestFinished(() => void (canvas.height = height));
+    service.setCamera({ eye: { x: 0, y: 0, z: 50 }, look: { x: 0, y: 0, z: 0 } });
+    const thighbone = { xmin: -1, ymin: -8, zmin: -1, xmax: 1, ymax: 8, zmax: 1 };
+    const getFreeHeight = (viewHeight: number) => {
+      canvas.height = viewHeight;
+      const { eye } = service.cameraAfterFlyTo(thighbone);
+      const halfView = (eye.z - 1) * Math.tan((camera.fovy * Math.PI) / 360);
+      return (viewHeight / 2) * (1 - 8 / halfView);
+    };
+    expect(getFreeHeight(325)).toBeCloseTo(64);
+    expect(getFreeHeight(900)).toBeGreaterThan(64);
+  });
+
   it('lets slow movements end', () => {
     const service = TestBed.inject(CameraService);
     service.setCameraRotation(0.0005, -0.2);

@@ -16,6 +16,9 @@ const ZOOM_SPEED = 0.03;
 const FLIGHT_DISTANCE = Math.abs(2.5 / 1.8 / Math.tan(27.5));
 /** What hides a structure is seen as large as if its depth were so many times itself: people know where they are. */
 const COVER_IN_VIEW = 3;
+/** The undo bar lies over so much of the view's upper edge, in px. For a very low view, flights leave a part of that. */
+const UNDO_BAR = 64;
+const MOST_FOR_BAR = 0.25;
 
 /** Moves the engine's camera, at once or frame by frame. */
 @Injectable({ providedIn: 'root' })
@@ -183,7 +186,7 @@ export class CameraService {
   private stepBack(boundary: Boundary, size: number): CameraRecord {
     const center = Orvex.math.getBoundaryCenter(boundary);
     const backwards = this.getBackwards();
-    const distance = Math.max(FLIGHT_DISTANCE * size, fitBetweenSides(boundary, backwards));
+    const distance = Math.max(FLIGHT_DISTANCE * size, fitInView(boundary, backwards));
     const eye = vec3.scaleAndAdd(vec3.create(), center, backwards, distance);
     return {
       eye: Vec3Converter.fromArray(eye),
@@ -205,13 +208,18 @@ export class CameraService {
   }
 }
 
-/** How far from the box's centre the sides of an upright phone cut nothing off. */
-function fitBetweenSides({ xmin, xmax, zmin, zmax }: Boundary, direction: vec3): number {
-  const { aspect, fovy } = Orvex.renderer.camera;
+/** How far from the box's centre the sides of an upright phone cut nothing off, and the undo bar covers nothing. */
+function fitInView(boundary: Boundary, direction: vec3): number {
+  const { xmin, xmax, ymin, ymax, zmin, zmax } = boundary;
+  const { camera, canvas } = Orvex.renderer;
   const [x, , z] = Array.from(direction, Math.abs);
-  const width = (z * (xmax - xmin) + x * (zmax - zmin)) / (Math.hypot(x, z) || 1);
+  const level = Math.hypot(x, z);
+  const width = (z * (xmax - xmin) + x * (zmax - zmin)) / (level || 1);
+  const height = level * (ymax - ymin);
   const depth = x * (xmax - xmin) + z * (zmax - zmin);
-  return (width / (aspect * Math.tan((fovy * Math.PI) / 360)) + depth) / 2;
+  const freeHeight = 1 - 2 * Math.min(UNDO_BAR / canvas.height, MOST_FOR_BAR);
+  const size = Math.max(width / camera.aspect, height / freeHeight);
+  return (size / Math.tan((camera.fovy * Math.PI) / 360) + depth) / 2;
 }
 
 function getDirectionBetween(from: ArrayLike<number>, to: ArrayLike<number>): vec3 {

@@ -7,6 +7,8 @@ import { NodeState } from './node-state';
 import { changeNodes, listNodeIds } from './node-table';
 import { propagateToDescendants, setFlag, UpdatedNodes, UpdateTargets } from './updated-nodes';
 
+/** When a chapter comes again, its animation begins anew, and its records say what is marked. */
+const PASSING = new Set<string | number | undefined>(['checked', 'selected', 'unfaded']);
 /** Where a viewer runs for days, hundreds of visitors change the same chapter. */
 const MANY_PATCHES = 100_000;
 
@@ -94,6 +96,13 @@ export function changesPaint({ patches, inversePatches }: NodesUpdate): boolean 
   );
 }
 
+/** An undo may check objects again, and bring one back into focus. */
+export function listMarkedBy(patches: StatePatch[], mark: 'checked' | 'selected'): string[] {
+  return patches
+    .filter(({ path, value }) => path.at(-1) === mark && value)
+    .map(({ path }) => String(path[2]));
+}
+
 /** With `replace`, no others stay checked. */
 export function checkNodes(
   nodes: UpdatedNodes,
@@ -167,8 +176,7 @@ export function addPatches(
 ): EngineNodesStateModel {
   const { activeChapterId, patchesForChapter } = state;
   if (activeChapterId === undefined) return { ...state, patches };
-  // Its animation begins anew, too.
-  const lasting = patches.filter(({ path }) => path.at(-1) !== 'unfaded');
+  const lasting = patches.filter(({ path }) => !PASSING.has(path.at(-1)));
   const all = (patchesForChapter[activeChapterId] ?? []).concat(lasting);
   const kept = all.length > MANY_PATCHES ? keepLatest(all) : all;
   return {

@@ -104,6 +104,7 @@ describe('NodeActionsComponent', () => {
 
     store.dispatch(new UndoActions.Undo('c1'));
     expect([shown(), outstanding()]).toEqual([before, []]);
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['lung']);
     expect(store.selectSnapshot(ENGINE_CAMERA).cameraFlyTo).toEqual(VIEW);
   });
 

@@ -1,18 +1,21 @@
 import { inject, Injectable } from '@angular/core';
-import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { asapScheduler, first, observeOn, Subscription, takeUntil } from 'rxjs';
+import { Actions, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
+import { asapScheduler, filter, first, mergeMap, observeOn, Subscription, takeUntil } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { isCovered } from '../../engine-bridge/camera/surface-spot';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getViewGraph, getXrayModeEnabled } from '../../engine-bridge/engine/engine.selectors';
 import { GraphService } from '../../engine-bridge/graph/graph.service';
+import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import {
+  getCheckedNodeIds,
   getCheckedNodes,
   getInitialNodes,
   getNodes,
 } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { mapNodes, NodeState } from '../../engine-bridge/nodes/node-state';
+import { listMarkedBy } from '../../engine-bridge/nodes/node-updates';
 import { FadeService } from '../../engine-bridge/paint/fade.service';
 import { PaintService } from '../../engine-bridge/paint/paint.service';
 import { switchXray } from '../../engine-bridge/paint/switch-xray';
@@ -36,6 +39,20 @@ export class StructureGuide {
   private readonly viewService = inject(ViewService);
   /** Open as long as all else is faded for what was chosen. */
   private uncovering: Subscription | undefined;
+  /** For them, all else has been faded. */
+  private readonly uncoveredIds = new Set<string>();
+
+  constructor() {
+    // An undo may select them again, behind the others.
+    this.actions
+      .pipe(
+        ofActionSuccessful(NodeActions.ApplyPatch),
+        mergeMap(({ patches }) => listMarkedBy(patches, 'checked')),
+        filter((id) => this.uncoveredIds.has(id)),
+        observeOn(asapScheduler), // once the step is done
+      )
+      .subscribe((id) => this.uncover(id));
+  }
 
   /** What had to come back for it is one step to undo, with the flight. Whoever opens a branch goes on in the tree. */
   leadTo(id: string, opensBranch = false): void {
@@ -58,6 +75,7 @@ export class StructureGuide {
     const isXray = this.store.selectSnapshot(getXrayModeEnabled);
     const view = this.cameraService.findView(id);
     if (!isSelected || isXray || !view || !isCovered(id, view)) return;
+    this.uncoveredIds.add(id);
     switchXray(this.store, this.engineService, true);
     this.setPickable(id);
     this.uncovering = this.store
@@ -65,6 +83,8 @@ export class StructureGuide {
       .pipe(takeUntil(this.actions.pipe(ofActionDispatched(EngineActions.SetXrayMode))))
       .subscribe({
         next: (nodes) => {
+          // In x-ray mode, what is selected from then on would only keep its colours.
+          this.paintService.highlightAll(this.store.selectSnapshot(getCheckedNodeIds), true);
           const isLeft = !nodes.some(({ objectId }) => objectId === id);
           const isHidden = !nodes.some(({ shown }) => shown);
           if (isLeft || isHidden) this.cover();

@@ -8,6 +8,7 @@ import { getActiveTool, getViewGraph } from '../../engine-bridge/engine/engine.s
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { listMarkedBy } from '../../engine-bridge/nodes/node-updates';
 import { makeId } from '../../shell/ids/make-id';
 import { createListener } from '../../shell/store/create-listener';
 import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
@@ -58,6 +59,10 @@ export class LabelTapsService {
       this.handleClickNode(node, hit),
     );
     this.listener.onDispatched(EngineActions.FlyToObject, ({ objectId }) => {
+      if (objectId) this.nameStructure(objectId);
+    });
+    this.listener.onHandled(NodeActions.ApplyPatch, ({ patches }) => {
+      const [objectId] = listMarkedBy(patches, 'selected');
       if (objectId) this.nameStructure(objectId);
     });
   }
@@ -115,7 +120,7 @@ export class LabelTapsService {
     this.setContextLabel(node, anchorOnHit(hit, this.cameraService.getDirection(hit)));
   }
 
-  /** People fly to what they have chosen: its name says where it is, also under what covers it. */
+  /** People fly to what they have chosen, or undo to see it again: its name says where it is, also under a cover. */
   private nameStructure(objectId: string): void {
     const node = this.store.selectSnapshot(getViewGraph).nodes[objectId];
     const isChecked = this.store.selectSnapshot(getNodes)[objectId]?.checked;
