@@ -39,6 +39,7 @@ export type QuizLabelMode = 'edit' | 'view' | 'summary';
         } @else if (correct() === true) {
           <div class="label__summary">
             <app-icon class="label__icon--correct" icon="check-circle" />
+            <span class="visually-hidden">{{ sequence() }} Correct: </span>
             <em>{{ title() }}</em>
             <span class="visually-hidden">. </span>
           </div>
@@ -46,6 +47,7 @@ export type QuizLabelMode = 'edit' | 'view' | 'summary';
           <div class="label__summary">
             <app-icon class="label__icon--incorrect" icon="times-circle" />
             <span>
+              <span class="visually-hidden">{{ sequence() }} Incorrect: </span>
               @if (chosenTitle(); as chosen) {
                 You selected <em>{{ chosen.trim() }}</em>. <br />
               }
