@@ -1,6 +1,6 @@
-import { ApplicationRef, inject, Injectable, signal } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { firstValueFrom, race, Subject, switchMap, timer } from 'rxjs';
+import { firstValueFrom, race, Subject, timer } from 'rxjs';
 import * as CameraActions from '../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
@@ -45,11 +45,12 @@ type QuestionStep =
 
 const FLIGHT_TIME = 1; // second
 const TIME_TO_MOVE = 500; // ms
+/** For its screen. */
+const LONGEST_WAIT = 2000; // ms
 
 /** Takes people through the questions of the story. */
 @Injectable({ providedIn: 'root' })
 export class QuizService {
-  private readonly app = inject(ApplicationRef);
   private readonly store = inject(Store);
   private readonly engineService = inject(EngineService);
   private readonly partsService = inject(PartsService);
@@ -98,7 +99,8 @@ export class QuizService {
   startQuiz(): void {
     const [first] = this.store.selectSnapshot(getAllQuestions);
     if (!first) return;
-    if (this.store.selectSnapshot(getQuizModeActive)) this.resetQuiz();
+    const isTakenAgain = this.store.selectSnapshot(getQuizModeActive);
+    if (isTakenAgain) this.resetQuiz();
     else this.detour = null;
     this.history = this.store.selectSnapshot(UNDO);
     this.shownId = null;
@@ -119,10 +121,10 @@ export class QuizService {
     this.viewService.toggleToolbar('none');
     this.store.dispatch(new QuizActions.SetActiveQuestion(first.id));
     this.showQuestion(first);
-    // What a page asks next is about the quiz that people see. It may have switched that off.
-    const isSeen = this.engineService.getEvent(EngineEvent.QuizEntered);
-    const hasSettled = timer(0).pipe(switchMap(() => this.app.whenStable()));
-    Orvex.rpc.holdCalls(firstValueFrom(race(isSeen, hasSettled)));
+    if (isTakenAgain) return;
+    // What a page asks next is about the quiz that people see. None comes where it has switched that off.
+    const isEntered = this.engineService.getEvent(EngineEvent.QuizEntered);
+    Orvex.rpc.holdCalls(firstValueFrom(race(isEntered, timer(LONGEST_WAIT))));
   }
 
   resetQuiz(): void {

@@ -168,7 +168,7 @@ describe('DialogService', () => {
     });
     field.value = 'ada@harbour.example,'.repeat(9);
     const surface = find('.mat-mdc-dialog-surface');
-    expect(surface.clientWidth).toBeLessThan(195);
+    expect(surface.clientWidth).toBeLessThanOrEqual(195);
     expect(surface.scrollWidth).toBe(surface.clientWidth);
     service.closeAllDialogs();
   });

@@ -1,4 +1,4 @@
-import { inject, Injectable, PendingTasks, signal } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { isServerReachable, waitForServer } from '../../shell/http/server-reach';
 
@@ -31,7 +31,6 @@ async function withScreenshots<S>(part: Promise<S>): Promise<S> {
 /** What few people open. Its scripts come in the quiet after the first picture, or when they are first wanted. */
 @Injectable({ providedIn: 'root' })
 export class PartsService {
-  private readonly pendingTasks = inject(PendingTasks);
   private readonly snackBar = inject(MatSnackBar);
   private readonly loaded = signal<readonly Part[]>([]);
   private readonly coming = new Set<Part>();
@@ -71,10 +70,9 @@ export class PartsService {
 
   private async request<P extends Part>(part: P): Promise<Script<P> | null> {
     const isLoaded = this.loaded().includes(part);
-    const end = this.pendingTasks.add();
+    // Some browsers never ask again for a script that they couldn't get.
+    if (!isLoaded && !(await isServerReachable())) return null;
     try {
-      // Some browsers never ask again for a script that they couldn't get.
-      if (!isLoaded && !(await isServerReachable())) return null;
       const script = (await PARTS[part]()) as Script<P>;
       if (!isLoaded) {
         this.loaded.update((loaded) => [...loaded, part]);
@@ -83,8 +81,6 @@ export class PartsService {
       return script;
     } catch {
       return null;
-    } finally {
-      end();
     }
   }
 
