@@ -13,6 +13,7 @@ import { produceNodesRestoration } from '../engine-bridge/nodes/node-updates';
 import { switchXray } from '../engine-bridge/paint/switch-xray';
 import { createListener } from '../shell/store/create-listener';
 import { hasSameContent } from '../shell/store/has-same-content';
+import { UIElement } from '../shell/elements/ui-elements';
 import { UndoAll } from '../shell/undo/undo.actions';
 import { StatePatch, UNDO, UndoStateModel } from '../shell/undo/undo.model';
 import { canUndo } from '../shell/undo/undo.selectors';
@@ -37,6 +38,7 @@ import {
   getStoryQuestions,
   getUnansweredQuestions,
 } from '../story/quiz/quiz.selectors';
+import { LayoutService } from '../ui/layout/layout.service';
 import { PartsService } from '../ui/parts/parts.service';
 import { ViewService } from '../ui/view-service/view.service';
 
@@ -45,7 +47,7 @@ type QuestionStep =
 
 const FLIGHT_TIME = 1; // second
 const TIME_TO_MOVE = 500; // ms
-/** For its screen. */
+/** For its screen, which may still have to load. */
 const LONGEST_WAIT = 2000; // ms
 
 /** Takes people through the questions of the story. */
@@ -53,6 +55,7 @@ const LONGEST_WAIT = 2000; // ms
 export class QuizService {
   private readonly store = inject(Store);
   private readonly engineService = inject(EngineService);
+  private readonly layoutService = inject(LayoutService);
   private readonly partsService = inject(PartsService);
   private readonly viewService = inject(ViewService);
   /** Another screen shows the quiz now. The one before ends, though it may still be moving out of the view. */
@@ -121,8 +124,9 @@ export class QuizService {
     this.viewService.toggleToolbar('none');
     this.store.dispatch(new QuizActions.SetActiveQuestion(first.id));
     this.showQuestion(first);
-    if (isTakenAgain) return;
-    // What a page asks next is about the quiz that people see. None comes where it has switched that off.
+    const panels = [UIElement.Column, UIElement.Drawer];
+    if (isTakenAgain || !panels.some((panel) => this.layoutService.isVisible(panel))) return;
+    // What a page asks next is about the quiz that people see.
     const isEntered = this.engineService.getEvent(EngineEvent.QuizEntered);
     Orvex.rpc.holdCalls(firstValueFrom(race(isEntered, timer(LONGEST_WAIT))));
   }

@@ -184,7 +184,7 @@ export class NodeActionsComponent {
       boundary && this.cameraService.cameraAfterFlyTo(boundary),
     );
     step.push(flight);
-    if (!this.isAnswering()) step.push(...this.sceneSteps.recordRelease());
+    if (!this.isAnswering()) step.push(...this.guide.recordRelease());
     const flyThere = boundary
       ? new CameraActions.PatchCameraState(flight.forward)
       : new EngineActions.FlyToObject(id);

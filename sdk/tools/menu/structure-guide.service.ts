@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Actions, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
-import { asapScheduler, filter, first, mergeMap, observeOn, Subscription, takeUntil } from 'rxjs';
+import { asapScheduler, filter, first, observeOn, Subscription, takeUntil } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { isCovered } from '../../engine-bridge/camera/surface-spot';
 import { EngineService } from '../../engine-bridge/engine.service';
@@ -39,19 +39,19 @@ export class StructureGuide {
   private readonly viewService = inject(ViewService);
   /** Open as long as all else is faded for what was chosen. */
   private uncovering: Subscription | undefined;
-  /** For them, all else has been faded. */
-  private readonly uncoveredIds = new Set<string>();
+  private uncoveredId: string | undefined;
+  /** For it, all else was faded when a step let go of it. */
+  private releasedId: string | undefined;
 
   constructor() {
-    // An undo may select them again, behind the others.
+    // An undo may select it again, behind the others.
     this.actions
       .pipe(
         ofActionSuccessful(NodeActions.ApplyPatch),
-        mergeMap(({ patches }) => listMarkedBy(patches, 'checked')),
-        filter((id) => this.uncoveredIds.has(id)),
+        filter(({ patches }) => listMarkedBy(patches, 'checked').includes(this.releasedId!)),
         observeOn(asapScheduler), // once the step is done
       )
-      .subscribe((id) => this.uncover(id));
+      .subscribe(() => this.uncover(this.releasedId!));
   }
 
   /** What had to come back for it is one step to undo, with the flight. Whoever opens a branch goes on in the tree. */
@@ -69,13 +69,19 @@ export class StructureGuide {
     if (!isPlaced) this.engineService.awaitPlace(id).subscribe(() => this.uncover(id));
   }
 
+  /** Undoing the step selects again what is selected now, and fades what is faded for it. */
+  recordRelease(): PatchGroup {
+    this.releasedId = this.uncovering?.closed === false ? this.uncoveredId : undefined;
+    return this.sceneSteps.recordRelease();
+  }
+
   /** Where others lie before it, they fade for as long as it is selected. */
   private uncover(id: string): void {
     const isSelected = this.store.selectSnapshot(getNodes)[id]?.checked;
     const isXray = this.store.selectSnapshot(getXrayModeEnabled);
     const view = this.cameraService.findView(id);
     if (!isSelected || isXray || !view || !isCovered(id, view)) return;
-    this.uncoveredIds.add(id);
+    this.uncoveredId = id;
     switchXray(this.store, this.engineService, true);
     this.setPickable(id);
     this.uncovering = this.store

@@ -1,7 +1,10 @@
 import { effect, inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { take } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
+import { EngineEvent } from '../../engine-bridge/engine-event';
 import { PickResult } from '../../engine-bridge/engine-types';
+import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import { getActiveTool, getViewGraph } from '../../engine-bridge/engine/engine.selectors';
@@ -32,6 +35,7 @@ const TAG_OFFSET_WITHOUT_WIRE: [number, number] = [20, 0];
 @Injectable()
 export class LabelTapsService {
   private readonly cameraService = inject(CameraService);
+  private readonly engineService = inject(EngineService);
   private readonly listener = createListener();
   private readonly labelsService = inject(LabelService);
   private readonly store = inject(Store);
@@ -63,7 +67,10 @@ export class LabelTapsService {
     });
     this.listener.onHandled(NodeActions.ApplyPatch, ({ patches }) => {
       const [objectId] = listMarkedBy(patches, 'selected');
-      if (objectId) this.nameStructure(objectId);
+      if (!objectId) return;
+      // It stands beside what one sees once the flight back has ended.
+      const hasRested = this.engineService.getEvent(EngineEvent.CameraRested);
+      hasRested.pipe(take(1)).subscribe(() => this.nameStructure(objectId));
     });
   }
 
