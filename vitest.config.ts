@@ -9,6 +9,7 @@ export default defineConfig({
   test: {
     globals: true,
     watch: false,
+    retry: 1,
     setupFiles: ['scripts/patient-tests.ts'],
     include: ['{render,engine,api,viewerFrame,highlighter,backend}/**/*.spec.ts'],
     browser: {

@@ -11,7 +11,6 @@ export default defineConfig({
     reporters: ['default', 'json'],
     outputFile: { json: '.cache/test-reports/e2e.json' },
     setupFiles: ['scripts/patient-tests.ts'],
-    // A busy machine now and then breaks what is right. `npm test` names what it ran again.
     retry: 1,
     expect: { poll: { timeout: 30_000 } },
   },

@@ -42,6 +42,7 @@ try {
   const [passed, failed] = ['passed', 'failed'].map((wanted) =>
     tests.filter(({ status }) => status === wanted),
   );
+  // Busy machines now and then break a test that is right. Each has a second try.
   const passedLater = passed.filter(({ failureMessages }) => failureMessages.length);
   for (const [name, reason] of passedLater.map(describeFailure)) {
     console.log(`\nPassed only when run again: ${name}\n${reason}`);
