@@ -60,10 +60,7 @@ it('bears a thousand things that people and pages do, and opens a story as a new
   });
   await waitForStory(viewer, store);
   await expect.poll(() => viewer.evaluate(findStrayLabels, store), PATIENCE).toEqual([]);
-  expect(
-    problems.filter((text) => !EXPECTED.test(text)),
-    replay,
-  ).toEqual([]);
+  expect(problems.filter((text) => !EXPECTED.test(text)).join('\n'), replay).toBe('');
 
   const isWholeSetLoaded = await viewer.evaluate(() =>
     [...document.fonts].some(
