@@ -1,3 +1,4 @@
+import { InputModalityDetector } from '@angular/cdk/a11y';
 import {
   afterNextRender,
   ChangeDetectionStrategy,
@@ -11,6 +12,9 @@ import { PickResult } from '../../engine-bridge/engine-types';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import { NodeActionsComponent } from '../../tools/menu/node-actions.component';
+
+/** TypeScript doesn't know of it yet. */
+const UNMARKED = { focusVisible: false } as FocusOptions;
 
 /** What one can do with a structure, where it was clicked. */
 @Component({
@@ -48,11 +52,15 @@ export class EngineContextmenuComponent {
   private readonly nodeActions = viewChild.required(NodeActionsComponent);
 
   constructor() {
+    const isByKeyboard = inject(InputModalityDetector).mostRecentModality === 'keyboard';
     afterNextRender(() => {
-      const trigger = this.nodeActions().nodeActionsTrigger();
+      const { nodeActionsTrigger, firstEntry } = this.nodeActions();
+      const trigger = nodeActionsTrigger();
       trigger.openMenu();
-      // Otherwise its first entry would stay shaded, beside the one under the mouse.
-      trigger.menu!.focusFirstItem('mouse');
+      if (isByKeyboard) return;
+      // Otherwise it would be shaded and ringed, beside the one under the mouse.
+      firstEntry()!.focus('mouse', UNMARKED);
+      trigger.restoreFocus = false; // The button goes, and would lead to the keyboard's crosshairs.
     });
   }
 

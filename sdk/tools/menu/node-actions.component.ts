@@ -84,6 +84,8 @@ export class NodeActionsComponent {
   readonly eventCategory = input('');
   readonly nodeActionsClosed = output();
   readonly nodeActionsTrigger = viewChild.required(MatMenuTrigger);
+  /** While the menu is open. */
+  readonly firstEntry = viewChild(MatMenuItem);
 
   private readonly announcer = inject(LiveAnnouncer);
   private readonly cameraService = inject(CameraService);
