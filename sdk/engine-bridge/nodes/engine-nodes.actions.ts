@@ -29,6 +29,12 @@ export class DuplicateNodeState {
   ) {}
 }
 
+/**
+ * Whether an update is a step to undo. `withSelection`, undoing it selects again what is selected now: whoever takes the
+ * step lets go of that.
+ */
+export type Recording = boolean | 'withSelection';
+
 // The updates change all objects of the active chapter, or those given with everything below them. A `patch` changes
 // exactly the objects that it names.
 
@@ -38,7 +44,7 @@ export class UpdateNodesShown {
     readonly show: boolean,
     readonly objectIds?: string[] | null,
     readonly patch?: Record<string, boolean> | null,
-    readonly record = true,
+    readonly record: Recording = true,
     readonly setByTween = false,
   ) {}
 }
@@ -92,6 +98,6 @@ export class UpdateNodesPaint {
     readonly recipe: PaintRecipe,
     readonly objectIds?: string[] | null,
     readonly patch?: Record<string, PaintRecipe> | null,
-    readonly record = true,
+    readonly record: Recording = true,
   ) {}
 }

@@ -11,12 +11,14 @@ import {
   changeActiveNodes,
   changesPaint,
   checkNodes,
+  listMarkedBy,
   NodesUpdate,
   produceNodesPaintUpdate,
   produceNodesPeelUpdate,
   produceNodesPickableUpdate,
   produceNodesRestoration,
   produceNodesShownUpdate,
+  recordRelease,
 } from './node-updates';
 import { UpdatedNodes } from './updated-nodes';
 
@@ -69,7 +71,12 @@ export class EngineNodesState {
 
   @Action(EngineNodesActions.ApplyPatch)
   applyPatch(ctx: Context, { patches }: EngineNodesActions.ApplyPatch) {
-    ctx.setState(addPatches(applyPatches(ctx.getState(), patches), patches));
+    const state = ctx.getState();
+    // What an undo selects again takes the place of what is selected now.
+    const isSelecting = listMarkedBy(patches, 'checked').length > 0;
+    const release = isSelecting ? recordRelease(state).flatMap(({ forward }) => forward) : [];
+    const all = [...release, ...patches];
+    ctx.setState(addPatches(applyPatches(state, all), all));
   }
   @Action(EngineNodesActions.UpdateNodeSelected)
   updateNodeSelected(ctx: Context, { objectId, check }: EngineNodesActions.UpdateNodeSelected) {
@@ -102,7 +109,7 @@ export class EngineNodesState {
   @Action(EngineNodesActions.UpdateNodesPaint)
   updateNodesPaint(ctx: Context, action: EngineNodesActions.UpdateNodesPaint) {
     const update = produceNodesPaintUpdate(ctx.getState(), action);
-    return commit(ctx, update, action.record && !!update && changesPaint(update));
+    return commit(ctx, update, !!update && changesPaint(update) && action.record);
   }
 }
 
@@ -124,11 +131,16 @@ function mark(ctx: Context, update: (nodes: UpdatedNodes) => void): void {
   ctx.setState({ ...change.state, patches });
 }
 
-function commit(ctx: Context, update: NodesUpdate | undefined, record: boolean) {
+function commit(
+  ctx: Context,
+  update: NodesUpdate | undefined,
+  record: EngineNodesActions.Recording,
+) {
   if (!update) return undefined;
   ctx.setState(update.finalState);
   if (!record) return undefined;
   const { patches: forward, inversePatches: inverse } = update;
   const patchAction = EngineNodesActions.ApplyPatch.type;
-  return storeUndoStep(ctx, [{ forward, inverse, patchAction }]);
+  const release = record === 'withSelection' ? recordRelease(ctx.getState()) : [];
+  return storeUndoStep(ctx, [{ forward, inverse, patchAction }, ...release]);
 }

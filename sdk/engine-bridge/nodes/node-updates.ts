@@ -1,7 +1,8 @@
 import { RecordedChange } from '../../shell/store/record-change';
-import { StatePatch } from '../../shell/undo/undo.model';
+import { PatchGroup, StatePatch } from '../../shell/undo/undo.model';
 import { EngineRecipe } from '../paint/engine-recipe';
 import { PaintRecipe } from '../paint/paint-recipe';
+import { ApplyPatch } from './engine-nodes.actions';
 import { EngineNodesStateModel } from './engine-nodes.model';
 import { NodeState } from './node-state';
 import { changeNodes, listNodeIds } from './node-table';
@@ -101,6 +102,17 @@ export function listMarkedBy(patches: StatePatch[], mark: 'checked' | 'selected'
   return patches
     .filter(({ path, value }) => path.at(-1) === mark && value)
     .map(({ path }) => String(path[2]));
+}
+
+/** Undoing the step selects again what is selected now. Whoever takes it lets go of that. */
+export function recordRelease(state: EngineNodesStateModel): PatchGroup {
+  const change = changeActiveNodes(state, (nodes) => {
+    nodes.setAll('checked', false);
+    nodes.setAll('selected', false);
+  });
+  if (!change?.forward.length) return [];
+  const { forward, inverse } = change;
+  return [{ forward, inverse, patchAction: ApplyPatch.type }];
 }
 
 /** With `replace`, no others stay checked. */

@@ -25,7 +25,9 @@ import { getViewGraph } from '../../engine-bridge/engine/engine.selectors';
 import { GraphService } from '../../engine-bridge/graph/graph.service';
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
+import { ENGINE_NODES } from '../../engine-bridge/nodes/engine-nodes.model';
 import { getNodePaint, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { recordRelease } from '../../engine-bridge/nodes/node-updates';
 import { EngineRecipe } from '../../engine-bridge/paint/engine-recipe';
 import { FadeService } from '../../engine-bridge/paint/fade.service';
 import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
@@ -186,16 +188,14 @@ export class NodeActionsComponent {
       boundary && this.cameraService.cameraAfterFlyTo(boundary),
     );
     step.push(flight);
-    if (!this.isAnswering()) step.push(...this.guide.recordRelease());
+    if (!this.isAnswering()) step.push(...recordRelease(this.store.selectSnapshot(ENGINE_NODES)));
     const flyThere = boundary
       ? new CameraActions.PatchCameraState(flight.forward)
       : new EngineActions.FlyToObject(id);
     this.store.dispatch(flyThere);
     this.viewService.changeScene(new UndoActions.SavePatches(step), 'Isolate complete');
 
-    if (this.isAnswering()) return;
-    this.store.dispatch(new NodeActions.UpdateNodeSelected());
-    this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
+    if (!this.isAnswering()) this.viewService.clearSelectedNodes();
   }
 
   fadeNode({ id }: TreeGraphNode): void {

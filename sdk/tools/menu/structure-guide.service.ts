@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Actions, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
-import { asapScheduler, filter, first, observeOn, Subscription, takeUntil } from 'rxjs';
+import { asapScheduler, filter, first, map, observeOn, Subscription, takeUntil } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { isCovered } from '../../engine-bridge/camera/surface-spot';
 import { EngineService } from '../../engine-bridge/engine.service';
@@ -14,14 +14,14 @@ import {
   getInitialNodes,
   getNodes,
 } from '../../engine-bridge/nodes/engine-nodes.selectors';
-import { mapNodes, NodeState } from '../../engine-bridge/nodes/node-state';
+import { NodeState } from '../../engine-bridge/nodes/node-state';
 import { listMarkedBy } from '../../engine-bridge/nodes/node-updates';
 import { FadeService } from '../../engine-bridge/paint/fade.service';
 import { PaintService } from '../../engine-bridge/paint/paint.service';
 import { switchXray } from '../../engine-bridge/paint/switch-xray';
 import { doPanelsCoverView } from '../../shell/elements/breakpoint.selectors';
 import * as UndoActions from '../../shell/undo/undo.actions';
-import { PatchGroup } from '../../shell/undo/undo.model';
+import { PatchGroup, StatePatch } from '../../shell/undo/undo.model';
 import { ViewService } from '../../ui/view-service/view.service';
 import { SceneSteps } from '../undo/scene-steps.service';
 
@@ -40,18 +40,30 @@ export class StructureGuide {
   /** Open as long as all else is faded for what was chosen. */
   private uncovering: Subscription | undefined;
   private uncoveredId: string | undefined;
-  /** For it, all else was faded when a step let go of it. */
-  private releasedId: string | undefined;
+  /** By the patches that select something again, where a step has let go of it: for that, all else was faded. */
+  private readonly releasedIds = new WeakMap<StatePatch[], string>();
 
   constructor() {
-    // An undo may select it again, behind the others.
+    this.actions
+      .pipe(ofActionDispatched(UndoActions.SavePatches))
+      .subscribe(({ patches: step }) => {
+        const id = this.uncoveredId!;
+        const release = step.find(({ inverse }) => listMarkedBy(inverse, 'checked').includes(id));
+        if (release && this.isUncovering) this.releasedIds.set(release.inverse, id);
+      });
+    // An undo selects it behind the others.
     this.actions
       .pipe(
         ofActionSuccessful(NodeActions.ApplyPatch),
-        filter(({ patches }) => listMarkedBy(patches, 'checked').includes(this.releasedId!)),
+        map(({ patches }) => this.releasedIds.get(patches)),
+        filter((id) => id !== undefined),
         observeOn(asapScheduler), // once the step is done
       )
-      .subscribe(() => this.uncover(this.releasedId!));
+      .subscribe((id) => this.uncover(id));
+  }
+
+  get isUncovering(): boolean {
+    return this.uncovering?.closed === false;
   }
 
   /** What had to come back for it is one step to undo, with the flight. Whoever opens a branch goes on in the tree. */
@@ -69,12 +81,6 @@ export class StructureGuide {
     if (!isPlaced) this.engineService.awaitPlace(id).subscribe(() => this.uncover(id));
   }
 
-  /** Undoing the step selects again what is selected now, and fades what is faded for it. */
-  recordRelease(): PatchGroup {
-    this.releasedId = this.uncovering?.closed === false ? this.uncoveredId : undefined;
-    return this.sceneSteps.recordRelease();
-  }
-
   /** Where others lie before it, they fade for as long as it is selected. */
   private uncover(id: string): void {
     const isSelected = this.store.selectSnapshot(getNodes)[id]?.checked;
@@ -83,10 +89,13 @@ export class StructureGuide {
     if (!isSelected || isXray || !view || !isCovered(id, view)) return;
     this.uncoveredId = id;
     switchXray(this.store, this.engineService, true);
-    this.setPickable(id);
+    this.letPressesThroughTo(id);
     this.uncovering = this.store
       .select(getCheckedNodes)
-      .pipe(takeUntil(this.actions.pipe(ofActionDispatched(EngineActions.SetXrayMode))))
+      .pipe(
+        observeOn(asapScheduler), // once the step is saved that lets go of it
+        takeUntil(this.actions.pipe(ofActionDispatched(EngineActions.SetXrayMode))),
+      )
       .subscribe({
         next: (nodes) => {
           // In x-ray mode, what is selected from then on would only keep its colours.
@@ -96,7 +105,7 @@ export class StructureGuide {
           if (isLeft || isHidden) this.cover();
           if (isHidden && !isLeft) this.awaitReturn(id);
         },
-        complete: () => this.setPickable(),
+        complete: () => this.engineService.setPickedThrough([]),
       });
   }
   /** What is hidden stays selected, and an undo may bring it back behind the others. */
@@ -109,18 +118,12 @@ export class StructureGuide {
       .subscribe(() => this.uncover(id));
   }
   private cover(): void {
-    if (this.uncovering?.closed === false) switchXray(this.store, this.engineService, false);
+    if (this.isUncovering) switchXray(this.store, this.engineService, false);
   }
 
-  /** What is faded for one structure lets presses through to it. */
-  private setPickable(onlyId?: string): void {
+  private letPressesThroughTo(id: string): void {
     const viewGraph = this.store.selectSnapshot(getViewGraph);
-    const nodes = this.store.selectSnapshot(getNodes);
-    const others = onlyId ? this.graphService.getInverseSelection(viewGraph, [onlyId]) : [];
-    this.engineService.setNodesPickable({
-      ...mapNodes(nodes, ({ pickable }) => pickable),
-      ...Object.fromEntries(others.map((id) => [id, false])),
-    });
+    this.engineService.setPickedThrough(this.graphService.getInverseSelection(viewGraph, [id]));
   }
 
   /**

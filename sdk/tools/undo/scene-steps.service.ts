@@ -6,7 +6,6 @@ import { CameraRecord } from '../../engine-bridge/engine-types';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { ENGINE_NODES } from '../../engine-bridge/nodes/engine-nodes.model';
 import {
-  changeActiveNodes,
   changesPaint,
   produceNodesPaintUpdate,
   produceNodesShownUpdate,
@@ -45,18 +44,6 @@ export class SceneSteps {
     const patchAction = NodeActions.ApplyPatch.type;
     const isSeen = forward.length > painted.patches.length || changesPaint(painted);
     return [isSeen ? { forward, inverse, patchAction } : { forward: [], inverse: [], patchAction }];
-  }
-
-  /** Undoing the step selects again what is selected now. Whoever takes it lets go of that. */
-  recordRelease(): PatchGroup {
-    const state = this.store.selectSnapshot(ENGINE_NODES);
-    const change = changeActiveNodes(state, (nodes) => {
-      nodes.setAll('checked', false);
-      nodes.setAll('selected', false);
-    });
-    if (!change?.forward.length) return [];
-    const { forward, inverse } = change;
-    return [{ forward, inverse, patchAction: NodeActions.ApplyPatch.type }];
   }
 
   /**

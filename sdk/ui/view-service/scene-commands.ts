@@ -224,10 +224,11 @@ export abstract class SceneCommands {
     });
   }
   hideNode(node: TreeGraphNode): void {
-    const hiding = new NodeActions.UpdateNodesShown(false, [node.id]);
-    this.changeScene(hiding, 'Object hidden', node);
     // In a quiz, what is checked is the answer.
     const isAnswering = this.store.selectSnapshot(getQuizModeActive);
+    const record = isAnswering || 'withSelection';
+    const hiding = new NodeActions.UpdateNodesShown(false, [node.id], null, record);
+    this.changeScene(hiding, 'Object hidden', node);
     if (!isAnswering) this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
   }
   isolateNode(node: TreeGraphNode): void {

@@ -12,6 +12,7 @@ import { EngineStateDefaults, EngineTool } from '../../engine-bridge/engine/engi
 import { EngineState } from '../../engine-bridge/engine/engine.state';
 import { createTreeGraph } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
+import { getCheckedNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { UIConfig, UIElement, UIStatus, ViewWindow } from '../../shell/elements/ui-elements';
@@ -102,6 +103,24 @@ describe('the viewer’s commands', () => {
     expect(types.includes('[Engine Nodes] update nodes checked')).toBe(letsGo);
     service.delegateNodeClick({ ...node, label: 'Aorta' }, tap());
     expect(announce).toHaveBeenLastCalledWith(toldAgain);
+  });
+
+  it('select again what was selected when something was hidden, in place of what is selected now', () => {
+    const storyChapters = { ...StoryChaptersStateDefaults, selectedChapter: 'c1' };
+    setUp({ ...engine(EngineTool.Hide), storyChapters }, EngineNodesState, UndoState);
+    const records = ['aorta', 'lung'].map((objectId) => {
+      return [objectId, { objectId, shown: true, checked: false, selected: false, paint: {} }];
+    });
+    store.dispatch([
+      new NodeActions.InitNodeState({ c1: Object.fromEntries(records) }),
+      new NodeActions.SetActiveChapter('c1'),
+    ]);
+    service.selectNode(node);
+    service.delegateNodeClick(node, tap());
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual([]);
+    service.selectNode({ ...node, id: 'lung' });
+    service.undo();
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['aorta']);
   });
 
   it('open one panel in place of another', () => {

@@ -68,6 +68,7 @@ export class LabelTapsService {
     this.listener.onHandled(NodeActions.ApplyPatch, ({ patches }) => {
       const [objectId] = listMarkedBy(patches, 'selected');
       if (!objectId) return;
+      if (!Orvex.renderer.camera.lock) return this.nameStructure(objectId);
       // It stands beside what one sees once the flight back has ended.
       const hasRested = this.engineService.getEvent(EngineEvent.CameraRested);
       hasRested.pipe(take(1)).subscribe(() => this.nameStructure(objectId));
