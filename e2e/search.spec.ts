@@ -32,11 +32,14 @@ it('shows what people choose by name, also behind others, which fade as long as 
   expect(await look()).toEqual([false, true]);
   await page.keyboard.press('Control+z');
   expect(await look()).toEqual([true, false]);
-  await page.getByRole('button', { name: 'Mitral valve menu' }).first().click();
-  await page.getByRole('menuitem', { name: 'Isolate' }).click();
-  expect(await look()).toEqual([false, false]);
-  await page.keyboard.press('Control+z');
-  expect(await look()).toEqual([true, false]);
+  for (const entries of [['Isolate'], ['Fade', 'Fade This'], ['Fade', 'Fade Everything Else']]) {
+    await page.getByRole('button', { name: 'Mitral valve menu' }).first().click();
+    for (const name of entries) await page.getByRole('menuitem', { name, exact: true }).click();
+    await page.getByRole('menu').first().waitFor({ state: 'detached' }); // Until then, it has the keys.
+    expect(await look()).toEqual([false, false]);
+    await page.keyboard.press('Control+z');
+    expect(await look()).toEqual([true, false]);
+  }
   await page.getByRole('searchbox').fill('Right ventricle');
   await page
     .locator('.tree-node__label', { hasText: 'Right ventricle' })

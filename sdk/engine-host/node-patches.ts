@@ -6,12 +6,15 @@ import * as EngineActions from '../engine-bridge/engine/engine.actions';
 import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
 import * as EngineNodesSelectors from '../engine-bridge/nodes/engine-nodes.selectors';
 import { isSelected } from '../engine-bridge/nodes/is-selected';
-import { mapNodes, NodeStates } from '../engine-bridge/nodes/node-state';
-import { readWholePaint, readXrayPaint } from '../engine-bridge/paint/node-paint';
+import { mapNodes, NodeState, NodeStates } from '../engine-bridge/nodes/node-state';
+import { isFaded, readWholePaint, readXrayPaint } from '../engine-bridge/paint/node-paint';
 import { OriginalRecipe } from '../engine-bridge/paint/paint-presets';
+import { PaintRecipe } from '../engine-bridge/paint/paint-recipe';
 import { PaintService } from '../engine-bridge/paint/paint.service';
 import { createListener } from '../shell/store/create-listener';
 import { StatePatch } from '../shell/undo/undo.model';
+
+const UNPAINTED = PaintRecipe.toEngine(OriginalRecipe);
 
 type Field = 'shown' | 'checked' | 'paint' | 'pickable' | 'unfaded';
 
@@ -43,16 +46,16 @@ export function initChangeListener(): void {
   };
   /**
    * The records count, not the patches: those of a story that was loaded before may be among them. In x-ray mode all
-   * stays faded but the selection, and what people choose to see meanwhile. Its end paints all.
+   * stays faded but what people choose to see meanwhile, and the selection, until they fade that too. Its end paints all.
    */
   const paint = (objectIds: string[], nodes: NodeStates) => {
-    const read = isXray() ? readXrayPaint : readWholePaint;
+    const isKept = ({ objectId, paint }: NodeState) =>
+      isSelected(nodes, objectId) && !isFaded(paint);
+    const readXray = (node: NodeState) => (isKept(node) ? UNPAINTED : readXrayPaint(node));
+    const read = isXray() ? readXray : readWholePaint;
     for (const objectId of objectIds) {
       if (Object.hasOwn(nodes, objectId)) paintService.colorObject(objectId, read(nodes[objectId]));
     }
-    if (!objectIds.length || !isXray()) return;
-    const checkedIds = store.selectSnapshot(EngineNodesSelectors.getCheckedNodeIds);
-    paintService.paintAll(checkedIds, OriginalRecipe);
   };
   const setPickable = (nodes: NodeStates) => {
     engineService.setNodesPickable(mapNodes(nodes, ({ pickable }) => pickable));

@@ -276,12 +276,12 @@ describe('the scene follows the store', () => {
     expect(looks()).toEqual(before);
   });
 
-  it('shows in x-ray mode also what people choose to see meanwhile, until that is undone', () => {
+  it('shows in x-ray mode also what people choose to see or fade meanwhile, until that is undone', () => {
     dispatch(new EngineNodesActions.UpdateNodesChecked(true, ['head']));
     dispatch(new EngineActions.SetXrayMode(true));
     const before = looks();
     dispatch(TestBed.inject(FadeService).fadeOthers(['hand']));
-    expect(looks().map(({ brightness }) => brightness)).toEqual([0.2, 0.55, 0]);
+    expect(looks().map(({ brightness }) => brightness)).toEqual([0.2, 0.55, 0.55]);
     for (const isChecked of [true, false]) {
       dispatch(new EngineNodesActions.UpdateNodesChecked(isChecked, ['hand']));
     }

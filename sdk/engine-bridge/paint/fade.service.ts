@@ -3,11 +3,11 @@ import { Store } from '@ngxs/store';
 import { hasSameContent } from '../../shell/store/has-same-content';
 import { getViewGraph } from '../engine/engine.selectors';
 import { GraphService } from '../graph/graph.service';
-import { UpdateNodesPaint } from '../nodes/engine-nodes.actions';
+import { Recording, UpdateNodesPaint } from '../nodes/engine-nodes.actions';
 import { ENGINE_NODES } from '../nodes/engine-nodes.model';
 import { getInitialNodes, getNodes } from '../nodes/engine-nodes.selectors';
 import { NodeState } from '../nodes/node-state';
-import { fadePaint, readWholePaint } from './node-paint';
+import { fadePaint, isFaded, readWholePaint } from './node-paint';
 import { FadeRecipe, OriginalRecipe } from './paint-presets';
 import { PaintRecipe, toPercentOrFresnel } from './paint-recipe';
 
@@ -55,12 +55,12 @@ export class FadeService {
     return Object.fromEntries(steady.map((node) => [node.objectId, letGo(node)]));
   }
 
-  fadeOthers(ids: string[]): UpdateNodesPaint {
+  fadeOthers(ids: string[], record?: Recording): UpdateNodesPaint {
     const graph = this.store.selectSnapshot(getViewGraph);
     const others = this.graphService.getInverseSelection(graph, ids);
     const fadeOther = (node: NodeState) => ({ ...fadePaint(node), steady: false });
     const paints = { ...this.standOut(ids), ...this.mapNodes(others, fadeOther) };
-    return new UpdateNodesPaint(FadeRecipe, others, paints);
+    return new UpdateNodesPaint(FadeRecipe, others, paints, record);
   }
 
   /** Back to their own colours, and as see-through as the chapter has them. */
@@ -101,9 +101,4 @@ export class FadeService {
 function getBranches(ids: string[]): string[] {
   const getParts = (id: string) => Orvex.scene.objects[id]?.objects ?? [];
   return ids.flatMap((id) => [id, ...getBranches(getParts(id).map(({ objectId }) => objectId))]);
-}
-
-/** Goes by the colours: how dense the outline is differs. */
-function isFaded({ tintColor, saturation }: PaintRecipe): boolean {
-  return saturation === FadeRecipe.saturation && `${tintColor}` === `${FadeRecipe.tintColor}`;
 }

@@ -27,6 +27,11 @@ export function fadePaint(node: NodeState): PaintRecipe {
   return new PaintRecipe({ ...FadeRecipe, opacity });
 }
 
+/** Goes by the colours: how dense the outline is differs. */
+export function isFaded({ tintColor, saturation }: PaintRecipe): boolean {
+  return saturation === FadeRecipe.saturation && `${tintColor}` === `${FadeRecipe.tintColor}`;
+}
+
 /** As x-ray mode shows at first what isn't selected. */
 export function readFadedPaint(node: NodeState): EngineRecipe {
   return { ...PaintRecipe.toEngine(fadePaint(node)), steady: !!node.paint.steady };

@@ -202,7 +202,11 @@ export class NodeActionsComponent {
     this.viewService.changeScene(this.fadeService.fade([id]), 'Fade complete');
   }
   fadeInverseNodes({ id }: TreeGraphNode): void {
-    this.viewService.changeScene(this.fadeService.fadeOthers([id]), 'Fade complete');
+    // Where they are faded already, for what is selected, one sees only that go back to its own colours.
+    const letsGo = this.guide.isUncovering && !this.isAnswering();
+    const fading = this.fadeService.fadeOthers([id], letsGo ? 'withSelection' : true);
+    this.viewService.changeScene(fading, 'Fade complete');
+    if (letsGo) this.viewService.clearSelectedNodes();
   }
   flyToNode({ id }: TreeGraphNode): void {
     const check = new NodeActions.UpdateNodesChecked(true, [id], null, true);
