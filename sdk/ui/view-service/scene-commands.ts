@@ -133,6 +133,8 @@ export abstract class SceneCommands {
   toggleAnimation(): void {
     const isPlaying = this.store.selectSnapshot(getAnimationPlaying);
     this.store.dispatch(new EngineActions.PlayAnimation(!isPlaying));
+    // The next press may come before the engine's events are heard.
+    this.store.dispatch(new EngineActions.SetAnimationPlaying(Orvex.timeline.playing));
     if (isPlaying) this.engineService.pauseFreeAnimations();
   }
   resetCamera(): void {

@@ -299,6 +299,14 @@ describe('the viewer’s commands', () => {
     expect(Orvex.timeline.playfree).toBe(true);
   });
 
+  it('play on at the second of two quick presses', () => {
+    setUp({}, EngineState, EngineCameraState);
+    const dispatch = vi.spyOn(store, 'dispatch');
+    service.toggleAnimation();
+    service.toggleAnimation();
+    expect(dispatch).toHaveBeenCalledWith(new EngineActions.PlayAnimation(true));
+  });
+
   it('read how far an element was moved', () => {
     setUp();
     const element = document.body.appendChild(document.createElement('div'));
