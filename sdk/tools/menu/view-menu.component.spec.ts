@@ -1,3 +1,4 @@
+import { afterNextRender, Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { EngineStateDefaults } from '../../engine-bridge/engine/engine.model';
 import { QuizService } from '../../quiz/quiz.service';
@@ -167,6 +168,18 @@ describe('ViewMenuComponent', () => {
     }
     await fixture.whenStable();
     expect(fixture.nativeElement.querySelector('button').ariaExpanded).toBe(stays);
+  });
+
+  it('hears no key that comes as it leaves the page', async () => {
+    const { click, fixture } = await open();
+    await click(find('Settings'));
+    afterNextRender(() => fixture.destroy(), { injector: TestBed.inject(Injector) });
+    const onError = vi.fn((event: Event) => event.preventDefault());
+    window.addEventListener('error', onError);
+    onTestFinished(() => window.removeEventListener('error', onError));
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'z' }));
+    expect(items()).toEqual([]);
+    expect(onError).not.toHaveBeenCalled();
   });
 
   it('waits for the model, and for the end of a quiz', async () => {

@@ -1,5 +1,5 @@
 import { OverlayKeyboardDispatcher, OverlayRef } from '@angular/cdk/overlay';
-import { ApplicationRef, inject, Injectable } from '@angular/core';
+import { ApplicationRef, DestroyRef, inject, Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
 
 /**
@@ -8,14 +8,23 @@ import { Subject } from 'rxjs';
  */
 @Injectable()
 export class OverlayKeys extends OverlayKeyboardDispatcher {
-  private readonly app = inject(ApplicationRef);
+  constructor() {
+    super();
+    const app = inject(ApplicationRef);
+    const { body } = this._document;
+    // Only when drawn does a menu show whether it opens or closes, and some overlays leave the page.
+    const draw = () => {
+      if (this._attachedOverlays.length) app.tick();
+    };
+    body.addEventListener('keydown', draw);
+    inject(DestroyRef).onDestroy(() => body.removeEventListener('keydown', draw));
+  }
 
   protected override canReceiveEvent<T>(
     overlay: OverlayRef,
     event: Event,
     stream: Subject<T>,
   ): boolean {
-    this.app.tick(); // Only when drawn does a menu show whether it opens or closes.
     const { overlayElement } = overlay;
     const isClosing = overlayElement.querySelector('.mat-menu-panel-exit-animation');
     const isSeen = getComputedStyle(overlayElement).visibility !== 'hidden';
