@@ -250,7 +250,10 @@ it('goes on telling of the same label after a drawing on a phone', async () => {
   await title.getByText('Right atrium').waitFor();
   await page.getByRole('button', { name: 'View Menu' }).click();
   await page.getByRole('menuitem', { name: 'Draw' }).click();
-  await page.getByRole('button', { name: 'Close Whiteboard' }).click();
+  const closing = page.getByRole('button', { name: 'Close Whiteboard' });
+  await closing.waitFor();
+  await page.keyboard.press('Escape'); // As at the end of a text. Nothing moves under a drawing.
+  await closing.click();
   await title.getByText('Right atrium').waitFor();
 });
 

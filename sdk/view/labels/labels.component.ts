@@ -157,7 +157,10 @@ export class LabelsComponent implements OnInit {
         this.layoutService.isVisible(UIElement.Drawer) &&
         this.ui().labelInfo.status === UIStatus.Show,
     );
-    const isOpenHere = computed(() => !!this.selectedLabel() && !isInDrawer());
+    // Under a drawing it stays open, and with it the view that it has led to.
+    const isOpenHere = computed(
+      () => !!this.selectedLabel() && !isInDrawer() && !this.layoutService.isUIHidden(),
+    );
     closeOnEscape(isOpenHere, () => this.viewService.clearSelectedLabel());
   }
 
