@@ -60,6 +60,7 @@ export class Library {
       }
       case `DELETE ${BOOKMARKS}delete`: {
         const id = query.get('eid') ?? '';
+        this.stories.delete(id);
         return this.items.delete(id) ? give({ id }) : refuse('There is no such view.');
       }
       case 'POST /ws/media/images/upload': {

@@ -126,6 +126,8 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   await asking.getByRole('button', { name: 'Delete' }).click();
   await see('Successfully deleted 3D model');
   await see('0 found');
+  const old = await page.request.get(`${origin}/search/bookmarks/data?be=view-1`);
+  expect(old.status()).toBe(404); // also for those who have its link
 
   expect([...origins]).toEqual([origin]);
   expect(problems.filter((problem) => !problem.includes('the server responded'))).toEqual([]);
