@@ -1,4 +1,3 @@
-import { LiveAnnouncer } from '@angular/cdk/a11y';
 import {
   ChangeDetectionStrategy,
   Component,
@@ -9,6 +8,7 @@ import {
 } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatDialogClose, MatDialogRef } from '@angular/material/dialog';
+import { MatSnackBar } from '@angular/material/snack-bar';
 import { Actions, Store } from '@ngxs/store';
 import { catchError, Observable, of } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
@@ -67,9 +67,9 @@ import * as BookmarksActions from '../bookmarks/bookmarks.actions';
 })
 export class SaveViewDialogComponent {
   private readonly actions = inject(Actions);
-  private readonly announcer = inject(LiveAnnouncer);
   private readonly cameraService = inject(CameraService);
   private readonly dialog = inject(MatDialogRef);
+  private readonly snackBar = inject(MatSnackBar);
   private readonly store = inject(Store);
 
   protected readonly title = signal('');
@@ -89,7 +89,7 @@ export class SaveViewDialogComponent {
     onHandled(BookmarksActions.SaveBookmark, () => {
       if (this.hasFailed()) return;
       this.dialog.close();
-      void this.announcer.announce('View saved');
+      this.snackBar.open('View saved');
     });
     // A view that could not be saved counts as being saved until then.
     inject(DestroyRef).onDestroy(() =>
