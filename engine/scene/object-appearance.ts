@@ -19,6 +19,8 @@ export interface ColorModifier {
   applyTo: 'tintColor' | 'saturation' | 'contrast' | 'brightness';
   value: ColorValue | ScalarValue;
   range?: ModifierRange | null;
+  /** Whatever acts before it doesn't count. */
+  covers?: boolean;
 }
 
 export interface OpacityModifier {
@@ -28,6 +30,7 @@ export interface OpacityModifier {
 
 interface NamedColorModifier {
   priority: number;
+  covers: boolean;
   params: ColorModifier;
 }
 
@@ -212,9 +215,9 @@ export abstract class ObjectAppearance extends PlacedObject {
       params.value = modifier.value ?? params.value;
       params.range = modifier.range ?? null;
     } else {
-      const { applyTo, value, range = null } = modifier as ColorModifier;
+      const { applyTo, value, range = null, covers = false } = modifier as ColorModifier;
       const priority = scene.colorModPriorities[name] ?? 0;
-      this.colorModifiers.set(name, { priority, params: { applyTo, value, range } });
+      this.colorModifiers.set(name, { priority, covers, params: { applyTo, value, range } });
       this.orderColorModifiers();
     }
     this.drawColorModifiers();
@@ -261,7 +264,10 @@ export abstract class ObjectAppearance extends PlacedObject {
       a.priority === b.priority ? 0 : a.priority - b.priority,
     );
     this.colorModifierConfigs.length = 0;
-    for (const { params } of this.colorModifierList) this.colorModifierConfigs.push(params);
+    for (const { covers, params } of this.colorModifierList) {
+      if (covers) this.colorModifierConfigs.length = 0;
+      this.colorModifierConfigs.push(params);
+    }
   }
 
   private drawColorModifiers(): void {

@@ -183,6 +183,17 @@ describe('look', () => {
     cube.setColorModifier('glow', null);
     expect(cube.colorModifierConfigs).toEqual([]);
   });
+
+  it('lets a modifier cover those that act before it', () => {
+    const cube = createCube('cube');
+    cube.setColorModifier('paint', { applyTo: 'tintColor', value: [0, 0, 1] });
+    cube.setColorModifier('mark', { applyTo: 'saturation', value: -1, covers: true });
+    cube.setColorModifier('glow', { applyTo: 'brightness', value: 0.5 });
+    const list = () => cube.colorModifierConfigs.map(({ applyTo }) => applyTo);
+    expect(list()).toEqual(['saturation', 'brightness']);
+    cube.setColorModifier('mark', null);
+    expect(list()).toEqual(['tintColor', 'brightness']);
+  });
 });
 
 describe('properties', () => {

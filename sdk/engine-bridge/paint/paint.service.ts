@@ -18,11 +18,11 @@ const COLOR_SETTERS = [
 ] as const;
 
 /**
- * Under the highlight, which only tints: what has lost its own colour, and is light and warm, turns the yellow of the
- * marker, be it a blue vein or dark muscle.
+ * Under the highlight, which only tints: what has lost its paint and its own colour, and is light and warm, turns the
+ * yellow of the marker, be it a blue vein or dark muscle.
  */
 const MARKER_GROUND = {
-  __MARKER_GREY: { applyTo: 'saturation', value: -1 },
+  __MARKER_GREY: { applyTo: 'saturation', value: -1, covers: true },
   __MARKER_LIGHT: { applyTo: 'brightness', value: 0.3 },
   __MARKER_WARM: { applyTo: 'tintColor', value: [1, 0.8, 0.9] },
 } as const;
