@@ -37,6 +37,7 @@ const UNMARKED = { focusVisible: false } as FocusOptions;
       position: absolute;
       inset: 0;
       z-index: 2;
+      pointer-events: none;
     }
     app-node-actions {
       position: absolute;
