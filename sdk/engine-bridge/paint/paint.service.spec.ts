@@ -48,7 +48,11 @@ describe('PaintService', () => {
       },
     );
     service.highlight('hand', true);
-    expect([...modifiers.values()]).toContainEqual({ applyTo: 'saturation', value: -1, covers: true });
+    expect([...modifiers.values()]).toContainEqual({
+      applyTo: 'saturation',
+      value: -1,
+      covers: true,
+    });
     service.highlight('hand', false);
     expect(modifiers.size).toBe(0);
   });
