@@ -1,4 +1,4 @@
-/** Dialogs and menus, each with the backdrop that closes it. */
+/** Menus, each with the backdrop that closes it. */
 const OVERLAY = '.cdk-overlay-container > *';
 
 /** A second click on the button itself, where nothing lies over it yet or ever, would close its menu again. */
@@ -13,8 +13,8 @@ type Place = Element | string | null | undefined;
 let clicked: Place;
 
 /**
- * Many people double-click on buttons. The second click then lies over a dialog or a step that the first has opened, and
- * would close it again, or confirm what nobody has read.
+ * Many people double-click on buttons. The second click then lies over a menu or a step that the first has opened, and
+ * would close it again, or press what nobody has read.
  */
 export function keepDoubleClicksBelow(): void {
   document.addEventListener('mousedown', checkClick, true);
@@ -27,7 +27,7 @@ function checkClick(event: MouseEvent): void {
   if (event.detail < 2) {
     clicked = place;
   } else if ((place && place !== clicked) || target.closest(MENU_BUTTON)) {
-    event.preventDefault(); // The dialog keeps the focus, too.
+    event.preventDefault(); // What has opened keeps the focus, too.
     event.stopPropagation();
   }
 }

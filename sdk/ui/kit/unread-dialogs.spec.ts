@@ -1,0 +1,44 @@
+import { Component, inject } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { MatDialog } from '@angular/material/dialog';
+import { userEvent } from 'vitest/browser';
+import { mouse } from '../../shell/testing/real-input';
+import { MATERIAL_DEFAULTS } from '../shared-material.module';
+import { ConfirmDialogComponent } from './confirm-dialog.component';
+
+@Component({ template: `<button (click)="ask()">Delete</button>` })
+class PageComponent {
+  private readonly dialog = inject(MatDialog);
+  readonly answer = vi.fn();
+
+  ask(): void {
+    this.dialog.open(ConfirmDialogComponent).afterClosed().subscribe(this.answer);
+  }
+}
+
+const click = async (element: Element) => {
+  const { x, y } = element.getBoundingClientRect();
+  await mouse('mousePressed', [x + 5, y + 5]);
+  await mouse('mouseReleased', [x + 5, y + 5]);
+};
+const start = () => {
+  TestBed.configureTestingModule({ providers: [MATERIAL_DEFAULTS] });
+  const { componentInstance, nativeElement } = TestBed.createComponent(PageComponent);
+  const button: HTMLElement = nativeElement.querySelector('button');
+  button.focus();
+  return { button, answer: componentInstance.answer };
+};
+
+it.each([
+  ['click', click, undefined],
+  ['key', () => userEvent.keyboard('{Enter}'), true],
+])('a second %s answers only a question that can have been read', async (_, press, reply) => {
+  const { button, answer } = start();
+  await press(button);
+  await press(button);
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  expect(TestBed.inject(MatDialog).openDialogs).toHaveLength(1);
+  expect(answer).not.toHaveBeenCalled();
+  await press(button);
+  await expect.poll(() => answer.mock.calls).toEqual([[reply]]);
+});
