@@ -8,7 +8,11 @@ import {
   provideEnvironmentInitializer,
 } from '@angular/core';
 import { MAT_RIPPLE_GLOBAL_OPTIONS } from '@angular/material/core';
-import { MatDialogModule } from '@angular/material/dialog';
+import {
+  MAT_DIALOG_DEFAULT_OPTIONS,
+  MatDialogConfig,
+  MatDialogModule,
+} from '@angular/material/dialog';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatRadioModule } from '@angular/material/radio';
 import { MAT_SNACK_BAR_DEFAULT_OPTIONS, MatSnackBarModule } from '@angular/material/snack-bar';
@@ -24,6 +28,11 @@ export const MATERIAL_DEFAULTS: (Provider | EnvironmentProviders)[] = [
   provideEnvironmentInitializer(keepSubmenusInReach),
   provideEnvironmentInitializer(keepUnreadDialogs),
   { provide: OverlayKeyboardDispatcher, useClass: OverlayKeys },
+  // What is typed at once belongs to the dialog, not to the button that opened it.
+  {
+    provide: MAT_DIALOG_DEFAULT_OPTIONS,
+    useValue: { ...new MatDialogConfig(), delayFocusTrap: false },
+  },
   // What was said may no longer hold when a screen reader comes by.
   { provide: LIVE_ANNOUNCER_DEFAULT_OPTIONS, useValue: { duration: 3000 } },
   { provide: MAT_SNACK_BAR_DEFAULT_OPTIONS, useValue: { duration: 3000 } },

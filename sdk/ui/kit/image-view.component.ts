@@ -51,8 +51,6 @@ export class ImageViewComponent {
 
   protected handleFullscreen(event: Event): void {
     event.stopPropagation();
-    // The focus follows only once it is open. Until then, a second press lands here.
-    if (this.dialog.getDialogById(DialogId.ImageDialog)) return;
     const data: ImageDialogData = {
       src: this.fullscreenSrc() || this.src(),
       alt: this.alt() || '',
