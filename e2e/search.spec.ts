@@ -50,6 +50,46 @@ it('shows what people choose by name, also behind others, which fade as long as 
   expect(await look()).toEqual([false, true]);
 });
 
+it('shows what people choose by name in the space that a cut has opened, as long as it is selected', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
+  onTestFinished(close);
+  await page.waitForSelector('[data-progress="1.00"]');
+  /** Which of them no plane cuts. */
+  const findUncut = async () => {
+    await waitForRest(page);
+    return page.evaluate(() => {
+      const { scene } = Orvex;
+      const leaves = scene.getLeaves().map((id) => scene.objects[id]);
+      return leaves
+        .filter((leaf) => 'clippable' in leaf && !leaf.clippable && leaf.isSeen())
+        .map((leaf) => leaf.displayName);
+    });
+  };
+  const cut = (progress: number) =>
+    page.evaluate((progress) => {
+      Orvex.renderer.clip.setClip({ clipId: 'front', enabled: true, progress });
+    }, progress);
+  const choose = async (name: string) => {
+    await page.getByRole('searchbox').fill(name);
+    await page.locator('.tree-node__label', { hasText: name }).click();
+    return findUncut();
+  };
+  const ARTERY = 'Anterior interventricular artery';
+  await cut(0.5);
+  await page.keyboard.press('/');
+  expect(await choose(ARTERY)).toEqual([ARTERY]);
+  await page.locator('.context-label__header', { hasText: ARTERY }).waitFor();
+  await page.keyboard.press('Delete');
+  expect(await findUncut()).toEqual([]);
+  await page.keyboard.press('Control+z');
+  expect(await findUncut()).toEqual([ARTERY]);
+  // The cut leaves some of it.
+  expect(await choose('Left ventricle')).toEqual([]);
+  expect(await choose(ARTERY)).toEqual([ARTERY]);
+  await cut(0.1);
+  expect(await findUncut()).toEqual([]);
+});
+
 it('names a group for as long as one sees any of it', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
   onTestFinished(close);

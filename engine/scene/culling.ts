@@ -73,7 +73,10 @@ function cullTree(node: ObjectTree, frustum: Plane[] | null, clips: Plane[] | nu
   const inView = frustum ? intersections.planesAabb(frustum, node.bb.min, node.bb.max) : 1;
   const inClips = clips ? intersections.planesAabb(clips, node.bb.min, node.bb.max) : 1;
   if (inClips === -1) {
-    for (const object of node.objects) object.clipCull(true);
+    for (const object of node.objects) {
+      if (object.clippable) object.clipCull(true);
+      else cullObject(object, frustum, null);
+    }
   } else if (inView === -1 && inClips === 1) {
     // Whoever asks what a plane has removed also means what the camera doesn't see.
     for (const object of node.objects) {
@@ -135,7 +138,8 @@ function notePlane({ n, d, fade, fadeDistance = 0 }: Plane, index: number): bool
 function cullObject(object: SceneObject, frustum: Plane[] | null, clips: Plane[] | null): void {
   readBox(object);
   const inView = frustum ? intersections.planesAabb(frustum, min, max, frustumResults) : 1;
-  const inClips = clips ? intersections.planesAabb(clips, min, max, clipResults) : 1;
+  const isCuttable = clips && object.clippable;
+  const inClips = isCuttable ? intersections.planesAabb(clips, min, max, clipResults) : 1;
   object.frustumCull(inView === -1);
   object.clipCull(inClips === -1);
   if (inView === -1 || inClips === -1) return;

@@ -189,6 +189,7 @@ export abstract class ObjectAppearance extends PlacedObject {
   setClippable(clippable: boolean): void {
     if (clippable === this.clippable) return;
     this.clippable = clippable;
+    scene.kdTreeDirty = true;
     this.propertiesNode?.setClipping(clippable);
   }
 

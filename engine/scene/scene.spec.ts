@@ -266,6 +266,19 @@ describe('culling', () => {
     expect(isCut()).toEqual([false, false, false]);
   });
 
+  it('leaves alone what planes may not cut', () => {
+    look(0);
+    const boundary = { xmin: -6, ymin: -1, zmin: -1, xmax: 6, ymax: 1, zmax: 1 };
+    clip.setClip({ clipId: clip.RIGHT, enabled: true, progress: 0.5, boundary });
+    for (const id of ['at0', 'at6', 'at60']) leaf(id).setClippable(false);
+    drawFrame();
+    for (const id of ['at0', 'at6']) expect(state(id)).toEqual(CLEAR);
+    expect(state('at60')).toEqual({ ...CLEAR, culledByFrustum: true });
+    leaf('at6').setClippable(true);
+    drawFrame();
+    expect(state('at6')).toEqual({ ...CLEAR, culledByClip: true });
+  });
+
   it('finds what has just come cut open at once', () => {
     look(0);
     clip.setClip({ clipId: clip.RIGHT, enabled: true, progress: 0.5 });

@@ -321,6 +321,18 @@ export const scene = {
   isShownWithin(planes: Plane[]): boolean {
     return isPartLeft(scene.getKdTree(), planes);
   },
+
+  /** Whether clipping planes leave nothing of what is shown of an object. A soft cut ends where half is left. */
+  isCutAway(objectId: string): boolean {
+    const leaves = scene.getEnabledLeaves(objectId).map((id) => scene.enabledObjects[id]);
+    // Of what is still loading, nobody knows.
+    if (!leaves.length || !leaves.every((leaf) => leaf.hasRenderObjects())) return false;
+    clip.onFrame();
+    const planes = clip.getActiveClips().map(({ n, d, fade, fadeDistance }) => {
+      return { n, d: fade ? d - fadeDistance / 2 : d };
+    });
+    return !isPartLeft(new ObjectTree(leaves), planes);
+  },
 };
 
 /** The named objects, but for those below another one. */

@@ -130,6 +130,15 @@ export class EngineService {
     }
   }
 
+  /** Whether clipping planes cut these structures. */
+  setNodesClippable(nodeIds: readonly string[], isClippable: boolean): void {
+    for (const id of nodeIds) {
+      for (const leaf of Orvex.scene.objects[id]?.getLeafObjects() ?? []) {
+        leaf.setClippable(isClippable);
+      }
+    }
+  }
+
   /** As long as they are the latest ones, presses go through these leaves to what lies behind. They stay pickable. */
   setPickedThrough(objectIds: readonly string[]): void {
     const passed = new Set(objectIds);

@@ -24,6 +24,7 @@ import * as UndoActions from '../../shell/undo/undo.actions';
 import { PatchGroup, StatePatch } from '../../shell/undo/undo.model';
 import { ViewService } from '../../ui/view-service/view.service';
 import { SceneSteps } from '../undo/scene-steps.service';
+import { OpenedSpace } from './opened-space.service';
 
 /** Leads people to the structure that they have chosen by its name: they want to see it, wherever it lies. */
 @Injectable({ providedIn: 'root' })
@@ -33,6 +34,7 @@ export class StructureGuide {
   private readonly engineService = inject(EngineService);
   private readonly fadeService = inject(FadeService);
   private readonly graphService = inject(GraphService);
+  private readonly openedSpace = inject(OpenedSpace);
   private readonly paintService = inject(PaintService);
   private readonly sceneSteps = inject(SceneSteps);
   private readonly store = inject(Store);
@@ -73,12 +75,17 @@ export class StructureGuide {
     this.cover();
     const isPlaced = this.engineService.getObjectLoaded(id);
     const step = this.bringBack(id);
+    this.openedSpace.putBack(id);
     this.uncover(id);
     if (step.length) step.push(this.sceneSteps.recordFlight(this.cameraService.findView(id)));
     this.store.dispatch(new EngineActions.FlyToObject(id));
     if (step.length) this.store.dispatch(new UndoActions.SavePatches(step));
-    // Only then can one say what lies before it.
-    if (!isPlaced) this.engineService.awaitPlace(id).subscribe(() => this.uncover(id));
+    if (isPlaced) return;
+    // Only then can one say what is cut away, and what lies before it.
+    this.engineService.awaitPlace(id).subscribe(() => {
+      this.openedSpace.putBack(id);
+      this.uncover(id);
+    });
   }
 
   /** Where others lie before it, they fade for as long as it is selected. */
