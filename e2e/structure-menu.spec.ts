@@ -6,7 +6,7 @@ it('opens anew when it is asked for again before it covers the model', async () 
   const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
   onTestFinished(close);
   await page.waitForSelector('[data-progress="1.00"]');
-  const menu = page.getByRole('menu');
+  const menu = page.getByRole('menu', { name: 'Right ventricle' });
   const click = () =>
     page.evaluate((place) => {
       const canvas = document.querySelector('#theCanvas')!;

@@ -103,7 +103,7 @@ export class NodeActionsComponent {
   private readonly viewService = inject(ViewService);
 
   /** In a quiz, what is checked is the answer. */
-  private readonly isAnswering = this.store.selectSignal(getQuizModeActive);
+  protected readonly isAnswering = this.store.selectSignal(getQuizModeActive);
 
   protected readonly shortId = computed(() => {
     const parts = this.node().id.split('-');
