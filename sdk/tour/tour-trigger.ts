@@ -29,7 +29,7 @@ export enum TourTrigger {
 }
 
 interface View {
-  eye: vec3;
+  look: vec3;
   /** From what the camera looks at to its eye. */
   offset: vec3;
   zoom: number;
@@ -118,8 +118,8 @@ export class TourGestures {
   private captureView(): View {
     const { lookAt, zoom } = this.cameraService.captureCamera();
     const toVector = ({ x, y, z }: typeof lookAt.eye) => vec3.fromValues(x, y, z);
-    const eye = toVector(lookAt.eye);
-    return { eye, offset: vec3.subtract(vec3.create(), eye, toVector(lookAt.look)), zoom };
+    const look = toVector(lookAt.look);
+    return { look, offset: vec3.subtract(vec3.create(), toVector(lookAt.eye), look), zoom };
   }
 
   private mouseMoves(isMeant: (event: PointerEvent) => boolean): Observable<unknown> {
@@ -134,11 +134,11 @@ export class TourGestures {
   }
 }
 
-/** The camera has moved, and still looks the same way from as far. */
+/** The camera has moved, and still looks the same way from as far. Fingers that pinch move it a little, too. */
 function isPanned(one: View, other: View): boolean {
+  const way = vec3.distance(one.look, other.look);
   return (
-    vec3.distance(one.eye, other.eye) > 0 &&
-    vec3.distance(one.offset, other.offset) < 1 &&
+    vec3.distance(one.offset, other.offset) < Math.min(way, 1) &&
     Math.abs(other.zoom - one.zoom) < ZOOM_CHANGE
   );
 }

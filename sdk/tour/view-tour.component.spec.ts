@@ -72,6 +72,7 @@ describe('TourGestures', () => {
     new PointerEvent('pointermove', { pointerType: 'mouse', buttons, shiftKey });
   const pan = { eye: { x: 2, y: 0, z: -9 }, look: { x: 2, y: 0, z: 0 } };
   const turn = { eye: { x: 9, y: 0, z: 0 } };
+  const pinch = { eye: { x: 0.1, y: 0, z: -8.2 }, look: { x: 0.1, y: 0, z: 0 } };
 
   it.each([
     [TourTrigger.CameraRotate, drag(1), turn, 1, true],
@@ -81,6 +82,7 @@ describe('TourGestures', () => {
     [TourTrigger.CameraPan, drag(2), pan, 1, true],
     [TourTrigger.CameraPan, drag(1), pan, 1, false],
     [TourTrigger.CameraPan, drag(2), turn, 1, false],
+    [TourTrigger.CameraPan, drag(2), pinch, 1, false],
     [TourTrigger.CameraPan, new KeyboardEvent('keydown', { key: 'w' }), pan, 1, true],
     [TourTrigger.CameraZoom, new WheelEvent('wheel'), {}, 2, true],
     [TourTrigger.CameraZoom, new WheelEvent('wheel'), {}, 1.0015, true], // each half is too small
