@@ -164,7 +164,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
        */
       'scene.capture': capture,
       /**
-       * Shows what isn't selected as if it were made of glass.
+       * Shows what isn't selected as if it were made of glass, until another chapter.
        * @example viewer.send('scene.enableXray');
        */
       'scene.enableXray': () => setXray(true),
@@ -236,7 +236,8 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
         }),
       ),
       /**
-       * Shows or hides structures, with all their parts. When some come back, what was isolated is as in the chapter.
+       * Shows or hides structures in this chapter, with all their parts. When some come back, what was isolated is as in
+       * the chapter.
        * @example viewer.send('scene.showObjects', { 'maleAdult_standard-Aortic_Arch_3768_ID': false });
        */
       'scene.showObjects': acknowledge(
@@ -251,7 +252,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
         }),
       ),
       /**
-       * Hides all but one structure, or a list of them. Those that were hidden before stay hidden.
+       * Hides all but one structure, or a list of them, in this chapter. Those that were hidden before stay hidden.
        * @example viewer.send('scene.isolateObject', trunk);
        */
       'scene.isolateObject': acknowledge(
@@ -273,9 +274,9 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
         ),
       ),
       /**
-       * Paints a structure. Saturation, brightness and contrast are those of the model at 0. The tint is multiplied with
-       * the model's own colours: where it turns dark, more saturation and brightness bring it out. While the structure
-       * is selected, the mark covers its paint.
+       * Paints a structure in this chapter. Saturation, brightness and contrast are those of the model at 0. The tint is
+       * multiplied with the model's own colours: where it turns dark, more saturation and brightness bring it out. While the
+       * structure is selected, the mark covers its paint.
        * @example viewer.send('scene.colorObject', { objectId: trunk, tintColor: [0, 1, 0], saturation: 1 });
        */
       'scene.colorObject': acknowledge(
