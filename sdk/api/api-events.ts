@@ -199,8 +199,8 @@ export function createApiEvents(): ApiEventDescriptor[] {
       mapFn: ({ questionId, answer }) => toQuizSubmission(question(questionId), answer),
     },
     /**
-     * All questions are answered, and the results are shown. The `score` goes from 0 to 100. Questions that only tell
-     * something don't count there, but in `incorrectTotal`.
+     * All questions are answered, and the quiz has gone on from the last one. The `score` goes from 0 to 100. Questions
+     * that only tell something don't count there, but in `incorrectTotal`.
      * @example viewer.on('quiz.completed', ({ score }) => console.log(score));
      */
     'quiz.completed': {

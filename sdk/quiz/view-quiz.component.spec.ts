@@ -240,6 +240,16 @@ describe('the quiz', () => {
     expect(!!page().querySelector('[aria-label="Exit Quiz"]')).toBe(!locked);
   });
 
+  it('promises no results where it shows none', async () => {
+    await begin([choose], { showSummary: false });
+    await press('Four');
+    await press('Submit');
+    expect(text()).not.toContain('Results');
+    await press('Finish Quiz');
+    expect(text()).toBe('Quiz Take Again Back to View');
+    expect(events.at(-1)).toBe('completed');
+  });
+
   it('leaves the last text in sight where no results follow', async () => {
     const prompt = { type: ContentBlockType.Markdown as const, markdown: 'Rest now' };
     const last = { ...read, questionPrompt: [prompt] };

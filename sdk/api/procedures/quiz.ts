@@ -154,9 +154,10 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
       return getState();
     },
     /**
-     * Asks only some of the questions, counted from 1, and sets how the quiz goes. People can't leave a `locked` quiz.
-     * One of a single question, or with `settings: { showSummary: false }`, ends with the explanation of the last answer,
-     * without results and `quiz.completed`.
+     * Asks only some of the questions, counted from 1, and sets how the quiz goes. With `settings: { showSummary: false }`,
+     * only your page learns the results, from `quiz.completed`. People can't leave a `locked` quiz. Where that shows no
+     * results, or `startNumber` and `endNumber` leave it a single question, it stays with the explanation of the last
+     * answer, and `quiz.completed` only comes once you send `quiz.next`.
      * @example viewer.send('quiz.set', { startNumber: 1, endNumber: 2 });
      */
     'quiz.set': taking(QUIZ, ({ settings, startNumber, endNumber, locked }, warn) => {
