@@ -252,7 +252,7 @@ const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
   ['quiz.select', 'none', { questionId: 'question-pulse' }],
   [
     'quiz.submit',
-    { questionId: 'question-chambers', answerIds: 'x' },
+    { questionId: 'question-chambers', answerIds: '0' },
     { submissions: [{ correct: false }] },
   ],
   ['quiz.reset', {}, { active: false, submissions: [] }],
@@ -402,9 +402,7 @@ it('tells of everything that happens', async () => {
   await call('quiz.select', 'question-chambers');
   await viewer.getByRole('radio').first().check();
   const { questions } = await call('quiz.info');
-  for (const { questionId } of questions) {
-    await call('quiz.submit', { questionId, answerIds: ['x'] });
-  }
+  for (const { questionId } of questions) await call('quiz.submit', { questionId });
   await call('quiz.next');
   await call('quiz.next');
   await wasTold('quiz.answerSelected', 'quiz.answerSubmitted', 'quiz.completed');

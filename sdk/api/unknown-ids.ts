@@ -4,6 +4,7 @@ const LISTS = {
   chapter: 'timeline.info',
   label: 'annotations.info',
   question: 'quiz.info',
+  answer: 'quiz.info',
 };
 
 export function describeUnknown(kind: keyof typeof LISTS, ...ids: string[]): string {

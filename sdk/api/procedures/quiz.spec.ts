@@ -8,25 +8,35 @@ import { QuizLifecycle, QuizStateDefaults } from '../../story/quiz/quiz.model';
 import { QuizState } from '../../story/quiz/quiz.state';
 import { createQuizProcedures } from './quiz';
 
-const { LabelAnatomy, SelectAnatomy } = QuestionType;
+const { Instructions, LabelAnatomy, MultipleChoice, SelectAnatomy } = QuestionType;
 
 it.each([
   { type: LabelAnatomy, answerIds: ['a', '', null, 4], answer: ['a', '', '', '4'] },
-  { type: SelectAnatomy, answerIds: ['a', '', null, 4], answer: ['a', '4'] },
+  { type: SelectAnatomy, answerIds: ['heart', '', null], answer: ['heart'] },
   { type: LabelAnatomy, answerIds: 'a', answer: ['a'] },
   { type: LabelAnatomy, answer: [] },
+  { type: Instructions, answerIds: '-', answer: ['-'] },
+  { type: MultipleChoice, answerIds: 4, answer: ['4'] },
+  { type: MultipleChoice, answerIds: 'Four', unknown: 'answer "Four"' },
+  { type: LabelAnatomy, answerIds: ['a', 'Four'], unknown: 'answer "Four"' },
+  { type: SelectAnatomy, answerIds: ['heart', 'a'], unknown: 'structure "a"' },
 ])(
-  'takes the answer of a page, with every name at its spot where there are any: $type $answerIds',
-  ({ type, answerIds, answer }) => {
+  'takes the answer of a page where there is such, with every name at its spot: $type $answerIds',
+  ({ type, answerIds, answer, unknown }) => {
+    Orvex.scene.createObject({ objectId: 'heart' });
+    onTestFinished(() => void Orvex.scene.destroyObject('heart'));
     const submitQuestion = vi.fn();
-    const questions = [{ id: 'parts', type } as QuizQuestion];
+    const warn = vi.fn();
+    const options = ['a', '4'].map((value) => ({ value, label: 'Four' }));
+    const questions = [{ id: 'parts', type, data: { options } } as QuizQuestion];
     const quiz = { ...QuizStateDefaults, quizModeActive: true, questions };
     TestBed.configureTestingModule({ providers: [provideTestStore([], { quiz })] });
     TestBed.overrideProvider(QuizService, { useValue: { showQuestion: vi.fn(), submitQuestion } });
     const procedures = TestBed.runInInjectionContext(createQuizProcedures);
     const submit = procedures.find(({ procName }) => procName === 'quiz.submit')!;
-    submit.actionFn({ questionId: 'parts', answerIds }, vi.fn());
-    expect(submitQuestion).toHaveBeenCalledWith('parts', answer);
+    submit.actionFn({ questionId: 'parts', answerIds }, warn);
+    expect(submitQuestion.mock.calls).toEqual(answer ? [['parts', answer]] : []);
+    expect(warn.mock.calls).toEqual(unknown ? [[expect.stringContaining(unknown)]] : []);
   },
 );
 

@@ -2,7 +2,7 @@ import { ApplicationRef, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { QuizService } from '../../quiz/quiz.service';
 import * as QuizActions from '../../story/quiz/quiz.actions';
-import { QuestionType } from '../../story/quiz/quiz-question';
+import { QuestionType, QuizQuestion } from '../../story/quiz/quiz-question';
 import { QuizLifecycle } from '../../story/quiz/quiz.model';
 import {
   getActiveQuestionId,
@@ -28,6 +28,13 @@ const QUIZ = {
   settings: toMembers(SETTINGS),
   ...{ startNumber: toNumber, endNumber: toNumber, locked: toFlag },
 };
+
+/** Whether people could give this answer, too. */
+function isThere({ type, data }: QuizQuestion, answerId: string): boolean {
+  if (type === QuestionType.Instructions) return true;
+  if (type === QuestionType.SelectAnatomy) return !!Orvex.scene.objects[answerId];
+  return !!data?.options?.some(({ value }) => value === answerId);
+}
 
 export function createQuizProcedures(): ApiProcedureDescriptor[] {
   const store = inject(Store);
@@ -81,16 +88,22 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
      */
     'quiz.info': () => (store.selectSnapshot(hasQuiz) ? getState() : null),
     /**
-     * Submits an answer. Where `quiz.set` has taken the button for it away, with `settings: { showSubmit: false }`, only your
-     * page can: `quiz.answerSelected` tells what people have chosen. The answer is then explained until `quiz.next`. Where
-     * there is nothing to explain, after a question that only tells something or with `showExplanation: false`, the next
-     * question comes at once, and the `questionId` that you get back is the next one’s.
+     * Submits an answer, by its id from `quiz.info`. Where `quiz.set` has taken the button for it away, with
+     * `settings: { showSubmit: false }`, only your page can: `quiz.answerSelected` tells what people have chosen. The answer
+     * is then explained until `quiz.next`. Where there is nothing to explain, after a question that only tells something or
+     * with `showExplanation: false`, the next question comes at once, and the `questionId` that you get back is the next one’s.
      * @example viewer.send('quiz.submit', { questionId: 'question-chambers', answerIds: '2' });
      */
-    'quiz.submit': inQuiz(({ questionId, answerIds }) => {
+    'quiz.submit': inQuiz(({ questionId, answerIds }, warn) => {
       const names = [answerIds ?? []].flat().map((id) => toId(id) ?? '');
       const question = findQuestion(questionId);
       if (question) {
+        const unknown = names.filter((name) => name && !isThere(question, name));
+        if (unknown.length) {
+          const isOnModel = question.type === QuestionType.SelectAnatomy;
+          warn(describeUnknown(isOnModel ? 'structure' : 'answer', ...unknown));
+          return getState();
+        }
         activate(questionId);
         // There may be no screen of the quiz that does.
         quizService.showQuestion(question);
