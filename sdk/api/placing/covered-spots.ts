@@ -21,7 +21,7 @@ export function leaveCovered(label: StoryLabel, placement: Placement, sight: Mod
   if (!doubt || !canTell) return;
   placement.doubt = undefined;
   if (spot && isSpotSeen(label)) return;
-  const next = sight.findSpot(objectId);
+  const next = sight.findSpot(label);
   const isLeavingHome = home === undefined && (!spot || isCutAway(pos));
   if (next || (spot && isShown(label))) goTo(next, isLeavingHome ? spot : home);
 }

@@ -60,8 +60,8 @@ export function findWayBeside(
   const [left, right] = findEnds([[x], ...seen]);
   const tags = others.filter(isShown).flatMap((other) => {
     // Those that still wait for their structure choose their side later.
-    const pos = other.pos ?? (other.barycentric && Orvex.scene.markers.markers[other.id]?.pos);
-    return pos ? findTag({ ...other, pos: [...pos] }, layer) : [];
+    const pos = getSpot(other);
+    return pos ? findTag({ ...other, pos }, layer) : [];
   });
   const rate = (way: number, height: number) => {
     const isOnRight = way > 0;
@@ -136,6 +136,12 @@ export function holdText(
   const { width } = guessSize(label);
   const [x] = getTagOffset([offset[0] > 0 ? dx : dx - width, dy], width);
   return [x, dy];
+}
+
+/** Undefined while it waits for its structure. */
+export function getSpot({ barycentric, id, pos }: StoryLabel): number[] | undefined {
+  const marker = barycentric && Orvex.scene.markers.markers[id];
+  return pos ?? (marker && [...marker.pos]);
 }
 
 /** Where a structure is hidden, so is what one says of it. */

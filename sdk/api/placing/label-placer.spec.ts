@@ -164,6 +164,24 @@ it('puts a label on its structure once that appears', () => {
   expect(setSeen(true)).toEqual([0.5, 0, 0]);
 });
 
+it('keeps labels on the same structure apart, and clear of those of the story', () => {
+  const { pick, placer } = setUp([makeLabel('story', { objectId: 'model', pos: [0, 0, 0] })]);
+  pick.mockImplementation((x, y) => ({
+    objectId: 'model',
+    worldPos: new Float32Array([x / 500 - 1, 1 - y / 200, 0]),
+  }));
+  for (const id of ['a', 'b']) placer.add(makeLabel(id, { objectId: 'model' }), {});
+  const labels = TestBed.inject(Store).selectSnapshot(getChapterLabels);
+  const [story, a, b] = labels.map(({ pos }) => [500 * pos![0], 200 * pos![1]]);
+  for (const [one, other] of [
+    [story, a],
+    [story, b],
+    [a, b],
+  ]) {
+    expect(Math.hypot(one[0] - other[0], one[1] - other[1])).toBeGreaterThan(25);
+  }
+});
+
 it.each([
   ['gives way to others again', false],
   ['stays where somebody had dragged it', true],

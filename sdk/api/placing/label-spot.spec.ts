@@ -11,6 +11,7 @@ function findSpotAcross(
   boundary: object,
   findSeen: (x: number) => string | null,
   isInHollow?: (x: number) => boolean,
+  pins: number[][] = [],
 ) {
   const object = { getLeafObjects: () => leaves, getBoundary: () => boundary };
   const objects = Object.fromEntries(leaves.map((leaf) => [leaf.objectId, leaf]));
@@ -25,7 +26,7 @@ function findSpotAcross(
     isInHollow?.(from[0]) ? hit : null,
   );
   const camera = { getDirection: () => [0, 0, 1] } as unknown as CameraService;
-  const spot = findVisibleSpot('structure', camera, createLayer(CANVAS));
+  const spot = findVisibleSpot('structure', camera, createLayer(CANVAS), pins);
   for (const id of ['structure', ...Object.keys(objects)]) delete Orvex.scene.objects[id];
   return spot?.pos?.[0];
 }
@@ -53,6 +54,21 @@ it('keeps away from a neighbour that hides most of the structure', () => {
   const atrium = { objectId: 'atrium', shown: true, center: [0, 0, 0], boundary: MODEL };
   const findSeen = (x: number) => (x > 0.09 && x < 0.19 ? 'atrium' : 'trunk');
   expect(findSpotAcross([atrium], MODEL, findSeen)).toBeCloseTo(0.14);
+});
+
+it.each([
+  ['keeps clear of the pin in the middle of a wide structure', 100, 26],
+  ['leaves the middle of that free on a narrow one', 35, 18],
+  ['leaves part of it free on a tiny one', 5, 2],
+])('%s', (_, reach, distance) => {
+  const [xmin, xmax] = [-reach / 500, reach / 500];
+  const boundary = { ...MODEL, xmin, xmax, ymin: 0, ymax: 0 };
+  const vein = { objectId: 'vein', shown: true, center: [0, 0, 0], boundary };
+  const findSeen = (x: number) => (x > xmin && x < xmax ? 'vein' : null);
+  vi.spyOn(Orvex.scene, 'getEnabledLeaves').mockReturnValue([]);
+  const pin = [CANVAS.width / 2, CANVAS.height / 2];
+  const x = findSpotAcross([vein], boundary, findSeen, undefined, [pin])!;
+  expect(Math.abs(500 * x)).toBeGreaterThanOrEqual(distance);
 });
 
 it.each([

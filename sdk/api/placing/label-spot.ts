@@ -13,6 +13,11 @@ const NEAR = 0.3;
 const EDGE = 2;
 /** So far from a surface, a ray doesn't meet that itself. In the world. */
 const OFF_SURFACE = 0.01;
+/**
+ * Between two pins, in pixels of the labels' layer. One can press all of both, then the middle of both, and on the smallest
+ * structures at least part of both until one zooms in.
+ */
+const DISTANCES = [26, 18, 10, 2];
 /** What turns a way by some ten degrees. */
 const TILTS: vec3[] = [-0.2, 0.2].flatMap((way): vec3[] => [
   [way, 0, 0],
@@ -27,12 +32,18 @@ const PLACES = STEPS.flatMap((across) => STEPS.map((down) => [across, down])).so
 );
 
 /**
- * Where one sees the structure now, as near to its middle as can be, and all around the pin if it is wide enough: at its
- * edge, a pin would point at the neighbour as well, and vanish whenever that moves. Undefined where something hides it.
+ * Where one sees the structure now, clear of other pins, as near to its middle as can be, and all around the pin if it is
+ * wide enough: at its edge, a pin would point at the neighbour as well, and vanish whenever that moves. Undefined where
+ * something hides it.
  */
-export function findVisibleSpot(objectId: string, cameraService: CameraService, layer: Layer) {
+export function findVisibleSpot(
+  objectId: string,
+  cameraService: CameraService,
+  layer: Layer,
+  pins: number[][],
+) {
   const parts = getPartIds(objectId);
-  return lookThroughGhosts(parts, () => findSpot(objectId, parts, cameraService, layer));
+  return lookThroughGhosts(parts, () => findSpot(objectId, parts, cameraService, layer, pins));
 }
 
 /** Looks as if there were nothing that one sees through: people mean what lies behind that. */
@@ -57,9 +68,36 @@ function findSpot(
   parts: Set<string>,
   cameraService: CameraService,
   layer: Layer,
+  pins: number[][],
 ): Partial<StoryLabel> | undefined {
-  const findPixels = (areCovered: boolean) =>
-    findSeenPixels(objectId, parts, (spot) => isUnderButtons(spot, layer) === areCovered);
+  if (!parts.size) return undefined;
+  const looks = new Map<string, boolean>();
+  /** Takes long, so each place is looked at only once. */
+  const isSeenAt = ([x, y]: number[]): boolean => {
+    const key = `${x},${y}`;
+    if (!looks.has(key)) {
+      const seenId = Orvex.renderer.pick.corePick(x, y)?.objectId;
+      looks.set(key, !!seenId && parts.has(seenId));
+    }
+    return looks.get(key)!;
+  };
+  const isClear = ([x, y]: number[], distance: number) =>
+    pins.every((pin) => Math.hypot(x - pin[0], y - pin[1]) >= distance * layer.scale);
+  const findPixels = (areCovered: boolean) => {
+    const find = (distance: number) =>
+      findSeenPixels(
+        objectId,
+        (spot) =>
+          isUnderButtons(spot, layer) === areCovered && isClear(spot, distance) && isSeenAt(spot),
+      );
+    const seen = find(0);
+    if (!seen.length || isClear(seen[0], DISTANCES[0])) return seen;
+    for (const distance of DISTANCES) {
+      const clear = find(distance);
+      if (clear.length) return clear;
+    }
+    return seen;
+  };
   const free = findPixels(false);
   let inHollow: Partial<StoryLabel> | undefined;
   for (const [x, y] of free.length ? free : findPixels(true)) {
@@ -80,21 +118,11 @@ function findSpot(
 }
 
 /** On the canvas. The best ones come first, and some of the last ones may miss the structure. */
-function findSeenPixels(
-  objectId: string,
-  parts: Set<string>,
-  isWanted: (spot: number[]) => boolean,
-): number[][] {
-  if (!parts.size) return [];
+function findSeenPixels(objectId: string, isSeenAt: (spot: number[]) => boolean): number[][] {
   const box = projectBox(Orvex.scene.objects[objectId].getBoundary());
   const { width, height } = Orvex.renderer.canvas;
   const [left, right] = [Math.max(box.left, 0), Math.min(box.right, width)];
   const [top, bottom] = [Math.max(box.top, 0), Math.min(box.bottom, height)];
-  const isSeenAt = (spot: number[]) => {
-    if (!isWanted(spot)) return false;
-    const seenId = Orvex.renderer.pick.corePick(spot[0], spot[1])?.objectId;
-    return !!seenId && parts.has(seenId);
-  };
   const isSeenAround = ([x, y]: number[], radius: number) =>
     [-radius, radius].every((way) => isSeenAt([x + way, y]) && isSeenAt([x, y + way]));
   const seen: number[][] = [];

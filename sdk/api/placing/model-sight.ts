@@ -2,14 +2,16 @@ import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { vec3 } from 'gl-matrix';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
+import { getCanvasPos } from '../../engine-bridge/camera/canvas-projection';
 import { getModelFrame } from '../../engine-bridge/camera/model-frame';
 import { PickResult } from '../../engine-bridge/engine-types';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
-import { getLabelScale } from '../../story/labels/labels.selectors';
+import { getLabelKey } from '../../story/labels/label-patches';
+import { getChapterLabels, getLabelScale } from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
 import { createLayer, Surroundings } from '../../view/labels/label-geometry';
-import { findWayBeside } from './label-place';
+import { findWayBeside, getSpot } from './label-place';
 import { findVisibleSpot } from './label-spot';
 import { findOutline, ModelOutline } from './model-outline';
 
@@ -59,11 +61,20 @@ export function createOutlook() {
       isFaced: ({ dir, pos }: Partial<StoryLabel>) =>
         !!dir &&
         vec3.dot(cameraService.getDirection({ worldPos: pos } as PickResult), dir) > FACING,
-      findSpot(objectId: string): Spot {
-        if (!spots.has(objectId)) {
-          spots.set(objectId, findVisibleSpot(objectId, cameraService, layer) ?? null);
+      /** On the label's structure. */
+      findSpot(label: StoryLabel): Spot {
+        const key = getLabelKey(label);
+        if (!spots.has(key)) {
+          const pins = store
+            .selectSnapshot(getChapterLabels)
+            .filter((other) => getLabelKey(other) !== key)
+            .flatMap((other) => {
+              const place = spots.get(getLabelKey(other))?.pos ?? getSpot(other);
+              return place ? [getCanvasPos(place)] : [];
+            });
+          spots.set(key, findVisibleSpot(label.objectId!, cameraService, layer, pins) ?? null);
         }
-        return spots.get(objectId)!;
+        return spots.get(key)!;
       },
       findWay: (label: StoryLabel, others: StoryLabel[], latest?: [number, number]) =>
         label.pos && findWayBeside(label, others, getOutline(), layer, latest),

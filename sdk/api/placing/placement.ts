@@ -101,7 +101,7 @@ export function placeLabel(
   const { objectId } = label;
   const loadedId = objectId && sight.isLoaded(objectId) ? objectId : undefined;
   // In its middle, the structure itself would hide the label.
-  const spot = !position && loadedId ? (next ?? sight.findSpot(loadedId)) : null;
+  const spot = !position && loadedId ? (next ?? sight.findSpot(label)) : null;
   const isSeen = !!(position || spot);
   // Without a place, a label is wherever its structure will be.
   const pos = position ?? spot?.pos ?? (loadedId ? findMiddle(loadedId) : undefined);

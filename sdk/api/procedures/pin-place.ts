@@ -19,7 +19,7 @@ export function createPlaceFinder() {
     if (!isOpen || !isHere) return place;
     const sight = lookAhead();
     // In its middle, the pin might seem to mark a neighbour that lies before it.
-    const spot = sight.isLoaded(objectId) ? sight.findSpot(objectId) : null;
+    const spot = sight.isLoaded(objectId) ? sight.findSpot({ ...label, objectId }) : null;
     return { ...place, ...spot, ...(dir && { dir }) };
   };
 }
