@@ -279,6 +279,7 @@ export abstract class ObjectAppearance extends PlacedObject {
     if (!this.propertiesNode) return;
     const value = highlight ? renderer.highlightColor : NO_TINT;
     this.setColorModifier(HIGHLIGHT, { applyTo: 'tintColor', value });
+    if (highlight !== this.highlight) this.propertiesNode.setProperties({ highlight });
     this.highlight = highlight;
   }
 

@@ -532,6 +532,7 @@ function compareSortKey(a: Plexora_Object, b: Plexora_Object): number {
 
 function compareLayerStateTieBreak(a: Plexora_Object, b: Plexora_Object): number {
   return (
+    Number(b.properties.shinesThrough) - Number(a.properties.shinesThrough) ||
     a.layer - b.layer ||
     a.properties.stateId - b.properties.stateId ||
     a.sortTieBreaker - b.sortTieBreaker

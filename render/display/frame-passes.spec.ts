@@ -1,3 +1,5 @@
+import { ScalarFresnel } from '../nodes/fresnel-values';
+import type { Properties } from '../nodes/properties';
 import { loseContext, paint } from '../nodes/test-pictures';
 import { Plexora } from '../plexora';
 import {
@@ -235,6 +237,19 @@ describe('frame passes', () => {
     node.setProperties({ xray: false, opacityModifiers: [{ value: 1 }] });
     expectPixel(scene, 0, 0, [0, 0, 0, 255]);
     expect(scene.pick(32, 32)!.name).toBeNull();
+  });
+
+  it('show the outline that is left of a chosen object through others that have faded', () => {
+    const scene = createTestScene();
+    const normals = [1, 0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0]; // seen edge-on
+    const properties = { opacityModifiers: [{ value: new ScalarFresnel(0, 0.5, 1, 0, 1) }] };
+    const add = (z: number) =>
+      scene.addNode({ type: 'properties', properties, nodes: [quad({ z }, { normals })] });
+    add(1);
+    const chosen = add(0) as Properties;
+    expectPixel(scene, 0, 0, [0, 0, 0, 128]);
+    chosen.setProperties({ highlight: true });
+    expectPixel(scene, 0, 0, [0, 0, 0, 191]);
   });
 
   it('show something that has faded in again behind glass', () => {

@@ -63,6 +63,9 @@ export class Plexora_PropertiesCore implements StateCore {
   /** It is drawn as if it were. */
   transparent = false;
   partiallyOpaque = false;
+  highlight = false;
+  /** It has faded to an outline, which no others that have faded may hide: people look at just this one. */
+  shinesThrough = false;
   stochasticAlpha = false;
   fragmentShaderHeader: string | null = null;
   fragmentShaderFooter: string | null = null;
@@ -85,14 +88,18 @@ export class Plexora_PropertiesCore implements StateCore {
     let hasOpaque = false;
     let hasRange = false;
     let mostOpacity = 1;
+    let facingOpacity = 1;
     for (const { value, range } of this.opacityModifiers) {
       const ends = isScalarFresnel(value) ? [value.center, value.edge] : [value];
       const values = ends.filter((opacity) => typeof opacity === 'number');
       hasTranslucent ||= values.some((opacity) => opacity < 1);
       hasOpaque ||= values.some((opacity) => opacity >= 1);
       hasRange ||= !!range;
-      if (!range && values.length) mostOpacity *= Math.max(...values);
+      if (range || !values.length) continue;
+      mostOpacity *= Math.max(...values);
+      facingOpacity *= values[0];
     }
+    this.shinesThrough = this.highlight && facingOpacity === 0;
     this.invisible = mostOpacity < LEAST_OPACITY;
     const isXray = this.getFlag(PROPERTY_FLAGS.XRAY);
     this.stochasticAlpha = this.getFlag(PROPERTY_FLAGS.STOCHASTIC_ALPHA);

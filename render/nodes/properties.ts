@@ -41,6 +41,7 @@ export interface PropertiesConfig {
   colorModifiers?: ColorModifierConfig[];
   name?: string | null;
   xray?: boolean | null;
+  highlight?: boolean | null;
   glassFactor?: number | null;
   murkiness?: number | null;
   opacityModifiers?: OpacityModifierConfig[];
@@ -112,7 +113,7 @@ export class Properties extends Node {
   setProperties(config: PropertiesConfig): this {
     const { core } = this;
     const { display } = this.engine;
-    const { invisible, transparent, partiallyOpaque, hash } = core;
+    const { invisible, transparent, partiallyOpaque, shinesThrough, hash } = core;
     let needsCompile = false;
     for (const [key, flag] of BRANCH_FLAGS) {
       if (config[key] == null) continue;
@@ -129,6 +130,7 @@ export class Properties extends Node {
     if (config.frontface != null) core.setFlag(PROPERTY_FLAGS.CCW, config.frontface === 'ccw');
     if (config.solidColor != null) core.solidColor.set(readColor(config.solidColor));
     if (config.name != null) core.name = config.name;
+    if (config.highlight != null) core.highlight = config.highlight;
     if (config.glassFactor != null || config.murkiness != null) {
       const [glassFactor, murkiness] = core.xrayParams;
       core.xrayParams = new Float32Array([
@@ -148,7 +150,11 @@ export class Properties extends Node {
 
     core.resetTransparency();
     core.hash = buildPropertiesHash(core);
-    if (core.transparent !== transparent || core.invisible !== invisible) {
+    if (
+      core.transparent !== transparent ||
+      core.invisible !== invisible ||
+      core.shinesThrough !== shinesThrough
+    ) {
       display.objectListDirty = true;
     }
     if (needsCompile || core.partiallyOpaque !== partiallyOpaque || core.hash !== hash) {
