@@ -2,7 +2,7 @@ import { HEART, openPage, readPicture, waitForRest } from './story-page';
 
 type Colour = [red: number, green: number, blue: number];
 
-const isYellow = ([red, green, blue]: Colour) => red > 180 && green > 140 && blue < 0.6 * green;
+const isYellow = ([red, green, blue]: Colour) => red > 180 && green > 140 && blue < 0.5 * green;
 const isRed = ([red, green]: Colour) => red > 1.8 * green;
 
 it('shows what people choose by name, also behind others, which fade as long as it is selected', async () => {
@@ -16,12 +16,17 @@ it('shows what people choose by name, also behind others, which fade as long as 
     const points = Array.from({ length: picture.length / 3 }, (_, index) => {
       return picture.slice(3 * index, 3 * index + 3) as Colour;
     });
-    return [isYellow, isRed].map((matches) => points.filter(matches).length > 50);
+    return [isYellow, isRed].map((matches) => points.filter(matches).length > 100);
   };
   const choose = async (name: string) => {
     await page.getByRole('searchbox').fill(name);
     await page.locator('.tree-node__label', { hasText: name }).click();
     return look();
+  };
+  const command = async (entries: string[]) => {
+    await page.getByRole('button', { name: 'Mitral valve menu' }).first().click();
+    for (const name of entries) await page.getByRole('menuitem', { name, exact: true }).click();
+    await page.getByRole('menu').first().waitFor({ state: 'detached' }); // Until then, it has the keys.
   };
   await page.keyboard.press('/');
   expect(await choose('Ascending aorta')).toEqual([true, true]);
@@ -33,9 +38,7 @@ it('shows what people choose by name, also behind others, which fade as long as 
   await page.keyboard.press('Control+z');
   expect(await look()).toEqual([true, false]);
   for (const entries of [['Isolate'], ['Fade', 'Fade This'], ['Fade', 'Fade Everything Else']]) {
-    await page.getByRole('button', { name: 'Mitral valve menu' }).first().click();
-    for (const name of entries) await page.getByRole('menuitem', { name, exact: true }).click();
-    await page.getByRole('menu').first().waitFor({ state: 'detached' }); // Until then, it has the keys.
+    await command(entries);
     expect(await look()).toEqual([false, false]);
     await page.keyboard.press('Control+z');
     expect(await look()).toEqual([true, false]);
@@ -45,9 +48,12 @@ it('shows what people choose by name, also behind others, which fade as long as 
     .locator('.tree-node__label', { hasText: 'Right ventricle' })
     .click({ modifiers: ['Shift'] });
   expect(await look()).toEqual([true, false]);
-  // On what has faded, as if beside the model
-  await page.mouse.click(1000, 650);
+  await page.mouse.click(1240, 60); // beside the model
   expect(await look()).toEqual([false, true]);
+  await page.getByRole('searchbox').fill('Mitral valve');
+  await command(['Fade', 'Fade Everything Else']);
+  await page.mouse.click(800, 400); // on the valve, through what has faded before it
+  expect(await look()).toEqual([true, false]);
 });
 
 it('shows what people choose by name in the space that a cut has opened, as long as it is selected', async () => {

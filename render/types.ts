@@ -148,6 +148,8 @@ export interface PickOptions {
   /** Asks for the exact point of the surface. */
   rayPick?: boolean;
   regionPick?: boolean;
+  /** Finds what has faded only where nothing solid lies behind it. */
+  throughFaded?: boolean;
   canvasPos?: ArrayLike<number>;
   origin?: ArrayLike<number>;
   direction?: ArrayLike<number>;
@@ -170,6 +172,7 @@ export interface PickParams {
   canvasPos?: ArrayLike<number>;
   pickTriangle?: boolean;
   pickRegion?: boolean;
+  throughFaded?: boolean;
   origin?: ArrayLike<number>;
   direction?: ArrayLike<number>;
 }

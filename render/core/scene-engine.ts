@@ -203,10 +203,9 @@ export class Plexora_Engine {
     }
   }
 
-  pick({ rayPick, regionPick, canvasPos, origin, direction }: PickOptions) {
+  pick({ rayPick, regionPick, ...options }: PickOptions) {
     if (this.needsRender()) this.compile();
-    const options = { pickTriangle: !!rayPick, pickRegion: !!regionPick };
-    return this.display.pick({ ...options, canvasPos, origin, direction });
+    return this.display.pick({ ...options, pickTriangle: !!rayPick, pickRegion: !!regionPick });
   }
 
   readPixels(entries: PixelEntry[], count: number, opaqueOnly?: boolean): void {

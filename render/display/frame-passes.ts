@@ -1,5 +1,6 @@
 import { PROPERTY_FLAGS, TRANSPARENCY_FLAGS } from '../core/flags';
 import { library } from '../core/library';
+import type { Plexora_PropertiesCore } from '../nodes/properties-core';
 import type { GL, RenderMode, RenderOptions } from '../types';
 import type { Plexora_Display } from './display';
 import type { FrameContext } from './frame-context';
@@ -16,6 +17,8 @@ export interface PassOptions extends Pick<RenderOptions, 'custom'> {
   pickRegion?: boolean;
   /** Reaches all that can be picked. */
   beam?: PickBeam;
+  /** Whether what is solid covers what has faded before it. */
+  throughFaded?: boolean;
   /** The only one to pick from. */
   object?: Plexora_Object | null;
   pickView?: Float32Array | null;
@@ -25,19 +28,28 @@ export interface PassOptions extends Pick<RenderOptions, 'custom'> {
 const { XRAY, PICKING } = PROPERTY_FLAGS;
 const { WEIGHTED_OIT, ORDER_DEPENDENT } = TRANSPARENCY_FLAGS;
 
+type PickGroup = (properties: Plexora_PropertiesCore) => boolean;
+
+const ALL_AT_ONCE: PickGroup[] = [() => true];
+/** Each group covers those before it, wherever it lies. */
+const FADED_TO_SOLID: PickGroup[] = [
+  ({ seeThrough, shinesThrough }) => seeThrough && !shinesThrough,
+  ({ shinesThrough }) => shinesThrough,
+  ({ seeThrough }) => !seeThrough,
+];
+
 /** Draws a frame, a list of objects, or colours to pick by. What a frame runs through allocates nothing. */
 export function drawPass(display: Plexora_Display, options: PassOptions): void {
   const frameCtx = display._frameCtx;
   startPass(display, frameCtx, options);
-  const { custom, pickObject, pickTriangle, pickRegion, beam, object } = options;
+  const { custom, pickObject, pickTriangle, pickRegion, beam, throughFaded, object } = options;
   if (custom) {
     frameCtx.startStretch(custom.renderMode);
     drawObjects(display, custom.objects, custom.renderMode);
   } else if (pickObject || (pickRegion && !object)) {
     startPicking(display, 'pick');
     display.picking.startLookup();
-    drawPickable(display, beam!, display.opaqueObjects, 0);
-    drawPickable(display, beam!, display.transparentObjects, display.opaqueObjects.length);
+    drawPickable(display, beam!, throughFaded ? FADED_TO_SOLID : ALL_AT_ONCE);
   } else if (object) {
     const mode = pickTriangle ? 'pickTriangle' : 'pick';
     startPicking(display, mode);
@@ -130,19 +142,19 @@ function startPicking(display: Plexora_Display, mode: RenderMode): void {
   clear(display._frameCtx.gl);
 }
 
-function drawPickable(
-  display: Plexora_Display,
-  beam: PickBeam,
-  objects: Plexora_Object[],
-  firstPosition: number,
-): void {
-  for (let index = 0; index < objects.length; index++) {
-    const object = objects[index];
-    // One looks through an x-ray, and so does one pick.
-    const canBePicked = (object.properties.flags & (PICKING | XRAY)) === PICKING;
-    if (!canBePicked || !beam.mayMeet(object)) continue;
-    display.picking.addToLookup(firstPosition + index);
-    drawObjectChunks(display._frameCtx, object, 'pick');
+function drawPickable(display: Plexora_Display, beam: PickBeam, groups: PickGroup[]): void {
+  const { _frameCtx: frameCtx, opaqueObjects, transparentObjects, picking } = display;
+  const objects = [...opaqueObjects, ...transparentObjects];
+  for (const belongs of groups) {
+    frameCtx.gl.clear(frameCtx.gl.DEPTH_BUFFER_BIT);
+    for (let position = 0; position < objects.length; position++) {
+      const object = objects[position];
+      // One looks through an x-ray, and so does one pick.
+      const canBePicked = (object.properties.flags & (PICKING | XRAY)) === PICKING;
+      if (!canBePicked || !belongs(object.properties) || !beam.mayMeet(object)) continue;
+      picking.addToLookup(position);
+      drawObjectChunks(frameCtx, object, 'pick');
+    }
   }
 }
 

@@ -1,3 +1,4 @@
+import { ScalarFresnel } from '../nodes/fresnel-values';
 import type { Properties } from '../nodes/properties';
 import type { PickOptions } from '../types';
 import { createTestScene, material, quad, readPixel, type TestScene } from './test-scene';
@@ -23,6 +24,26 @@ describe('picking', () => {
     expect(pickAt(scene, 48, 10)!.name).toBe('back');
     scene.setTransparencyMode(2);
     expect(pickAt(scene, 16, 48)!.name).toBe('glass');
+  });
+
+  it('finds what people look at through others that have faded', () => {
+    const scene = createTestScene();
+    const add = (name: string, z: number, value: unknown, highlight = false) => {
+      const properties = { name, highlight, opacityModifiers: [{ value }] };
+      return scene.addNode({ type: 'properties', properties, nodes: [quad({ z })] }) as Properties;
+    };
+    const outline = new ScalarFresnel(0, 1, 1, 0, 1);
+    const solid = add('solid', -2, 0.9);
+    const chosen = add('chosen', -1, outline, true);
+    add('middle', 0, 0.4);
+    add('front', 1, outline);
+    const pickBoth = () =>
+      [true, false].map((throughFaded) => pickAt(scene, 16, 16, { throughFaded })!.name);
+    expect(pickBoth()).toEqual(['solid', 'front']);
+    solid.setEnabled(false);
+    expect(pickBoth()).toEqual(['chosen', 'front']);
+    chosen.setProperties({ highlight: false });
+    expect(pickBoth()).toEqual(['front', 'front']);
   });
 
   it('looks anew at the same place once anything has changed there', () => {

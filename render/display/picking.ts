@@ -35,7 +35,8 @@ export class PickState {
   readonly projection = mat4.create() as Float32Array;
   readonly beam = new PickBeam();
   /** What the last pick has found, until the picture changes: most clicks go to where the mouse has rested. */
-  latest: { x: number; y: number; object: Plexora_Object | null } | null = null;
+  latest: { x: number; y: number; throughFaded: boolean; object: Plexora_Object | null } | null =
+    null;
   /** Positions in the display's lists, opaque objects first, by pick index. */
   private readonly lookup: number[] = [];
 
@@ -72,8 +73,8 @@ export function pick(display: Plexora_Display, params: PickParams): PickResult |
   const { width, height } = canvas.canvas!;
   if (!width || !height) return undefined;
 
-  const { canvasPos, origin = [0, 0, 0], direction = [0, 0, 1] } = params;
-  const view: PassOptions = { beam: picking.beam };
+  const { canvasPos, origin = [0, 0, 0], direction = [0, 0, 1], throughFaded = false } = params;
+  const view: PassOptions = { beam: picking.beam, throughFaded };
   const place = new Float32Array(2);
   if (canvasPos) {
     place[0] = canvasPos[0] * canvas.resolutionScaling;
@@ -96,10 +97,11 @@ export function pick(display: Plexora_Display, params: PickParams): PickResult |
   framebuffer.bind();
   const [x, y] = place;
   let { latest } = picking;
-  if (!canvasPos || latest?.x !== x || latest.y !== y) {
+  const isKnown = latest?.x === x && latest.y === y && latest.throughFaded === throughFaded;
+  if (!canvasPos || !latest || !isKnown) {
     framebuffer.clear();
     drawPass(display, { ...view, pickObject: true });
-    latest = { x, y, object: getObject(display, framebuffer.read(x, y)) };
+    latest = { x, y, throughFaded, object: getObject(display, framebuffer.read(x, y)) };
     picking.latest = canvasPos ? latest : null;
   }
   const { object } = latest;

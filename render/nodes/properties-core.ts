@@ -31,6 +31,9 @@ const { PICKING, ENABLED, REFLECTIVE, CCW, CLIPPING } = PROPERTY_FLAGS;
 /** What shows less doesn't change a byte of any colour. */
 export const LEAST_OPACITY = 0.5 / 255;
 
+/** With less, one rather sees what lies behind. */
+const SOLID_OPACITY = 0.5;
+
 const DEFAULT_XRAY_PARAMS = new Float32Array([0.4, 0.8]);
 
 const KIND_LETTERS: Record<number, string> = {
@@ -63,6 +66,8 @@ export class Plexora_PropertiesCore implements StateCore {
   /** It is drawn as if it were. */
   transparent = false;
   partiallyOpaque = false;
+  /** It has faded so far that one looks at what lies behind it. */
+  seeThrough = false;
   highlight = false;
   /** It has faded to an outline, which no others that have faded may hide: people look at just this one. */
   shinesThrough = false;
@@ -99,6 +104,7 @@ export class Plexora_PropertiesCore implements StateCore {
       mostOpacity *= Math.max(...values);
       facingOpacity *= values[0];
     }
+    this.seeThrough = facingOpacity < SOLID_OPACITY;
     this.shinesThrough = this.highlight && facingOpacity === 0;
     this.invisible = mostOpacity < LEAST_OPACITY;
     const isXray = this.getFlag(PROPERTY_FLAGS.XRAY);

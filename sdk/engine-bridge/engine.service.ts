@@ -102,8 +102,9 @@ export class EngineService {
     );
   }
 
+  /** Finds what people mean there: what is solid, also through what has faded before it. */
   pickScene({ x, y, rayPick }: { x: number; y: number; rayPick?: boolean }): PickResult | null {
-    return toPagePixels(Orvex.renderer.pick.pick(x, y, { rayPick }));
+    return toPagePixels(Orvex.renderer.pick.pick(x, y, { rayPick, throughFaded: true }));
   }
 
   transformObject(objectId: string, transform: Parameters<SceneItem['setTransform']>[0]): void {
@@ -136,15 +137,6 @@ export class EngineService {
       for (const leaf of Orvex.scene.objects[id]?.getLeafObjects() ?? []) {
         leaf.setClippable(isClippable);
       }
-    }
-  }
-
-  /** As long as they are the latest ones, presses go through these leaves to what lies behind. They stay pickable. */
-  setPickedThrough(objectIds: readonly string[]): void {
-    const passed = new Set(objectIds);
-    for (const object of Object.values(Orvex.scene.objects)) {
-      if (!(object instanceof Orvex.scene.Object)) continue;
-      object.propertiesNode?.setPicking(object.pickable && !passed.has(object.objectId));
     }
   }
 

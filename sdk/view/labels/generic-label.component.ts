@@ -339,7 +339,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     follower.moveTo(x, y);
     if (!isFinal) return;
     follower.isPaused = false;
-    const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true });
+    const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true, throughFaded: true });
     const isOnModel = typeof hit?.objectId === 'string';
     const label = {
       ...follower.label,
