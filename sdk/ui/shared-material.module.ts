@@ -17,14 +17,12 @@ import { MatMenuModule } from '@angular/material/menu';
 import { MatRadioModule } from '@angular/material/radio';
 import { MAT_SNACK_BAR_DEFAULT_OPTIONS, MatSnackBarModule } from '@angular/material/snack-bar';
 import { MAT_TOOLTIP_DEFAULT_OPTIONS, MatTooltipModule } from '@angular/material/tooltip';
-import { keepDoubleClicksBelow } from './kit/double-clicks';
 import { keepSubmenusInReach } from './kit/submenu-reach';
 import { keepUnreadDialogs } from './kit/unread-dialogs';
 import { OverlayKeys } from './layout/overlay-keys';
 
 /** How the framework's ready-made controls behave everywhere. Times are in milliseconds. */
 export const MATERIAL_DEFAULTS: (Provider | EnvironmentProviders)[] = [
-  provideEnvironmentInitializer(keepDoubleClicksBelow),
   provideEnvironmentInitializer(keepSubmenusInReach),
   provideEnvironmentInitializer(keepUnreadDialogs),
   { provide: OverlayKeyboardDispatcher, useClass: OverlayKeys },

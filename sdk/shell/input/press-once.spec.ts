@@ -1,4 +1,4 @@
-import { Component, signal } from '@angular/core';
+import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { userEvent } from 'vitest/browser';
 import { pressOnce } from './press-once';
@@ -10,13 +10,6 @@ import { pressOnce } from './press-once';
     <div #row id="row" tabindex="0" (keyup.enter)="onPress('row')"></div>
     <button id="write" (click)="field.focus()">Write</button>
     <textarea #field></textarea>
-    @if (isOpen()) {
-      <button id="exit" class="taken" (click)="isOpen.set(false); onPress('exit')">Exit</button>
-    } @else {
-      <label id="answer" class="taken"
-        ><input type="checkbox" (change)="onPress('answer')" />Yes</label
-      >
-    }
     <div id="text" tabindex="0" style="height: 100px; overflow: auto">
       <div style="height: 300px"></div>
     </div>
@@ -24,7 +17,6 @@ import { pressOnce } from './press-once';
 })
 class PageComponent {
   readonly onPress = vi.fn();
-  readonly isOpen = signal(true);
 
   constructor() {
     pressOnce();
@@ -40,24 +32,6 @@ it.each([
   nativeElement.querySelector(`#${start}`).focus();
   await userEvent.keyboard('{Enter>3/}');
   expect(document.activeElement?.id).toBe(end);
-  expect(componentInstance.onPress.mock.calls.flat()).toEqual(pressed);
-});
-
-it.each([
-  ['nothing that a double tap has brought there', 0, ['exit']],
-  ['what people tap on once they have seen it', 400, ['exit', 'answer']],
-])('presses %s', async (_, pause, pressed) => {
-  const fixture = TestBed.createComponent(PageComponent);
-  const { nativeElement, componentInstance } = fixture;
-  await fixture.whenStable();
-  const tap = () => {
-    const init = { bubbles: true, cancelable: true, detail: 1 };
-    nativeElement.querySelector('.taken').dispatchEvent(new MouseEvent('click', init));
-  };
-  tap();
-  await fixture.whenStable();
-  await new Promise((resolve) => setTimeout(resolve, pause));
-  tap();
   expect(componentInstance.onPress.mock.calls.flat()).toEqual(pressed);
 });
 

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { MatDialog } from '@angular/material/dialog';
 import { userEvent } from 'vitest/browser';
+import { pressOnce } from '../../shell/input/press-once';
 import { mouse } from '../../shell/testing/real-input';
 import { MATERIAL_DEFAULTS } from '../shared-material.module';
 import { ConfirmDialogComponent } from './confirm-dialog.component';
@@ -10,6 +11,10 @@ import { ConfirmDialogComponent } from './confirm-dialog.component';
 class PageComponent {
   private readonly dialog = inject(MatDialog);
   readonly answer = vi.fn();
+
+  constructor() {
+    pressOnce();
+  }
 
   ask(): void {
     this.dialog.open(ConfirmDialogComponent).afterClosed().subscribe(this.answer);

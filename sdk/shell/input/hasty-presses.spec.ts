@@ -1,0 +1,75 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { mouse, touch } from '../testing/real-input';
+import { ignoreHastyPresses } from './hasty-presses';
+
+type Point = [x: number, y: number];
+
+/** A menu over the model, whose "Draw" closes it, and a bar. */
+@Component({
+  template: `
+    <div id="model" (pointerdown)="tell('down')" (click)="tell('model')"></div>
+    @if (isOpen()) {
+      <button style="left: 0" (click)="isOpen.set(false); tell('draw')">Draw</button>
+    }
+    @for (step of [steps()]; track step) {
+      <button style="left: 100px" (click)="steps.set(step + 1); tell('next')">Next</button>
+    }
+    <button style="left: 140px" (click)="tell('undo')">Undo</button>
+  `,
+  styles: `
+    #model,
+    button {
+      position: fixed;
+      top: 0;
+      width: 40px;
+      height: 40px;
+    }
+    #model {
+      left: 0;
+    }
+  `,
+})
+class PageComponent {
+  readonly heard: string[] = [];
+  readonly isOpen = signal(true);
+  readonly steps = signal(0);
+
+  constructor() {
+    ignoreHastyPresses();
+  }
+
+  tell(name: string): void {
+    this.heard.push(name);
+  }
+}
+
+const click = async (point: Point) => {
+  await mouse('mousePressed', point);
+  await mouse('mouseReleased', point);
+};
+const tap = async (point: Point) => {
+  await touch('touchStart', point);
+  await touch('touchEnd');
+};
+const DRAW: Point = [20, 20];
+const NEXT: Point = [135, 20];
+const UNDO: Point = [145, 20];
+const MODEL = ['down', 'model'];
+
+it.each<[string, typeof click, Point[], number, string[]]>([
+  ['no click on what lies behind', click, [DRAW, DRAW], 0, ['draw']],
+  ['no tap on what lies behind', tap, [DRAW, DRAW], 0, ['draw']],
+  ['what can have been seen', click, [DRAW, DRAW], 600, ['draw', ...MODEL]],
+  ['what has been drawn anew', click, [NEXT, NEXT, NEXT], 0, ['next', 'next', 'next']],
+  ['what lies beside it', click, [NEXT, UNDO], 0, ['next', 'undo']],
+])('after a press counts %s', async (_, press, points, pause, heard) => {
+  const fixture = TestBed.createComponent(PageComponent);
+  await fixture.whenStable();
+  for (const point of points) {
+    await press(point);
+    await fixture.whenStable();
+    await new Promise((resolve) => setTimeout(resolve, pause));
+  }
+  expect(fixture.componentInstance.heard).toEqual(heard);
+});

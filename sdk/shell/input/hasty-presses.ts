@@ -1,0 +1,89 @@
+import { DestroyRef, inject } from '@angular/core';
+
+const CONTROLS = 'a, button, label';
+/** A second click on the button itself, where nothing lies over it yet or ever, would close its menu again. */
+const MENU_BUTTON = '[aria-haspopup=menu]';
+/** Nobody sees something new, judges it and presses it sooner. */
+const JUDGING_TIME = 500; // ms
+/** Who presses again later no longer waits for what the first press does. */
+const PATIENCE = 3000; // ms
+const PRESS_DISTANCE = 20; // px
+
+interface Press {
+  control: Element;
+  x: number;
+  y: number;
+  time: number;
+  /** When something else came to lie there, or nobody waited for it any more. */
+  changed: number;
+}
+
+/**
+ * Many press twice where once is enough, or again what doesn't seem to answer. When what they press has gone meanwhile,
+ * or is covered, the second press is still meant for it: it does nothing to what lies there now.
+ */
+export function ignoreHastyPresses(): void {
+  let last: Press | undefined;
+  let isHasty = false;
+  let frame = 0;
+  const awaitChange = (press: Press) => {
+    frame = requestAnimationFrame((now) => {
+      if (isThere(press) && now - press.time < PATIENCE) awaitChange(press);
+      else press.changed = performance.now();
+    });
+  };
+  const judge = (event: PointerEvent) => {
+    isHasty = !!last && isMeantFor(last, event);
+    if (isHasty) return event.stopPropagation();
+    const { clientX: x, clientY: y, timeStamp: time } = event;
+    last = { control: findControl(event.target as Element), x, y, time, changed: Infinity };
+    cancelAnimationFrame(frame);
+    awaitChange(last);
+  };
+  const ignore = (event: MouseEvent) => {
+    const isFromKey = event.type === 'click' && !event.detail;
+    const isSecond = event.detail > 1 && !!(event.target as Element).closest(MENU_BUTTON);
+    if (isFromKey || !(isHasty || isSecond)) return;
+    event.preventDefault(); // The focus stays, too.
+    event.stopPropagation();
+  };
+
+  const listening = new AbortController();
+  const options = { capture: true, signal: listening.signal };
+  window.addEventListener('pointerdown', judge, options);
+  for (const type of ['mousedown', 'click', 'dblclick'] as const) {
+    window.addEventListener(type, ignore, options);
+  }
+  inject(DestroyRef).onDestroy(() => {
+    cancelAnimationFrame(frame);
+    listening.abort();
+  });
+}
+
+function isMeantFor(last: Press, { target, clientX, clientY, timeStamp }: PointerEvent): boolean {
+  const isNear = Math.hypot(clientX - last.x, clientY - last.y) < PRESS_DISTANCE;
+  const isSoon = timeStamp - last.changed < JUDGING_TIME;
+  return isNear && isSoon && !isSame(last.control, target as Element) && !isThere(last);
+}
+
+function isThere({ control, x, y }: Press): boolean {
+  const element = document.elementFromPoint(x, y);
+  return !!element && isSame(control, element);
+}
+
+/** "Next" may have been drawn anew. */
+function isSame(control: Element, element: Element): boolean {
+  const other = findControl(element);
+  if (control === other) return true;
+  const name = getName(control);
+  return !!name && name === getName(other);
+}
+
+/** What is no control is meant itself, as the model is. */
+function findControl(element: Element): Element {
+  return element.closest(CONTROLS) ?? element;
+}
+
+function getName({ ariaLabel, textContent }: Element): string {
+  return ariaLabel ?? textContent.trim();
+}
