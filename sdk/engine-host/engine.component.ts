@@ -18,6 +18,7 @@ import { environment } from '../shell/environment/environment';
 import { StorageKey } from '../shell/storage/storage-keys';
 import { StorageService } from '../shell/storage/storage.service';
 import { VisibilityLayersService } from '../story/layers/visibility-layers.service';
+import { OpenedSpace } from '../tools/menu/opened-space.service';
 import { LabelsComponent } from '../view/labels/labels.component';
 import { initBackgroundListener } from './background';
 import { bindCameraEvents } from './camera-commands';
@@ -120,6 +121,7 @@ export class EngineComponent implements OnInit, OnDestroy {
     bindOrvexInteractions(this);
 
     initChangeListener();
+    inject(OpenedSpace); // It listens by itself.
     this.visibilityLayersService.initObservables();
     initChapterAudio();
     initBackgroundListener(this);

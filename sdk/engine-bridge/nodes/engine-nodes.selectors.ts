@@ -34,6 +34,11 @@ export const getNodePaint = createSelector(
 );
 export const getNodeIds = createSelector([getNodes], listNodeIds);
 
+/** They stand out: all else was hidden or faded for them. */
+export const getSteadyNodes = createSelector([getNodes], (nodes) =>
+  Object.values(nodes).filter(({ paint }) => paint.steady),
+);
+
 const getMarkedNodes = createSelector([getNodes], (nodes) =>
   listMarkedIds(nodes).map((id) => nodes[id]),
 );

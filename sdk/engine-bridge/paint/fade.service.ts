@@ -5,7 +5,7 @@ import { getViewGraph } from '../engine/engine.selectors';
 import { GraphService } from '../graph/graph.service';
 import { Recording, UpdateNodesPaint } from '../nodes/engine-nodes.actions';
 import { ENGINE_NODES } from '../nodes/engine-nodes.model';
-import { getInitialNodes, getNodes } from '../nodes/engine-nodes.selectors';
+import { getInitialNodes, getNodes, getSteadyNodes } from '../nodes/engine-nodes.selectors';
 import { NodeState } from '../nodes/node-state';
 import { fadePaint, isFaded, readWholePaint } from './node-paint';
 import { FadeRecipe, OriginalRecipe } from './paint-presets';
@@ -45,9 +45,7 @@ export class FadeService {
   }
   /** Nothing stands out any more. What was made opaque for it is as the chapter has it. */
   letGo(): Paints {
-    const steady = Object.values(this.store.selectSnapshot(getNodes)).filter(
-      ({ paint }) => paint.steady,
-    );
+    const steady = this.store.selectSnapshot(getSteadyNodes);
     const letGo = ({ objectId, paint }: NodeState): PaintRecipe => ({
       steady: false,
       opacity: paint.opacity === false ? this.findChapterOpacity(objectId) : undefined,

@@ -1,41 +1,89 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { BehaviorSubject, combineLatest, map, merge, pairwise } from 'rxjs';
+import {
+  BehaviorSubject,
+  combineLatest,
+  distinctUntilChanged,
+  map,
+  merge,
+  pairwise,
+  startWith,
+  switchMap,
+} from 'rxjs';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
-import { getCheckedNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import {
+  getCheckedNodeIds,
+  getSteadyNodes,
+} from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { hasSameContent } from '../../shell/store/has-same-content';
+import { PatchGroup } from '../../shell/undo/undo.model';
+import { getHistory } from '../../shell/undo/undo.selectors';
 
 /**
- * The space that clipping planes have opened. A structure that they have cut away altogether stands there whole while it is
- * selected, once people have chosen it by its name. When the planes move and leave some of it, they cut it again.
+ * The space that clipping planes have opened. What they have cut away altogether stands there whole where people ask to
+ * see it: as long as it stands out from all else, or is selected after they have chosen it by its name, and until they undo
+ * the step that has shown it.
  */
 @Injectable({ providedIn: 'root' })
 export class OpenedSpace {
-  private readonly engineService = inject(EngineService);
   private readonly chosenIds = new BehaviorSubject<readonly string[]>([]);
 
   constructor() {
-    merge(
-      this.engineService.getEvent(EngineEvent.ClipUpdated),
-      this.engineService.getEvent(EngineEvent.CrossSectionsReset),
-    ).subscribe(() => this.choose(this.chosenIds.value));
+    const engineService = inject(EngineService);
+    const store = inject(Store);
+    const selectedIds = combineLatest([this.chosenIds, store.select(getCheckedNodeIds)]).pipe(
+      map(([chosen, checked]) => chosen.filter((id) => checked.includes(id))),
+    );
+    const outstandingIds = store
+      .select(getSteadyNodes)
+      .pipe(map((nodes) => findTopmost(nodes.map(({ objectId }) => objectId))));
+    const shownIds = store
+      .select(getHistory)
+      .pipe(map((history) => history?.undoStack.flatMap(findShown) ?? []));
+    const sceneChanges = merge(
+      engineService.getEvent(EngineEvent.ClipUpdated),
+      engineService.getEvent(EngineEvent.CrossSectionsReset),
+      engineService.getEvent(EngineEvent.SceneObjectsShown),
+    );
 
-    combineLatest([this.chosenIds, inject(Store).select(getCheckedNodeIds)])
+    combineLatest([selectedIds, outstandingIds, shownIds, sceneChanges.pipe(startWith(null))])
       .pipe(
-        map(([chosen, checked]) => chosen.filter((id) => checked.includes(id))),
+        map(([selected, outstanding, shown]) => [
+          ...new Set([...selected, ...outstanding, ...shown]),
+        ]),
+        switchMap((ids) => {
+          const loadingIds = ids.filter((id) => !engineService.getObjectLoaded(id));
+          return merge(...loadingIds.map((id) => engineService.awaitPlace(id))).pipe(
+            startWith(null),
+            map(() => ids.filter((id) => Orvex.scene.isCutAway(id))),
+          );
+        }),
+        startWith([]),
+        distinctUntilChanged(hasSameContent),
         pairwise(),
       )
       .subscribe(([before, now]) => {
-        this.engineService.setNodesClippable(before, true);
-        this.engineService.setNodesClippable(now, false);
+        engineService.setNodesClippable(before, true);
+        engineService.setNodesClippable(now, false);
       });
   }
 
   putBack(id: string): void {
-    this.choose([...this.chosenIds.value, id]);
+    this.chosenIds.next([...new Set([...this.chosenIds.value, id])]);
   }
+}
 
-  private choose(ids: readonly string[]): void {
-    this.chosenIds.next(ids.filter((id) => Orvex.scene.isCutAway(id)));
-  }
+/** Those that lie in no other one of them. */
+function findTopmost(ids: string[]): string[] {
+  const all = new Set(ids);
+  return ids.filter((id) => !all.has(Orvex.scene.objects[id]?.parent?.objectId ?? ''));
+}
+
+/** What a step has shown that did nothing else. Groups come before what lies in them. */
+function findShown([{ forward }, ...others]: PatchGroup): string[] {
+  const { path = [], value } = forward[0] ?? {};
+  const [table, , id, field] = path;
+  const isShowing = !others.length && table === 'nodeState' && field === 'shown' && value;
+  return isShowing ? [String(id)] : [];
 }
