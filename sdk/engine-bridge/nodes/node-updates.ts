@@ -106,10 +106,26 @@ export function listMarkedBy(patches: StatePatch[], mark: 'checked' | 'selected'
 
 /** Undoing the step selects again what is selected now. Whoever takes it lets go of that. */
 export function recordRelease(state: EngineNodesStateModel): PatchGroup {
-  const change = changeActiveNodes(state, (nodes) => {
+  return recordMarks(state, (nodes) => {
     nodes.setAll('checked', false);
     nodes.setAll('selected', false);
   });
+}
+
+/** The same for a step that selects this object in place of the others. */
+export function recordChoice(state: EngineNodesStateModel, objectId: string): PatchGroup {
+  return recordMarks(state, (nodes) => {
+    checkNodes(nodes, { checked: true, objectIds: [objectId], replace: true });
+    nodes.setAll('selected', false);
+    nodes.set(objectId, 'selected', true);
+  });
+}
+
+function recordMarks(
+  state: EngineNodesStateModel,
+  update: (nodes: UpdatedNodes) => void,
+): PatchGroup {
+  const change = changeActiveNodes(state, update);
   if (!change?.forward.length) return [];
   const { forward, inverse } = change;
   return [{ forward, inverse, patchAction: ApplyPatch.type }];

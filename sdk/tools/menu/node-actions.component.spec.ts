@@ -8,6 +8,7 @@ import { ENGINE_CAMERA } from '../../engine-bridge/camera/engine-camera.model';
 import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
+import { getViewGraph } from '../../engine-bridge/engine/engine.selectors';
 import { EngineState } from '../../engine-bridge/engine/engine.state';
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
@@ -123,6 +124,24 @@ describe('NodeActionsComponent', () => {
     expect(announce).toHaveBeenCalledTimes(2);
     expect(announce).toHaveBeenLastCalledWith('Nothing to change');
     expect([store.selectSnapshot(getUndoCount), store.selectSnapshot(canRedo)]).toEqual([1, true]);
+  });
+
+  it('selects again what was selected before with an undo of a flight to what was hidden', () => {
+    const { fixture, store, shown } = setUp();
+    const before = shown();
+    const valve = store.selectSnapshot(getViewGraph).nodes['valve'];
+    fixture.componentInstance.flyToNode(valve);
+    expect([shown(), store.selectSnapshot(getCheckedNodeIds)]).toEqual([
+      Object.keys(PARENTS),
+      ['valve'],
+    ]);
+    store.dispatch(new UndoActions.Undo('c1'));
+    expect([shown(), store.selectSnapshot(getCheckedNodeIds)]).toEqual([before, ['lung']]);
+
+    store.dispatch(new NodeActions.UpdateNodesChecked(false));
+    fixture.componentInstance.flyToNode(valve);
+    store.dispatch(new UndoActions.Undo('c1'));
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual([]);
   });
 
   it('leaves the answer of a quiz alone', () => {

@@ -209,9 +209,8 @@ export class NodeActionsComponent {
     if (letsGo) this.viewService.clearSelectedNodes();
   }
   flyToNode({ id }: TreeGraphNode): void {
-    const check = new NodeActions.UpdateNodesChecked(true, [id], null, true);
-    if (!this.isAnswering()) this.store.dispatch(check);
-    this.guide.leadTo(id);
+    if (this.isAnswering()) this.guide.leadTo(id);
+    else this.guide.choose(id);
     void this.announcer.announce('Fly to complete');
   }
 

@@ -8,6 +8,7 @@ import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getViewGraph, getXrayModeEnabled } from '../../engine-bridge/engine/engine.selectors';
 import { GraphService } from '../../engine-bridge/graph/graph.service';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
+import { ENGINE_NODES } from '../../engine-bridge/nodes/engine-nodes.model';
 import {
   getCheckedNodeIds,
   getCheckedNodes,
@@ -15,7 +16,7 @@ import {
   getNodes,
 } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { NodeState } from '../../engine-bridge/nodes/node-state';
-import { listMarkedBy } from '../../engine-bridge/nodes/node-updates';
+import { listMarkedBy, recordChoice } from '../../engine-bridge/nodes/node-updates';
 import { FadeService } from '../../engine-bridge/paint/fade.service';
 import { PaintService } from '../../engine-bridge/paint/paint.service';
 import { switchXray } from '../../engine-bridge/paint/switch-xray';
@@ -48,11 +49,7 @@ export class StructureGuide {
   constructor() {
     this.actions
       .pipe(ofActionDispatched(UndoActions.SavePatches))
-      .subscribe(({ patches: step }) => {
-        const id = this.uncoveredId!;
-        const release = step.find(({ inverse }) => listMarkedBy(inverse, 'checked').includes(id));
-        if (release && this.isUncovering) this.releasedIds.set(release.inverse, id);
-      });
+      .subscribe(({ patches }) => this.noteRelease(patches));
     // An undo selects it behind the others.
     this.actions
       .pipe(
@@ -68,8 +65,19 @@ export class StructureGuide {
     return this.uncovering?.closed === false;
   }
 
-  /** What had to come back for it is one step to undo, with the flight. Whoever opens a branch goes on in the tree. */
-  leadTo(id: string, opensBranch = false): void {
+  /** Selects it alone, and leads there. */
+  choose(id: string, opensBranch = false): void {
+    const choice = recordChoice(this.store.selectSnapshot(ENGINE_NODES), id);
+    this.noteRelease(choice);
+    this.store.dispatch(new NodeActions.UpdateNodesChecked(true, [id], null, true));
+    this.leadTo(id, opensBranch, choice);
+  }
+
+  /**
+   * What had to come back for it is one step to undo, with the choice and the flight. Whoever opens a branch goes on in the
+   * tree.
+   */
+  leadTo(id: string, opensBranch = false, choice: PatchGroup = []): void {
     const isListOver = this.store.selectSnapshot(doPanelsCoverView);
     if (isListOver && !opensBranch) this.viewService.toggleSearch(null, false);
     this.cover();
@@ -77,15 +85,19 @@ export class StructureGuide {
     const step = this.bringBack(id);
     this.openedSpace.putBack(id);
     this.uncover(id);
-    if (step.length) step.push(this.sceneSteps.recordFlight(this.cameraService.findView(id)));
+    if (step.length) {
+      step.push(...choice, this.sceneSteps.recordFlight(this.cameraService.findView(id)));
+    }
     this.store.dispatch(new EngineActions.FlyToObject(id));
     if (step.length) this.store.dispatch(new UndoActions.SavePatches(step));
-    if (isPlaced) return;
-    // Only then can one say what is cut away, and what lies before it.
-    this.engineService.awaitPlace(id).subscribe(() => {
-      this.openedSpace.putBack(id);
-      this.uncover(id);
-    });
+    // Only then can one say what lies before it.
+    if (!isPlaced) this.engineService.awaitPlace(id).subscribe(() => this.uncover(id));
+  }
+
+  private noteRelease(step: PatchGroup): void {
+    const id = this.uncoveredId!;
+    const release = step.find(({ inverse }) => listMarkedBy(inverse, 'checked').includes(id));
+    if (release && this.isUncovering) this.releasedIds.set(release.inverse, id);
   }
 
   /** Where others lie before it, they fade for as long as it is selected. */

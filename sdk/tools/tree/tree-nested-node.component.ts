@@ -102,8 +102,8 @@ export class TreeNestedNodeComponent {
     const { type, shiftKey } = event as MouseEvent | KeyboardEvent;
     if (shiftKey || (type === 'keyup' && this.isShiftPress)) this.checkNode(node);
     else {
-      this.setCheckedNodes(node);
-      if (!this.isEditMode) this.guide.leadTo(node.id, this.hasChildren());
+      if (this.isEditMode) this.setCheckedNodes(node);
+      else this.guide.choose(node.id, this.hasChildren());
       this.handleExpandClick(node, !!node.boolState['expanded']);
     }
     this.announceState(node);
