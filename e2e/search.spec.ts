@@ -1,6 +1,19 @@
+import type { Page } from 'playwright';
 import { HEART, openPage, readPicture, waitForRest } from './story-page';
 
 type Colour = [red: number, green: number, blue: number];
+
+/** Which structures no plane cuts. */
+async function findUncut(page: Page) {
+  await waitForRest(page);
+  return page.evaluate(() => {
+    const { scene } = Orvex;
+    const leaves = scene.getLeaves().map((id) => scene.objects[id]);
+    return leaves
+      .filter((leaf) => 'clippable' in leaf && !leaf.clippable && leaf.shown)
+      .map((leaf) => leaf.displayName);
+  });
+}
 
 const isYellow = ([red, green, blue]: Colour) => red > 180 && green > 140 && blue < 0.5 * green;
 const isRed = ([red, green]: Colour) => red > 1.8 * green;
@@ -60,17 +73,6 @@ it('shows what people choose by name in the space that a cut has opened, as long
   const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
   onTestFinished(close);
   await page.waitForSelector('[data-progress="1.00"]');
-  /** Which of them no plane cuts. */
-  const findUncut = async () => {
-    await waitForRest(page);
-    return page.evaluate(() => {
-      const { scene } = Orvex;
-      const leaves = scene.getLeaves().map((id) => scene.objects[id]);
-      return leaves
-        .filter((leaf) => 'clippable' in leaf && !leaf.clippable && leaf.isSeen())
-        .map((leaf) => leaf.displayName);
-    });
-  };
   const cut = (progress: number) =>
     page.evaluate((progress) => {
       Orvex.renderer.clip.setClip({ clipId: 'front', enabled: true, progress });
@@ -78,7 +80,7 @@ it('shows what people choose by name in the space that a cut has opened, as long
   const choose = async (name: string) => {
     await page.getByRole('searchbox').fill(name);
     await page.locator('.tree-node__label', { hasText: name }).click();
-    return findUncut();
+    return findUncut(page);
   };
   const ARTERY = 'Anterior interventricular artery';
   await cut(0.5);
@@ -86,14 +88,44 @@ it('shows what people choose by name in the space that a cut has opened, as long
   expect(await choose(ARTERY)).toEqual([ARTERY]);
   await page.locator('.context-label__header', { hasText: ARTERY }).waitFor();
   await page.keyboard.press('Delete');
-  expect(await findUncut()).toEqual([]);
+  expect(await findUncut(page)).toEqual([]);
   await page.keyboard.press('Control+z');
-  expect(await findUncut()).toEqual([ARTERY]);
+  expect(await findUncut(page)).toEqual([ARTERY]);
   // The cut leaves some of it.
   expect(await choose('Left ventricle')).toEqual([]);
   expect(await choose(ARTERY)).toEqual([ARTERY]);
   await cut(0.1);
-  expect(await findUncut()).toEqual([]);
+  expect(await findUncut(page)).toEqual([]);
+});
+
+it('leaves whole what a cut has taken away once people isolate it, fade all else or show it', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
+  onTestFinished(close);
+  await page.waitForSelector('[data-progress="1.00"]');
+  const VALVE = 'Pulmonary valve';
+  const choose = async (...entries: string[]) => {
+    await page.getByRole('button', { name: `${VALVE} menu` }).click();
+    for (const name of entries) await page.getByRole('menuitem', { name, exact: true }).click();
+    await page.getByRole('menu').first().waitFor({ state: 'detached' }); // Until then, it has the keys.
+    return findUncut(page);
+  };
+  const undo = async () => {
+    await page.keyboard.press('Control+z');
+    return findUncut(page);
+  };
+  // The third one is cut open.
+  for (const count of ['2 of 6', '3 of 6']) {
+    await page.getByRole('button', { name: 'Next Chapter' }).click();
+    await page.getByText(count, { exact: true }).waitFor();
+  }
+  await page.waitForFunction(() => Orvex.renderer.clip.isEnabled('front'));
+  await page.keyboard.press('/');
+  await page.getByRole('searchbox').fill(VALVE);
+  for (const entries of [['Isolate'], ['Fade', 'Fade Everything Else']]) {
+    expect([await choose(...entries), await undo()]).toEqual([[VALVE], []]);
+  }
+  expect([await choose('Hide'), await choose('Show')]).toEqual([[], [VALVE]]);
+  expect([await undo(), await undo()]).toEqual([[], []]);
 });
 
 it('names a group for as long as one sees any of it', async () => {
