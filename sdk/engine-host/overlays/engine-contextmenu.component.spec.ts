@@ -1,6 +1,7 @@
 import { InputModalityDetector } from '@angular/cdk/a11y';
 import { TestBed } from '@angular/core/testing';
 import { PendoService } from '../../shell/analytics/pendo.service';
+import { pressKey } from '../../shell/testing/real-input';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { EngineContextmenuComponent } from './engine-contextmenu.component';
 
@@ -12,6 +13,7 @@ it.each([
     providers: [provideTestStore([]), { provide: PendoService, useValue: {} }],
   });
   TestBed.inject(InputModalityDetector);
+  await pressKey();
   document.dispatchEvent(row.event);
   const fixture = TestBed.createComponent(EngineContextmenuComponent);
   fixture.componentRef.setInput('node', { id: 'aorta', boolState: { shown: true } });

@@ -35,6 +35,22 @@ export function mouse(
   return send('Input.dispatchMouseEvent', event);
 }
 
+/**
+ * A real key that does nothing. From then on the browser rings what is focused, whatever other tests have pressed in the
+ * same window.
+ */
+export async function pressKey(): Promise<void> {
+  window.focus();
+  for (const type of ['rawKeyDown', 'keyUp']) {
+    await send('Input.dispatchKeyEvent', {
+      type,
+      key: 'F24',
+      code: 'F24',
+      windowsVirtualKeyCode: 135,
+    });
+  }
+}
+
 /** A browser tells only listeners of touches that its last picture knows of, which comes late on busy machines. */
 async function nextPicture(): Promise<void> {
   for (let frame = 0; frame < 5; frame++) await new Promise(waitForFrame);

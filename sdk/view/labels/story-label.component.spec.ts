@@ -3,7 +3,7 @@ import { Store } from '@ngxs/store';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { EngineStateDefaults } from '../../engine-bridge/engine/engine.model';
 import { EngineNodesDefaults } from '../../engine-bridge/nodes/engine-nodes.model';
-import { mouse } from '../../shell/testing/real-input';
+import { mouse, pressKey } from '../../shell/testing/real-input';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { LabelsStateDefaults } from '../../story/labels/labels.model';
 import { LabelTheme, PinType, StoryLabel } from '../../story/labels/story-label';
@@ -128,6 +128,7 @@ it('keeps the focus when it is closed where the model hides it, until that goes 
     Orvex.events.fire('scene.markers.updated');
     return find('.label__tag').checkVisibility({ visibilityProperty: true });
   };
+  await pressKey();
   select('l1');
   await fixture.whenStable();
   expect(await isSeenOnceClosed()).toBe(true);
