@@ -61,7 +61,8 @@ it('shows what people choose by name, also behind others, which fade as long as 
     .locator('.tree-node__label', { hasText: 'Right ventricle' })
     .click({ modifiers: ['Shift'] });
   expect(await look()).toEqual([true, false]);
-  await page.mouse.click(1240, 60); // beside the model
+  // On what has faded, as if beside the model
+  await page.mouse.click(1000, 650);
   expect(await look()).toEqual([false, true]);
   await page.getByRole('searchbox').fill('Mitral valve');
   await command(['Fade', 'Fade Everything Else']);

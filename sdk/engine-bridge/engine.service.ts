@@ -140,6 +140,15 @@ export class EngineService {
     }
   }
 
+  /** As long as they are the latest ones, presses go through these leaves, also where nothing lies behind. */
+  setPickedThrough(objectIds: readonly string[]): void {
+    const passed = new Set(objectIds);
+    for (const object of Object.values(Orvex.scene.objects)) {
+      if (!(object instanceof Orvex.scene.Object)) continue;
+      object.propertiesNode?.setPicking(object.pickable && !passed.has(object.objectId));
+    }
+  }
+
   /** Keeps the objects whose name contains the text, and the groups around them. The engine's stay as they are. */
   filterObjects(objects: readonly SceneItem[], text: string): SceneItem[] {
     return objects.flatMap((object) => {

@@ -54,6 +54,10 @@ export function ignoreHastyPresses(): void {
   for (const type of ['mousedown', 'click', 'dblclick'] as const) {
     window.addEventListener(type, ignore, options);
   }
+  // Who has typed since then knows what is there now.
+  for (const type of ['keydown', 'input']) {
+    window.addEventListener(type, () => (last = undefined), options);
+  }
   inject(DestroyRef).onDestroy(() => {
     cancelAnimationFrame(frame);
     listening.abort();

@@ -108,19 +108,23 @@ export class StructureGuide {
     if (!isSelected || isXray || !view || !isCovered(id, view)) return;
     this.uncoveredId = id;
     switchXray(this.store, this.engineService, true);
+    this.letPressesThroughTo(id);
     this.uncovering = this.store
       .select(getCheckedNodes)
       .pipe(
         observeOn(asapScheduler), // once the step is saved that lets go of it
         takeUntil(this.actions.pipe(ofActionDispatched(EngineActions.SetXrayMode))),
       )
-      .subscribe((nodes) => {
-        // In x-ray mode, what is selected from then on would only keep its colours.
-        this.paintService.highlightAll(this.store.selectSnapshot(getCheckedNodeIds), true);
-        const isLeft = !nodes.some(({ objectId }) => objectId === id);
-        const isHidden = !nodes.some(({ shown }) => shown);
-        if (isLeft || isHidden) this.cover();
-        if (isHidden && !isLeft) this.awaitReturn(id);
+      .subscribe({
+        next: (nodes) => {
+          // In x-ray mode, what is selected from then on would only keep its colours.
+          this.paintService.highlightAll(this.store.selectSnapshot(getCheckedNodeIds), true);
+          const isLeft = !nodes.some(({ objectId }) => objectId === id);
+          const isHidden = !nodes.some(({ shown }) => shown);
+          if (isLeft || isHidden) this.cover();
+          if (isHidden && !isLeft) this.awaitReturn(id);
+        },
+        complete: () => this.engineService.setPickedThrough([]),
       });
   }
   /** What is hidden stays selected, and an undo may bring it back behind the others. */
@@ -134,6 +138,11 @@ export class StructureGuide {
   }
   private cover(): void {
     if (this.isUncovering) switchXray(this.store, this.engineService, false);
+  }
+
+  private letPressesThroughTo(id: string): void {
+    const viewGraph = this.store.selectSnapshot(getViewGraph);
+    this.engineService.setPickedThrough(this.graphService.getInverseSelection(viewGraph, [id]));
   }
 
   /**
