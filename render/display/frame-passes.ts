@@ -144,17 +144,20 @@ function startPicking(display: Plexora_Display, mode: RenderMode): void {
 
 function drawPickable(display: Plexora_Display, beam: PickBeam, groups: PickGroup[]): void {
   const { _frameCtx: frameCtx, opaqueObjects, transparentObjects, picking } = display;
-  const objects = [...opaqueObjects, ...transparentObjects];
-  for (const belongs of groups) {
-    frameCtx.gl.clear(frameCtx.gl.DEPTH_BUFFER_BIT);
-    for (let position = 0; position < objects.length; position++) {
-      const object = objects[position];
+  const draw = (objects: Plexora_Object[], firstPosition: number, belongs: PickGroup) => {
+    for (let index = 0; index < objects.length; index++) {
+      const object = objects[index];
       // One looks through an x-ray, and so does one pick.
       const canBePicked = (object.properties.flags & (PICKING | XRAY)) === PICKING;
       if (!canBePicked || !belongs(object.properties) || !beam.mayMeet(object)) continue;
-      picking.addToLookup(position);
+      picking.addToLookup(firstPosition + index);
       drawObjectChunks(frameCtx, object, 'pick');
     }
+  };
+  for (const belongs of groups) {
+    frameCtx.gl.clear(frameCtx.gl.DEPTH_BUFFER_BIT);
+    draw(opaqueObjects, 0, belongs);
+    draw(transparentObjects, opaqueObjects.length, belongs);
   }
 }
 
