@@ -280,6 +280,8 @@ it('shows a question with all its answers and the way on at once on a phone, als
   await page.getByRole('button', { name: 'View Menu' }).click();
   await page.getByRole('menuitem', { name: 'Take Quiz' }).click();
   await page.getByRole('button', { name: 'Next Question' }).click();
+  await page.getByText('Four', { exact: true }).waitFor();
+  await page.waitForTimeout(1000); // A press where "Next Question" was counts once people can have read what came there.
   await page.getByText('Four', { exact: true }).click();
   await page.getByRole('button', { name: 'Submit' }).click();
   // Nor does a bar lie on the model that the answer is shown on.
