@@ -52,10 +52,24 @@ const tap = async (point: Point) => {
   await touch('touchStart', point);
   await touch('touchEnd');
 };
+const swipe = async ([x, y]: Point) => {
+  await touch('touchStart', [x, y]);
+  await touch('touchMove', [x, y + 100]);
+  await touch('touchEnd');
+};
 const DRAW: Point = [20, 20];
 const NEXT: Point = [135, 20];
 const UNDO: Point = [145, 20];
 const MODEL = ['down', 'model'];
+
+it('lets a drag begin where something has just gone', async () => {
+  const fixture = TestBed.createComponent(PageComponent);
+  await fixture.whenStable();
+  await tap(DRAW);
+  await fixture.whenStable();
+  await swipe(DRAW);
+  expect(fixture.componentInstance.heard).toEqual(['draw', 'down']);
+});
 
 it.each<[string, typeof click, Point[], number, string[]]>([
   ['no click on what lies behind', click, [DRAW, DRAW], 0, ['draw']],

@@ -1,4 +1,5 @@
 import { DestroyRef, inject } from '@angular/core';
+import { Point } from './pointer-track';
 
 const CONTROLS = 'a, button, label';
 /** A second click on the button itself, where nothing lies over it yet or ever, would close its menu again. */
@@ -9,10 +10,8 @@ const JUDGING_TIME = 500; // ms
 const PATIENCE = 3000; // ms
 const PRESS_DISTANCE = 20; // px
 
-interface Press {
+interface Press extends Point {
   control: Element;
-  x: number;
-  y: number;
   time: number;
   /** When something else came to lie there, or nobody waited for it any more. */
   changed: number;
@@ -24,7 +23,8 @@ interface Press {
  */
 export function ignoreHastyPresses(): void {
   let last: Press | undefined;
-  let isHasty = false;
+  /** The press under way, if it does nothing. */
+  let hasty: PointerEvent | undefined;
   let frame = 0;
   const awaitChange = (press: Press) => {
     frame = requestAnimationFrame((now) => {
@@ -33,17 +33,26 @@ export function ignoreHastyPresses(): void {
     });
   };
   const judge = (event: PointerEvent) => {
-    isHasty = !!last && isMeantFor(last, event);
-    if (isHasty) return event.stopPropagation();
+    if (!event.isTrusted) return;
+    hasty = last && isMeantFor(last, event) ? event : undefined;
+    if (hasty) return event.stopPropagation();
     const { clientX: x, clientY: y, timeStamp: time } = event;
     last = { control: findControl(event.target as Element), x, y, time, changed: Infinity };
     cancelAnimationFrame(frame);
     awaitChange(last);
   };
+  /** Whoever drags sees what lies there. */
+  const allowDrag = ({ pointerId, clientX, clientY }: PointerEvent) => {
+    if (pointerId !== hasty?.pointerId || isNear(hasty, clientX, clientY)) return;
+    const { target } = hasty;
+    const press = new PointerEvent(hasty.type, hasty);
+    hasty = undefined;
+    target!.dispatchEvent(press);
+  };
   const ignore = (event: MouseEvent) => {
     const isFromKey = event.type === 'click' && !event.detail;
     const isSecond = event.detail > 1 && !!(event.target as Element).closest(MENU_BUTTON);
-    if (isFromKey || !(isHasty || isSecond)) return;
+    if (isFromKey || !(hasty || isSecond)) return;
     event.preventDefault(); // The focus stays, too.
     event.stopPropagation();
   };
@@ -51,6 +60,7 @@ export function ignoreHastyPresses(): void {
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };
   window.addEventListener('pointerdown', judge, options);
+  window.addEventListener('pointermove', allowDrag, options);
   for (const type of ['mousedown', 'click', 'dblclick'] as const) {
     window.addEventListener(type, ignore, options);
   }
@@ -65,9 +75,17 @@ export function ignoreHastyPresses(): void {
 }
 
 function isMeantFor(last: Press, { target, clientX, clientY, timeStamp }: PointerEvent): boolean {
-  const isNear = Math.hypot(clientX - last.x, clientY - last.y) < PRESS_DISTANCE;
   const isSoon = timeStamp - last.changed < JUDGING_TIME;
-  return isNear && isSoon && !isSame(last.control, target as Element) && !isThere(last);
+  return (
+    isNear(last, clientX, clientY) &&
+    isSoon &&
+    !isSame(last.control, target as Element) &&
+    !isThere(last)
+  );
+}
+
+function isNear({ x, y }: Point, clientX: number, clientY: number): boolean {
+  return Math.hypot(clientX - x, clientY - y) < PRESS_DISTANCE;
 }
 
 function isThere({ control, x, y }: Press): boolean {
