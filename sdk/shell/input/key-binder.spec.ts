@@ -67,6 +67,11 @@ describe('bindKeys', () => {
     ['<p class="cdk-overlay-container"><i role="dialog"></i></p>', [], []],
     ['<p class="cdk-overlay-container"><i role="menu"></i></p>', [], []],
     [
+      '<p class="cdk-overlay-container"><i role="menu" class="mat-menu-panel-exit-animation"></i></p>',
+      ['.', 'pagedown'],
+      ['.'],
+    ],
+    [
       '<p class="cdk-overlay-container"><i role="tooltip"></i></p>',
       ['.', 'pagedown'],
       ['.', 'pagedown'],

@@ -5,6 +5,9 @@ const TEXT_FIELDS = 'input, textarea, select, [contenteditable]:not([contentedit
 /** What lies over the viewer and has the keyboard to itself while it is open. */
 const COVERS = '.cdk-overlay-container :is([role="dialog"], [role="menu"]), [data-owns-keys]';
 
+/** What is on its way out takes no input any more. */
+const LEAVING = '[inert], .mat-menu-panel-exit-animation';
+
 /** What is beside the model and uses the keys that move, while it has the focus, unless it is about moving the model. */
 const PANELS = '[role="dialog"]:not([data-leaves-keys]), [role="menu"], [role="tablist"]';
 const MOVING_KEYS = /^(Arrow|Page)|^(Home|End)$/;
@@ -30,7 +33,6 @@ export function isWithin(event: KeyboardEvent, selector: string): boolean {
   return target instanceof Element && !!target.closest(selector);
 }
 
-/** What is on its way out takes no input any more. */
 function isCovered(): boolean {
-  return [...document.querySelectorAll(COVERS)].some((cover) => !cover.closest('[inert]'));
+  return [...document.querySelectorAll(COVERS)].some((cover) => !cover.closest(LEAVING));
 }
