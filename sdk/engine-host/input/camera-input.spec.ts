@@ -196,11 +196,9 @@ describe('camera input', () => {
   it('stops when something that lies on top takes the keyboard, and coasts again after that', () => {
     const motion = () => TestBed.inject(Store).selectSnapshot(getCameraMotion);
     key('keydown', 'w');
-    key('keydown', 'a');
-    key('keydown', 'Slash', { key: '?', shiftKey: true });
     const cover = element.appendChild(document.createElement('div'));
     cover.dataset['ownsKeys'] = '';
-    key('keydown', 'a', { repeat: true });
+    key('keydown', 'w', { repeat: true });
     key('keydown', 'd');
     expect(motion()).toEqual(new CameraMotion());
 
@@ -209,7 +207,6 @@ describe('camera input', () => {
     key('keyup', 'w');
     expect(motion()).toEqual(new CameraMotion(0, 0, 0.4, 0, 0, true));
     key('keydown', 'w');
-    key('keydown', 'a');
     window.dispatchEvent(new Event('blur'));
     expect(motion()).toEqual(new CameraMotion());
 

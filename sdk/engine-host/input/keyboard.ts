@@ -53,8 +53,11 @@ export function bindKeyEvents(host: EngineComponent): void {
     else move(state, false);
     applied = state;
   };
+  /** Nobody hears any more when the keys come up. */
   const letGo = () => {
-    if (current.held.size) enter(AT_REST);
+    if (!current.held.size) return;
+    current = applied = AT_REST;
+    move(AT_REST, false);
   };
 
   listen<KeyboardEvent>('keydown', (event) => {
@@ -80,12 +83,12 @@ export function bindKeyEvents(host: EngineComponent): void {
 
   listen<KeyboardEvent>('keyup', (event) => {
     if (!current.held.size) return;
+    if (!isForViewer(event)) return letGo();
     const held = new Map(current.held);
     held.delete(physicalKey(event));
     enter({ held, shiftKey: event.shiftKey });
   });
 
-  // Nobody hears any more when they come up.
   listen('blur', letGo);
 }
 

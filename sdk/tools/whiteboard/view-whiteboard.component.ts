@@ -16,6 +16,8 @@ import { MatDialog } from '@angular/material/dialog';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Actions, Store } from '@ngxs/store';
 import { finalize, merge, startWith, switchMap } from 'rxjs';
+import { MoveCamera } from '../../engine-bridge/camera/engine-camera.actions';
+import { CameraMotion } from '../../engine-bridge/camera/engine-camera.model';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { PlayAnimation } from '../../engine-bridge/engine/engine.actions';
@@ -122,7 +124,11 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     this.store.selectSnapshot(getSelectedChapterId);
 
   ngAfterViewInit(): void {
-    this.store.dispatch([new SetHeader(SiteHeaderType.Hide), new PlayAnimation(false)]);
+    this.store.dispatch([
+      new SetHeader(SiteHeaderType.Hide),
+      new PlayAnimation(false),
+      new MoveCamera(new CameraMotion()),
+    ]);
     const { follow, select } = this.listener;
     const held = [EngineEvent.TimelinePaused, EngineEvent.TimelineScrubbed] as const;
     follow(merge(...held.map((event) => this.engineService.getEvent(event))), () => {
