@@ -871,22 +871,38 @@ it('keeps two viewers on a page apart, and serves only the first window that ask
 });
 
 it('places a label for the frame as it is now, which was hidden at first, and smaller', async () => {
-  const { page } = lesson;
-  const measureDifference = async () => {
-    await call('annotations.create', { annotationId: 'late', objectId: TRUNK });
-    const { early, late } = await call('labels.info');
-    await call('annotations.destroy', 'late');
-    return Math.abs(early.labelOffset[0] - late.labelOffset[0]);
+  const open = async (path: string) => {
+    await lesson.page.goto(new URL(path, lesson.page.url()).href);
+    await lesson.page.evaluate(
+      () => new Promise<void>((resolve) => api.on('orvex.ready', resolve)),
+    );
+    await call('timeline.pause');
+    await call('timeline.set', { time: 0 });
   };
-  await page.goto(new URL('/closed-tab', page.url()).href);
-  await page.evaluate(() => new Promise<void>((resolve) => api.on('orvex.ready', resolve)));
-  await call('annotations.create', { annotationId: 'early', objectId: TRUNK });
-  for (const height of [600, 900]) {
+  const resizeTo = async (height: number) => {
     await resizeFrame(height);
     const readHeight = async () => (await call('orvex.canvasInfo')).height;
     await expect.poll(readHeight).toBeGreaterThan(height - 100);
-    await expect.poll(measureDifference).toBeLessThan(10);
+  };
+  const add = () => call('annotations.create', { annotationId: 'trunk', objectId: TRUNK });
+  const readOffset = async () => (await call('labels.info')).trunk.labelOffset[0];
+
+  await open('/');
+  const expected = new Map<number, number>();
+  for (const height of [600, 900]) {
+    await resizeTo(height);
+    await add();
+    expected.set(height, await readOffset());
+    await call('annotations.destroy', 'trunk');
   }
+  await open('/closed-tab');
+  await add();
+  for (const [height, offset] of expected) {
+    await resizeTo(height);
+    const readDifference = async () => Math.abs((await readOffset()) - offset);
+    await expect.poll(readDifference).toBeLessThan(10);
+  }
+  await call('annotations.destroy', 'trunk');
 });
 
 it('folds the texts of labels only as long as they have no room, and leaves alone what the lesson folds', async () => {
