@@ -246,7 +246,7 @@ describe('the drawer', () => {
     ['without progress', { quizSettings: { showProgress: false } as never }, 'Quiz', true],
   ])('opens for a quiz %s', async (_, quiz, title, hasExit) => {
     await open({ quiz: { quizModeActive: true, questions, activeQuestionId: 'q2', ...quiz } });
-    expect(find('.view-drawer__title')!.innerText.split(/\s+/).join(' ')).toBe(title);
+    expect(find('[role=heading]')!.innerText.split(/\s+/).join(' ')).toBe(title);
     const exitQuiz = vi.spyOn(TestBed.inject(QuizService), 'exitQuiz').mockReturnValue();
     find('[aria-label="Exit Quiz"]')?.click();
     expect(exitQuiz).toHaveBeenCalledTimes(hasExit ? 1 : 0);
