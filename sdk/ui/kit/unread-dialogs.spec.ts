@@ -41,7 +41,7 @@ it.each([
   const { button, answer } = start();
   await press(button);
   await press(button);
-  await new Promise((resolve) => setTimeout(resolve, 1000));
+  await new Promise((resolve) => setTimeout(resolve, 600));
   expect(TestBed.inject(MatDialog).openDialogs).toHaveLength(1);
   expect(answer).not.toHaveBeenCalled();
   await press(button);

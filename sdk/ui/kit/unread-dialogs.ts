@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { MatDialog } from '@angular/material/dialog';
 
 /** How long nobody can have read and judged a dialog. */
-const READING_TIME = 1000; // ms
+const READING_TIME = 500; // ms
 
 /**
  * People press a key again that doesn't seem to answer. Meanwhile its dialog may have come, with the focus on a button:
