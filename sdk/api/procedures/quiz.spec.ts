@@ -40,6 +40,27 @@ it.each([
   },
 );
 
+it('counts a repeated answer once, but another one, and the same to the question asked anew', () => {
+  const submitQuestion = vi.fn();
+  const questions = ['one', 'two'].map((id) => ({ id, type: Instructions }) as QuizQuestion);
+  TestBed.configureTestingModule({ providers: [provideTestStore([QuizState])] });
+  TestBed.overrideProvider(QuizService, { useValue: { showQuestion: vi.fn(), submitQuestion } });
+  const procedures = TestBed.runInInjectionContext(createQuizProcedures);
+  const submit = procedures.find(({ procName }) => procName === 'quiz.submit')!;
+  TestBed.inject(Store).dispatch([
+    new QuizActions.SetQuestions(questions),
+    new QuizActions.SetQuizActive(true),
+    new QuizActions.SubmitQuestionAnswer({ questionId: 'one', answer: ['a'] }),
+    new QuizActions.SetActiveQuestion('two'),
+  ]);
+  for (const answerIds of ['a', 'b', 'a'])
+    submit.actionFn({ questionId: 'one', answerIds }, vi.fn());
+  expect(submitQuestion.mock.calls).toEqual([
+    ['one', ['b']],
+    ['one', ['a']],
+  ]);
+});
+
 it('begins with the questions that a page sets where they are others, or the quiz is over', () => {
   const startQuiz = vi.fn();
   const questions = ['one', 'two', 'three'].map((id) => ({ id }) as QuizQuestion);

@@ -1,12 +1,15 @@
 import { ApplicationRef, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { hasSameContent } from '../../shell/store/has-same-content';
 import { QuizService } from '../../quiz/quiz.service';
 import * as QuizActions from '../../story/quiz/quiz.actions';
 import { QuestionType, QuizQuestion } from '../../story/quiz/quiz-question';
 import { QuizLifecycle } from '../../story/quiz/quiz.model';
 import {
+  getActiveExplained,
   getActiveQuestionId,
   getAllQuestions,
+  getAllSubmissions,
   getLifecycle,
   getQuizModeActive,
   getQuizReviewEnabled,
@@ -59,6 +62,14 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
 
   const findQuestion = (questionId: string | null | undefined) =>
     store.selectSnapshot(getAllQuestions).find(({ id }) => id === questionId);
+  /** As by a double click. Once the question is asked anew, the same answer counts again. */
+  const isRepeated = (questionId: string, answer: string[]) => {
+    const submissions = store.selectSnapshot(getAllSubmissions);
+    const isAsked =
+      questionId === store.selectSnapshot(getActiveQuestionId) &&
+      !store.selectSnapshot(getActiveExplained);
+    return !isAsked && submissions.some((one) => hasSameContent(one, { questionId, answer }));
+  };
   const activate = (questionId: string) =>
     store.dispatch(new QuizActions.SetActiveQuestion(questionId));
 
@@ -97,6 +108,9 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     'quiz.submit': inQuiz(({ questionId, answerIds }, warn) => {
       const names = [answerIds ?? []].flat().map((id) => toId(id) ?? '');
       const question = findQuestion(questionId);
+      // A spot without a name keeps its place.
+      const hasSpots = question?.type === QuestionType.LabelAnatomy;
+      const answer = hasSpots ? names : names.filter(Boolean);
       if (question) {
         const unknown = names.filter((name) => name && !isThere(question, name));
         if (unknown.length) {
@@ -104,13 +118,12 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
           warn(describeUnknown(isOnModel ? 'structure' : 'answer', ...unknown));
           return getState();
         }
+        if (isRepeated(questionId, answer)) return getState();
         activate(questionId);
         // There may be no screen of the quiz that does.
         quizService.showQuestion(question);
       }
-      // A spot without a name keeps its place.
-      const hasSpots = question?.type === QuestionType.LabelAnatomy;
-      quizService.submitQuestion(questionId, hasSpots ? names : names.filter(Boolean));
+      quizService.submitQuestion(questionId, answer);
       return getState();
     }),
     'quiz.currentQuestion': inQuiz(getQuestion),
