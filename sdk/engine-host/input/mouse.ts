@@ -4,6 +4,7 @@ import { Store } from '@ngxs/store';
 import { debounceTime, filter, fromEvent, switchMap, take } from 'rxjs';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
+import { LayoutService } from '../../ui/layout/layout.service';
 import type { EngineComponent } from '../engine.component';
 import { CameraMotor } from './camera-motor';
 import { createPicker } from './pick-node';
@@ -27,6 +28,7 @@ const HOVER_DELAY = 10;
 /** What the mouse does besides what fingers do too: hovering, panning with the right button, and the node menu. */
 export function bindMouseEvents(host: EngineComponent): void {
   const store = inject(Store);
+  const layout = inject(LayoutService);
   const motor = inject(CameraMotor);
   const destroyRef = inject(DestroyRef);
   const pick = createPicker(host);
@@ -58,6 +60,7 @@ export function bindMouseEvents(host: EngineComponent): void {
   listen(host.hostElement, 'mouseout').subscribe(leave);
 
   const openMenu = ({ clientX, clientY }: MouseEvent) => {
+    if (!layout.offersHiding()) return;
     const { node = null, hit } = pick(clientX, clientY, true);
     store.dispatch(new EngineActions.SetContextmenu(node, hit));
   };

@@ -7,6 +7,7 @@ import { EngineRect, EngineTool, EngineVisibility } from '../../engine-bridge/en
 import { EngineState } from '../../engine-bridge/engine/engine.state';
 import { createTreeGraph, TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import { mouse } from '../../shell/testing/real-input';
+import { LayoutService } from '../../ui/layout/layout.service';
 import { createHost } from '../host-for-tests';
 
 const HAND = { id: 'hand', depth: 0, boolState: {}, numState: {} } as TreeGraphNode;
@@ -32,8 +33,11 @@ describe('a mouse over the model', () => {
     ]);
   };
 
+  const offersHiding = vi.fn();
+
   beforeEach(async () => {
     element = createHost([EngineState, EngineCameraState]).nativeElement;
+    TestBed.inject(LayoutService).offersHiding = offersHiding.mockReturnValue(true);
     TestBed.inject(EngineService).pickScene = pickScene;
     const store = TestBed.inject(Store);
     const position = new EngineRect(100, 20, 200, 200, EngineVisibility.Shown);
@@ -90,7 +94,7 @@ describe('a mouse over the model', () => {
     );
   });
 
-  it('opens no menu for the right button that pans, nor for a finger that is held', async () => {
+  it('opens no menu for the right button that pans, for a finger that is held, nor where the page offers none', async () => {
     record(EngineActions.SetContextmenu);
     await mouse('mousePressed', [180, 50], 'right');
     await mouse('mouseMoved', [200, 50], 'right');
@@ -99,6 +103,8 @@ describe('a mouse over the model', () => {
     const event = new PointerEvent('contextmenu', held);
     element.dispatchEvent(event);
     expect(event.defaultPrevented).toBe(true);
+    offersHiding.mockReturnValue(false);
+    await click(180, 'right');
     expect(actions).toEqual([]);
   });
 });

@@ -132,6 +132,18 @@ export class LayoutService {
     return this.getConfig(element)?.enable ?? false;
   }
 
+  /** Whether people can open it, though it may not be open now. */
+  offers(element: UIElement): boolean {
+    return !this.isUIHidden() && this.isUIEnabled(element);
+  }
+  offersTools(): boolean {
+    return this.offers(UIElement.Toolbar) && this.offers(UIElement.Tools);
+  }
+  /** Where people can't, nothing on the page leads back either. */
+  offersHiding(): boolean {
+    return this.offersTools() || this.offers(UIElement.ContextActions);
+  }
+
   private getConfig(element: UIElement): UIElementConfig | undefined {
     const key = element === UIElement.TitleOnly ? 'titleOnly' : element;
     return this.ui()[key as keyof UIConfig];

@@ -85,12 +85,12 @@ function listen(
   drawer = () => true,
   isToolsVisible = () => false,
 ) {
-  const layout = {
+  const layout: LayoutService = Object.assign(Object.create(LayoutService.prototype), {
     isUIHidden: () => false,
     isUIEnabled: isOffered,
     isVisible: isOffered,
     isToolsVisible,
-  };
+  });
   TestBed.configureTestingModule({
     providers: [provideTestStore([], { view: ViewStateDefaults })],
   });

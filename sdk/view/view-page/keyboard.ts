@@ -43,9 +43,9 @@ export function watchKeyboard(toggleDrawer: () => boolean): void {
   const undo = () => (store.selectSnapshot(canUndo) ? view.undo() : say('Nothing to undo'));
   const redo = () => (store.selectSnapshot(canRedo) ? view.redo() : say('Nothing to redo'));
 
-  const offers = (element: UIElement) => !layout.isUIHidden() && layout.isUIEnabled(element);
-  const offersTools = () => offers(UIElement.Toolbar) && offers(UIElement.Tools);
-  const offersHiding = () => offersTools() || offers(UIElement.ContextActions);
+  const offers = (element: UIElement) => layout.offers(element);
+  const offersTools = () => layout.offersTools();
+  const offersHiding = () => layout.offersHiding();
   /** What a key opens or takes must be on the page, too: nothing else may lead back. */
   const when = (isOffered: () => boolean, run: () => unknown) => () => void (isOffered() && run());
   /** With the bar that tells which one is in hand: the next press on the model may hide what it meets. */
