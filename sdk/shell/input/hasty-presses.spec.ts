@@ -44,9 +44,11 @@ class PageComponent {
   }
 }
 
-const click = async (point: Point) => {
-  await mouse('mousePressed', point);
-  await mouse('mouseReleased', point);
+/** The mouse goes on from there. */
+const click = async ([x, y]: Point) => {
+  await mouse('mousePressed', [x, y]);
+  await mouse('mouseReleased', [x, y]);
+  await mouse('mouseMoved', [x, y + 100], 'none');
 };
 const tap = async (point: Point) => {
   await touch('touchStart', point);
@@ -57,17 +59,25 @@ const swipe = async ([x, y]: Point) => {
   await touch('touchMove', [x, y + 100]);
   await touch('touchEnd');
 };
+const pinch = async ([x, y]: Point) => {
+  await touch('touchStart', [x, y]);
+  await touch('touchStart', [x, y], [x, y + 100]);
+  await touch('touchEnd');
+};
 const DRAW: Point = [20, 20];
 const NEXT: Point = [135, 20];
 const UNDO: Point = [145, 20];
 const MODEL = ['down', 'model'];
 
-it('lets a drag begin where something has just gone', async () => {
+it.each([
+  ['a drag', swipe],
+  ['a pinch', pinch],
+])('lets %s begin where something has just gone', async (_, move) => {
   const fixture = TestBed.createComponent(PageComponent);
   await fixture.whenStable();
   await tap(DRAW);
   await fixture.whenStable();
-  await swipe(DRAW);
+  await move(DRAW);
   expect(fixture.componentInstance.heard).toEqual(['draw', 'down']);
 });
 

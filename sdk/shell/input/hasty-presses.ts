@@ -32,22 +32,25 @@ export function ignoreHastyPresses(): void {
       else press.changed = performance.now();
     });
   };
+  const allow = () => {
+    const press = hasty;
+    hasty = undefined;
+    press?.target!.dispatchEvent(new PointerEvent(press.type, press));
+  };
+  /** Whoever drags or pinches sees what lies there. */
+  const allowDrag = ({ buttons, pointerId, clientX, clientY }: PointerEvent) => {
+    if (!buttons || pointerId !== hasty?.pointerId || isNear(hasty, clientX, clientY)) return;
+    allow();
+  };
   const judge = (event: PointerEvent) => {
     if (!event.isTrusted) return;
+    if (!event.isPrimary) return allow();
     hasty = last && isMeantFor(last, event) ? event : undefined;
     if (hasty) return event.stopPropagation();
     const { clientX: x, clientY: y, timeStamp: time } = event;
     last = { control: findControl(event.target as Element), x, y, time, changed: Infinity };
     cancelAnimationFrame(frame);
     awaitChange(last);
-  };
-  /** Whoever drags sees what lies there. */
-  const allowDrag = ({ pointerId, clientX, clientY }: PointerEvent) => {
-    if (pointerId !== hasty?.pointerId || isNear(hasty, clientX, clientY)) return;
-    const { target } = hasty;
-    const press = new PointerEvent(hasty.type, hasty);
-    hasty = undefined;
-    target!.dispatchEvent(press);
   };
   const ignore = (event: MouseEvent) => {
     const isFromKey = event.type === 'click' && !event.detail;
