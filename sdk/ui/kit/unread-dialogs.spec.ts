@@ -47,3 +47,14 @@ it.each([
   await press(button);
   await expect.poll(() => answer.mock.calls).toEqual([[reply]]);
 });
+
+it('leaves other keys alone, which may move the model while a dialog comes', async () => {
+  const { button } = start();
+  const onKey = vi.fn();
+  window.addEventListener('keyup', onKey);
+  onTestFinished(() => window.removeEventListener('keyup', onKey));
+  await userEvent.keyboard('{w>}');
+  button.click();
+  await userEvent.keyboard('{/w}');
+  expect(onKey).toHaveBeenCalledOnce();
+});

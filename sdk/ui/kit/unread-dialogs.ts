@@ -3,6 +3,8 @@ import { MatDialog } from '@angular/material/dialog';
 
 /** How long nobody can have read and judged a dialog. */
 const READING_TIME = 500; // ms
+/** Others write, or move the model. */
+const ANSWERS = ['Enter', ' ', 'Escape'];
 
 /**
  * People press a key again that doesn't seem to answer. Meanwhile its dialog may have come, with the focus on a button:
@@ -14,7 +16,8 @@ export function keepUnreadDialogs(): void {
   inject(MatDialog).afterOpened.subscribe(() => (opened = performance.now()));
   const check = (event: KeyboardEvent) => {
     const isUnread = event.timeStamp - opened < READING_TIME;
-    if (last && last.timeStamp < opened && isUnread && last.key === event.key) {
+    const isAgain = last && last.timeStamp < opened && last.key === event.key;
+    if (isAgain && isUnread && ANSWERS.includes(event.key)) {
       event.preventDefault();
       event.stopPropagation();
     } else {
