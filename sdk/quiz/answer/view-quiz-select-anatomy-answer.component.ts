@@ -80,7 +80,6 @@ export class ViewQuizSelectAnatomyAnswerComponent {
   /** Goes there, and fades everything else until the quiz goes on. */
   protected highlightNodes(ids: string[]): void {
     const objectIds = ids.filter(Boolean);
-    this.viewService.clearSelectedNodes();
     this.viewService.clearFadedNodes();
     if (objectIds.length === 1) this.quizService.showClosely(objectIds[0]);
     else this.viewService.resetCamera();

@@ -251,6 +251,7 @@ export abstract class SceneCommands {
   }
   clearFadedNodes(): void {
     this.store.dispatch(new UndoActions.UndoAll(this.chapterId));
+    this.clearSelectedNodes(); // also what that has selected again
   }
 
   // Labels

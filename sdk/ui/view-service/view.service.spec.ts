@@ -121,6 +121,9 @@ describe('the viewer’s commands', () => {
     service.selectNode({ ...node, id: 'lung' });
     service.undo();
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['aorta']);
+    service.redo();
+    service.clearFadedNodes();
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual([]);
   });
 
   it('open one panel in place of another', () => {
