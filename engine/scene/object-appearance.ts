@@ -193,6 +193,10 @@ export abstract class ObjectAppearance extends PlacedObject {
     this.propertiesNode?.setClipping(clippable);
   }
 
+  isClippable(): boolean {
+    return this.clippable;
+  }
+
   setMarkerOcclusion(mode: string): void {
     this.markerOcclusion = mode;
   }

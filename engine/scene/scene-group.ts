@@ -34,6 +34,10 @@ export class SceneGroup extends PlacedObject {
     return this.objects.some((child) => child.isSeen());
   }
 
+  isClippable(): boolean {
+    return this.objects.some((child) => child.isClippable());
+  }
+
   isPinnable(): boolean {
     return this.objects.every((child) => child.isPinnable());
   }

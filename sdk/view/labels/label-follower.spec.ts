@@ -125,21 +125,23 @@ it('measures a name again that was in a hidden frame', () => {
   expect(readPlace()).toEqual(place);
 });
 
-it('moves on to the face of a cut that takes its spot away', () => {
+it('moves on to the face of a cut that takes its spot away, but for what stands there whole', () => {
   lookAlongZ();
   const planes = [
     { n: [1, 0, 0], d: -300 },
     { n: [0, -1, 0], d: 100, fade: true, fadeDistance: 40 },
   ] as unknown as ReturnType<typeof Orvex.renderer.clip.getActiveClips>;
   vi.spyOn(Orvex.renderer.clip, 'getActiveClips').mockReturnValue(planes);
+  const whole = { isClippable: () => false, isSeen: () => true };
   const places = [
-    [250, 400],
-    [500, 400],
-    [500, 90],
-    [500, 40],
-  ].map(([x, y]) => {
+    { x: 250, y: 400 },
+    { x: 500, y: 400 },
+    { x: 500, y: 90 },
+    { x: 500, y: 40 },
+    { x: 500, y: 40, object: whole },
+  ].map(({ x, y, object }) => {
     const { follower, readPlace, elements } = follow([32, 0], [x, y], 1200);
-    Object.assign(follower.marker!, { pos: [x, y, 0] });
+    Object.assign(follower.marker!, { pos: [x, y, 0], object });
     readPlace();
     return elements.container.style.transform;
   });
@@ -148,6 +150,7 @@ it('moves on to the face of a cut that takes its spot away', () => {
     'translate(300px, 400px)',
     'translate(300px, 90px)',
     'translate(300px, 80px)',
+    'translate(500px, 40px)',
   ]);
   vi.restoreAllMocks();
 });

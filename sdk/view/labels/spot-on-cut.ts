@@ -9,7 +9,7 @@ const canvasPos = new Float32Array(2);
 /**
  * Where a label's spot is drawn, in pixels from the canvas's upper left corner. Where the spot itself is cut away, that
  * is on the face of the cut, straight behind it: a pin would hang in the air. A soft cut ends where half of the model is
- * left. Valid until the next call. Hot.
+ * left. What planes may not cut stands there whole, with its spots. Valid until the next call. Hot.
  */
 export function findSpotOnCut(marker: Marker): ArrayLike<number> {
   const clips = Orvex.renderer.clip.getActiveClips();
@@ -22,7 +22,8 @@ export function findSpotOnCut(marker: Marker): ArrayLike<number> {
     isMoved = true;
     for (let axis = 0; axis < 3; axis++) pos[axis] -= outside * plane.n[axis];
   }
-  return isMoved ? Orvex.renderer.worldPositionToCanvas(pos, canvasPos) : marker.canvasPos;
+  const isCut = isMoved && marker.object?.isClippable() !== false;
+  return isCut ? Orvex.renderer.worldPositionToCanvas(pos, canvasPos) : marker.canvasPos;
 }
 
 export function isCutAway(place: ArrayLike<number>): boolean {
