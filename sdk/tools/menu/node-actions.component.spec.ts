@@ -6,9 +6,10 @@ import { Store } from '@ngxs/store';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { ENGINE_CAMERA } from '../../engine-bridge/camera/engine-camera.model';
 import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
+import { SceneLeaf } from '../../engine-bridge/engine-types';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
-import { getViewGraph } from '../../engine-bridge/engine/engine.selectors';
+import { getViewGraph, getXrayModeEnabled } from '../../engine-bridge/engine/engine.selectors';
 import { EngineState } from '../../engine-bridge/engine/engine.state';
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
@@ -51,7 +52,7 @@ describe('NodeActionsComponent', () => {
           provide: CameraService,
           useValue: {
             cameraAfterFlyTo: () => CAMERA,
-            findView: () => null,
+            findView: () => CAMERA,
             getCamera: () => VIEW,
           },
         },
@@ -142,6 +143,34 @@ describe('NodeActionsComponent', () => {
     fixture.componentInstance.flyToNode(valve);
     store.dispatch(new UndoActions.Undo('c1'));
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual([]);
+  });
+
+  it('fades what lies before a structure also when a redo leads to it again', async () => {
+    const { fixture, store } = setUp();
+    const { math, renderer, scene } = Orvex;
+    onTestFinished(() => void vi.restoreAllMocks());
+    const lung = { objectId: 'lung', isSeen: () => true } as SceneLeaf;
+    const mesh = { getRenderObject: () => ({ getIndices: () => [0, 1, 2] }) };
+    Object.assign(scene.objects['valve'], {
+      renderables: [mesh],
+      barycentricToWorldSpace: () => [0, 0, 0],
+    });
+    vi.spyOn(scene, 'getEnabledLeaves').mockReturnValue(['valve']);
+    vi.spyOn(math, 'getBoundaryDiag').mockReturnValue(9);
+    vi.spyOn(renderer.clip, 'findCut').mockReturnValue(0);
+    vi.spyOn(math.intersections, 'findObstacle').mockImplementation(({ objectFilter }) =>
+      objectFilter!(lung) ? lung : null,
+    );
+    const isFaded = async () => {
+      await new Promise((resolve) => setTimeout(resolve));
+      return store.selectSnapshot(getXrayModeEnabled);
+    };
+    fixture.componentInstance.flyToNode(store.selectSnapshot(getViewGraph).nodes['valve']);
+    expect(await isFaded()).toBe(true);
+    store.dispatch(new UndoActions.Undo('c1'));
+    expect(await isFaded()).toBe(false);
+    store.dispatch(new UndoActions.Redo('c1'));
+    expect(await isFaded()).toBe(true);
   });
 
   it('leaves the answer of a quiz alone', () => {

@@ -43,18 +43,18 @@ export class StructureGuide {
   /** Open as long as all else is faded for what was chosen. */
   private uncovering: Subscription | undefined;
   private uncoveredId: string | undefined;
-  /** By the patches that select something again, where a step has let go of it: for that, all else was faded. */
-  private readonly releasedIds = new WeakMap<StatePatch[], string>();
+  /** By the patches that select something again that people have come to see: what lies before it fades anew. */
+  private readonly returningIds = new WeakMap<StatePatch[], string>();
 
   constructor() {
     this.actions
       .pipe(ofActionDispatched(UndoActions.SavePatches))
       .subscribe(({ patches }) => this.noteRelease(patches));
-    // An undo selects it behind the others.
+    // Undo and redo select it behind the others.
     this.actions
       .pipe(
         ofActionSuccessful(NodeActions.ApplyPatch),
-        map(({ patches }) => this.releasedIds.get(patches)),
+        map(({ patches }) => this.returningIds.get(patches)),
         filter((id) => id !== undefined),
         observeOn(asapScheduler), // once the step is done
       )
@@ -69,6 +69,7 @@ export class StructureGuide {
   choose(id: string, opensBranch = false): void {
     const choice = recordChoice(this.store.selectSnapshot(ENGINE_NODES), id);
     this.noteRelease(choice);
+    for (const { forward } of choice) this.returningIds.set(forward, id);
     this.store.dispatch(new NodeActions.UpdateNodesChecked(true, [id], null, true));
     this.leadTo(id, opensBranch, choice);
   }
@@ -97,7 +98,7 @@ export class StructureGuide {
   private noteRelease(step: PatchGroup): void {
     const id = this.uncoveredId!;
     const release = step.find(({ inverse }) => listMarkedBy(inverse, 'checked').includes(id));
-    if (release && this.isUncovering) this.releasedIds.set(release.inverse, id);
+    if (release && this.isUncovering) this.returningIds.set(release.inverse, id);
   }
 
   /** Where others lie before it, they fade for as long as it is selected. */
