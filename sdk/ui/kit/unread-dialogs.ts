@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { DestroyRef, inject } from '@angular/core';
 import { MatDialog } from '@angular/material/dialog';
 
 /** How long nobody can have read and judged a dialog. */
@@ -24,7 +24,10 @@ export function keepUnreadDialogs(): void {
       last = event;
     }
   };
-  document.addEventListener('mousedown', () => (last = undefined), true);
-  document.addEventListener('keydown', check, true);
-  document.addEventListener('keyup', check, true);
+  const listening = new AbortController();
+  const options = { capture: true, signal: listening.signal };
+  document.addEventListener('mousedown', () => (last = undefined), options);
+  document.addEventListener('keydown', check, options);
+  document.addEventListener('keyup', check, options);
+  inject(DestroyRef).onDestroy(() => listening.abort());
 }
