@@ -81,19 +81,24 @@ it.each([
   expect(fixture.componentInstance.heard).toEqual(['draw', 'down']);
 });
 
+/** However slow the machine is. */
+const [JUST_NOW, LONG_AGO] = [Infinity, 0];
+
 it.each<[string, typeof click, Point[], number, string[]]>([
-  ['no click on what lies behind', click, [DRAW, DRAW], 0, ['draw']],
-  ['no tap on what lies behind', tap, [DRAW, DRAW], 0, ['draw']],
-  ['what can have been seen', click, [DRAW, DRAW], 600, ['draw', ...MODEL]],
-  ['what has been drawn anew', click, [NEXT, NEXT, NEXT], 0, ['next', 'next', 'next']],
-  ['what lies beside it', click, [NEXT, UNDO], 0, ['next', 'undo']],
-])('after a press counts %s', async (_, press, points, pause, heard) => {
+  ['no click on what lies behind', click, [DRAW, DRAW], JUST_NOW, ['draw']],
+  ['no tap on what lies behind', tap, [DRAW, DRAW], JUST_NOW, ['draw']],
+  ['what can have been seen', click, [DRAW, DRAW], LONG_AGO, ['draw', ...MODEL]],
+  ['what has been drawn anew', click, [NEXT, NEXT, NEXT], JUST_NOW, ['next', 'next', 'next']],
+  ['what lies beside it', click, [NEXT, UNDO], JUST_NOW, ['next', 'undo']],
+])('after a press counts %s', async (_, press, points, changed, heard) => {
   const fixture = TestBed.createComponent(PageComponent);
   await fixture.whenStable();
+  const now = vi.spyOn(performance, 'now').mockReturnValue(changed);
+  onTestFinished(() => now.mockRestore());
   for (const point of points) {
     await press(point);
     await fixture.whenStable();
-    await new Promise((resolve) => setTimeout(resolve, pause));
+    await new Promise(requestAnimationFrame); // The page looks what has changed.
   }
   expect(fixture.componentInstance.heard).toEqual(heard);
 });
