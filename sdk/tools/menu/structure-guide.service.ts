@@ -87,7 +87,8 @@ export class StructureGuide {
     this.openedSpace.putBack(id);
     this.uncover(id);
     if (step.length) {
-      step.push(...choice, this.sceneSteps.recordFlight(this.cameraService.findView(id)));
+      const flight = this.sceneSteps.recordFlight(this.cameraService.findView(id));
+      step.push(flight, ...choice); // The name of what is selected again waits until a flight has ended.
     }
     this.store.dispatch(new EngineActions.FlyToObject(id));
     if (step.length) this.store.dispatch(new UndoActions.SavePatches(step));
