@@ -80,10 +80,11 @@ function findTopmost(ids: string[]): string[] {
   return ids.filter((id) => !all.has(Orvex.scene.objects[id]?.parent?.objectId ?? ''));
 }
 
-/** What a step has shown that did nothing else. Groups come before what lies in them. */
+/** What a step has shown that did nothing else. */
 function findShown([{ forward }, ...others]: PatchGroup): string[] {
-  const { path = [], value } = forward[0] ?? {};
-  const [table, , id, field] = path;
-  const isShowing = !others.length && table === 'nodeState' && field === 'shown' && value;
-  return isShowing ? [String(id)] : [];
+  if (others.length) return [];
+  const shown = forward.filter(({ path: [table, , , field], value }) => {
+    return table === 'nodeState' && field === 'shown' && value;
+  });
+  return findTopmost(shown.map(({ path }) => String(path[2])));
 }
