@@ -11,7 +11,7 @@ import { getLabelKey } from '../../story/labels/label-patches';
 import { getChapterLabels, getLabelScale } from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
 import { createLayer, Surroundings } from '../../view/labels/label-geometry';
-import { findWayBeside, getSpot } from './label-place';
+import { findWayBeside, getSpot, isShown } from './label-place';
 import { findVisibleSpot } from './label-spot';
 import { findOutline, ModelOutline } from './model-outline';
 
@@ -67,7 +67,7 @@ export function createOutlook() {
         if (!spots.has(key)) {
           const pins = store
             .selectSnapshot(getChapterLabels)
-            .filter((other) => getLabelKey(other) !== key)
+            .filter((other) => getLabelKey(other) !== key && isShown(other))
             .flatMap((other) => {
               const place = spots.get(getLabelKey(other))?.pos ?? getSpot(other);
               return place ? [getCanvasPos(place)] : [];

@@ -5,8 +5,10 @@ const TEXT_FIELDS = 'input, textarea, select, [contenteditable]:not([contentedit
 /** What lies over the viewer and has the keyboard to itself while it is open. */
 const COVERS = '.cdk-overlay-container :is([role="dialog"], [role="menu"]), [data-owns-keys]';
 
+export const CLOSING_MENU = '.mat-menu-panel-exit-animation';
+
 /** What is on its way out takes no input any more. */
-const LEAVING = '[inert], .mat-menu-panel-exit-animation';
+const LEAVING = `[inert], ${CLOSING_MENU}`;
 
 /** What is beside the model and uses the keys that move, while it has the focus, unless it is about moving the model. */
 const PANELS = '[role="dialog"]:not([data-leaves-keys]), [role="menu"], [role="tablist"]';

@@ -1,6 +1,7 @@
 import { OverlayKeyboardDispatcher, OverlayRef } from '@angular/cdk/overlay';
 import { ApplicationRef, DestroyRef, inject, Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
+import { CLOSING_MENU } from '../../shell/input/key-owner';
 
 /**
  * Gives keys to what one sees. A menu that closes stays on top until its motion ends, and would swallow them, as would a
@@ -26,7 +27,7 @@ export class OverlayKeys extends OverlayKeyboardDispatcher {
     stream: Subject<T>,
   ): boolean {
     const { overlayElement } = overlay;
-    const isClosing = overlayElement.querySelector('.mat-menu-panel-exit-animation');
+    const isClosing = overlayElement.querySelector(CLOSING_MENU);
     const isSeen = getComputedStyle(overlayElement).visibility !== 'hidden';
     return !isClosing && isSeen && super.canReceiveEvent(overlay, event, stream);
   }
