@@ -123,6 +123,12 @@ describe('ViewWhiteboardComponent', () => {
     expect(store.selectSnapshot(getWhiteboardAnnotateMode)).toBe(Paint);
   });
 
+  it('leaves the next drawing the brush', async () => {
+    await setMode(Text);
+    fixture.destroy();
+    expect(store.selectSnapshot(getWhiteboardAnnotateMode)).toBe(Paint);
+  });
+
   it('begins a stroke where it is begun, also when another tool has broken off the last one', async () => {
     await mouse('mousePressed', [20, 50]);
     await mouse('mouseMoved', [60, 50]);

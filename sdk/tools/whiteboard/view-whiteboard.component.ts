@@ -162,7 +162,11 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   ngOnDestroy(): void {
     this.stopGestures();
     this.reset();
-    this.store.dispatch(new SetHeader(this.siteHeader));
+    this.store.dispatch([
+      new SetHeader(this.siteHeader),
+      // Whoever draws next may know nothing of texts.
+      new ViewActions.SetWhiteboardAnnotateMode(WhiteboardAnnotateMode.Paint),
+    ]);
     const isSameChapter = this.playedChapterId === this.store.selectSnapshot(getSelectedChapterId);
     if (isSameChapter) this.store.dispatch(new PlayAnimation());
   }
