@@ -85,6 +85,7 @@ const STEPS: Record<string, Point> = {
           [style.top.px]="handle.y"
           [appWhiteboardHandle]="handle"
           (dragged)="moveHandle(handle.name, $event)"
+          (dropped)="growToText()"
           (keydown)="stepHandle(handle.name, $event)"
         ></span>
       }

@@ -525,7 +525,7 @@ describe('ViewWhiteboardComponent', () => {
     expect(texts()).toHaveLength(2);
   });
 
-  it('shows a text whole, however it is pasted, enlarged and resized by keyboard', async () => {
+  it('shows a text whole, however it is pasted, enlarged and resized', async () => {
     await setMode(Text);
     await press(100, 100);
     const [text] = texts();
@@ -545,6 +545,12 @@ describe('ViewWhiteboardComponent', () => {
     await pressArrows('Resize', 'ArrowUp', ...Array<string>(20).fill('ArrowLeft'));
     expect(isWhole()).toBe(true);
     expect(text.offsetWidth).toBeGreaterThan(110);
+    const { x, y, right, bottom } = text.getBoundingClientRect();
+    await mouse('mousePressed', [x, y]);
+    await mouse('mouseMoved', [right + 50, bottom + 50]);
+    await mouse('mouseReleased', [right + 50, bottom + 50]);
+    await fixture.whenStable();
+    expect(isWhole()).toBe(true);
     document.execCommand('insertText', false, 's'.repeat(200));
     await fixture.whenStable();
     expect(text.getBoundingClientRect().right).toBeLessThanOrEqual(innerWidth);

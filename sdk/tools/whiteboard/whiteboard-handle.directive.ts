@@ -2,11 +2,12 @@ import { Directive, ElementRef, inject, input, OnDestroy, OnInit, output } from 
 import { recognizeGestures } from '../../shell/input/gestures';
 import { Point } from '../../shell/input/pointer-track';
 
-/** Tells where a handle is dragged, which begins at the given point. */
+/** Tells where a handle is dragged, which begins at the given point, and when it is let go. */
 @Directive({ selector: '[appWhiteboardHandle]' })
 export class WhiteboardHandleDirective implements OnInit, OnDestroy {
   readonly appWhiteboardHandle = input.required<Point>();
   readonly dragged = output<Point>();
+  readonly dropped = output();
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private stop = () => {};
@@ -30,6 +31,7 @@ export class WhiteboardHandleDirective implements OnInit, OnDestroy {
             y: start.y + finger.y - begin.y,
           });
         },
+        panend: () => this.dropped.emit(),
       },
       { panThreshold: 0 },
     );
