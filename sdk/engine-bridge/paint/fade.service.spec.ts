@@ -106,6 +106,18 @@ describe('FadeService', () => {
     }
   });
 
+  it('gives what was faded its look in the chapter back, also after it stood out, but leaves what the chapter fades', () => {
+    const faded = { tintColor: [0, 0, 0], saturation: -1 };
+    open({ ...CHAPTER, synchronization: { ...CHAPTER.synchronization, atrium: faded } });
+    const before = looks();
+    for (const id of ['rib', 'heart']) store.dispatch(service.fadeOthers([id]));
+    store.dispatch(service.fade(['body']));
+    store.dispatch(new NodeActions.UpdateNodesPaint({}, null, service.unfade(['body'])));
+    const [atrium, ...others] = looks();
+    expect(atrium).toMatchObject(faded);
+    expect(others).toEqual(before.slice(1));
+  });
+
   it('leaves nothing to undo where all is faded already', () => {
     store.dispatch([service.fade(['heart']), service.fade(['heart'])]);
     expect(steps).toHaveLength(1);

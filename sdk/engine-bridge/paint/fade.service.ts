@@ -34,8 +34,7 @@ export class FadeService {
       const { objectId, paint } = node;
       if (isFaded(paint)) {
         ownPaints ??= this.findOwnPaints();
-        const own = { ...node, paint: ownPaints.get(objectId) ?? OriginalRecipe };
-        return { ...PaintRecipe.fromEngine(readWholePaint(own)), opacity: false, steady: true };
+        return { ...readOwnPaint(node, ownPaints), opacity: false, steady: true };
       }
       const opacity = this.findChapterOpacity(objectId);
       const isAsInChapter = hasSameContent(paint.opacity ?? opacity, opacity);
@@ -46,11 +45,21 @@ export class FadeService {
   /** Nothing stands out any more. What was made opaque for it is as the chapter has it. */
   letGo(): Paints {
     const steady = this.store.selectSnapshot(getSteadyNodes);
-    const letGo = ({ objectId, paint }: NodeState): PaintRecipe => ({
-      steady: false,
-      opacity: paint.opacity === false ? this.findChapterOpacity(objectId) : undefined,
-    });
-    return Object.fromEntries(steady.map((node) => [node.objectId, letGo(node)]));
+    return Object.fromEntries(steady.map((node) => [node.objectId, this.settle(node)]));
+  }
+
+  /** The given ones look again as they did before people faded them. What the chapter has faded stays so. */
+  unfade(ids: string[]): Paints {
+    const branches = new Set(getBranches(ids));
+    const start = this.store.selectSnapshot(getInitialNodes);
+    const faded = Object.values(this.store.selectSnapshot(getNodes)).filter(
+      ({ objectId, paint }) =>
+        branches.has(objectId) && isFaded(paint) && !isFaded(start[objectId].paint),
+    );
+    const ownPaints = this.findOwnPaints();
+    const unfade = (node: NodeState) =>
+      this.settle({ ...node, paint: readOwnPaint(node, ownPaints) });
+    return Object.fromEntries(faded.map((node) => [node.objectId, unfade(node)]));
   }
 
   fadeOthers(ids: string[], record?: Recording): UpdateNodesPaint {
@@ -75,6 +84,12 @@ export class FadeService {
     return Object.fromEntries(known.map((id) => [id, read(nodes[id])]));
   }
 
+  /** As it is while it doesn't stand out. */
+  private settle({ objectId, paint }: NodeState): PaintRecipe {
+    const opacity = paint.opacity === false ? this.findChapterOpacity(objectId) : paint.opacity;
+    return { ...paint, opacity, steady: false };
+  }
+
   /** The chapter may say it only of the group around the object. */
   private findChapterOpacity(objectId: string): PaintRecipe['opacity'] {
     const start = this.store.selectSnapshot(getInitialNodes)[objectId];
@@ -93,6 +108,11 @@ export class FadeService {
     ];
     return new Map(paints.filter(([, paint]) => !isFaded(paint)));
   }
+}
+
+function readOwnPaint(node: NodeState, ownPaints: Map<string, PaintRecipe>): PaintRecipe {
+  const paint = ownPaints.get(node.objectId) ?? OriginalRecipe;
+  return PaintRecipe.fromEngine(readWholePaint({ ...node, paint }));
 }
 
 /** Pages may mean the root of the scene, which the view graph leaves out. */

@@ -16,6 +16,8 @@ import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getCheckedNodeIds, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { NodeStates } from '../../engine-bridge/nodes/node-state';
+import { isFaded } from '../../engine-bridge/paint/node-paint';
+import { PaintService } from '../../engine-bridge/paint/paint.service';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as UndoActions from '../../shell/undo/undo.actions';
@@ -125,6 +127,42 @@ describe('NodeActionsComponent', () => {
     expect(announce).toHaveBeenCalledTimes(2);
     expect(announce).toHaveBeenLastCalledWith('Nothing to change');
     expect([store.selectSnapshot(getUndoCount), store.selectSnapshot(canRedo)]).toEqual([1, true]);
+  });
+
+  it('shows what the chapter shows of a hidden group, in its own colours, as one step', () => {
+    const { fixture, store, shown } = setUp();
+    const menu = fixture.componentInstance;
+    const before = shown();
+    menu.fadeNode(menu.node());
+    menu.toggleVisible(menu.node(), false);
+    const hidden = store.selectSnapshot(getNodes);
+    menu.toggleVisible(menu.node(), true);
+    expect(announce).toHaveBeenLastCalledWith('Object shown');
+    const back = store.selectSnapshot(getNodes);
+    expect(shown()).toEqual(before);
+    expect([hidden, back].map(({ atrium }) => isFaded(atrium.paint))).toEqual([true, false]);
+
+    store.dispatch(new UndoActions.Undo('c1'));
+    expect(store.selectSnapshot(getNodes)).toEqual(hidden);
+    store.dispatch(new UndoActions.Redo('c1'));
+    expect(store.selectSnapshot(getNodes)).toEqual(back);
+  });
+
+  it('shows what an animation has faded away, but for a few parts of a group', () => {
+    const { fixture, store } = setUp();
+    const menu = fixture.componentInstance;
+    const nodes = store.selectSnapshot(getNodes);
+    const valve = { ...nodes['valve'], shown: true };
+    store.dispatch(new NodeActions.InitNodeState({ c1: { ...nodes, valve } }));
+    vi.spyOn(TestBed.inject(PaintService), 'isFadedAway').mockImplementation(
+      (id) => id === 'valve',
+    );
+    const unfadesWith = (id: string) => {
+      const node = store.selectSnapshot(getViewGraph).nodes[id];
+      for (const show of [false, true]) menu.toggleVisible(node, show);
+      return !!store.selectSnapshot(getNodes)['valve'].unfaded;
+    };
+    expect([unfadesWith('a-heart'), unfadesWith('valve')]).toEqual([false, true]);
   });
 
   it('selects again what was selected before with an undo of a flight to what was hidden', () => {

@@ -165,7 +165,7 @@ export class NodeActionsComponent {
 
   toggleVisible({ id }: TreeGraphNode, show: boolean): void {
     const text = `Object ${show ? 'shown' : 'hidden'}`;
-    this.viewService.changeScene(new NodeActions.UpdateNodesShown(show, [id]), text);
+    this.viewService.changeScene(this.guide.toggle(id, show), text);
   }
 
   /** Shows the node alone and flies to it, as one step to undo. */

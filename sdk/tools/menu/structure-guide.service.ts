@@ -18,6 +18,7 @@ import {
 import { NodeState } from '../../engine-bridge/nodes/node-state';
 import { listMarkedBy, recordChoice } from '../../engine-bridge/nodes/node-updates';
 import { FadeService } from '../../engine-bridge/paint/fade.service';
+import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
 import { PaintService } from '../../engine-bridge/paint/paint.service';
 import { switchXray } from '../../engine-bridge/paint/switch-xray';
 import { doPanelsCoverView } from '../../shell/elements/breakpoint.selectors';
@@ -96,6 +97,13 @@ export class StructureGuide {
     if (!isPlaced) this.engineService.awaitPlace(id).subscribe(() => this.uncover(id));
   }
 
+  /** Whoever asks dispatches the answer, which makes it one step to undo. */
+  toggle(id: string, show: boolean): UndoActions.SavePatches | NodeActions.UpdateNodesShown {
+    return show
+      ? new UndoActions.SavePatches(this.show(id))
+      : new NodeActions.UpdateNodesShown(false, [id]);
+  }
+
   private noteRelease(step: PatchGroup): void {
     const id = this.uncoveredId!;
     const release = step.find(({ inverse }) => listMarkedBy(inverse, 'checked').includes(id));
@@ -148,10 +156,23 @@ export class StructureGuide {
   }
 
   /**
-   * Where most of a group has been hidden, as after isolating a part, or faded away by an animation, all that the chapter
-   * shows of it returns. A few such parts stay away: people look at what lies behind them.
+   * Where most of a group has been hidden, as after isolating a part, or faded away by an animation, it returns. A few such
+   * parts stay away: people look at what lies behind them.
    */
   private bringBack(id: string): PatchGroup {
+    const { meant, hidden, fadedAway } = this.findMissing(id);
+    const isMostThere = new Set([...hidden, ...fadedAway]).size <= meant.length / 2;
+    return isMostThere ? [] : this.show(id, this.fadeService.letGo());
+  }
+  /** All that is hidden of it returns, in its own colours also where people had faded it. */
+  private show(id: string, paints: Record<string, PaintRecipe> = {}): PatchGroup {
+    const { meant, hidden, fadedAway } = this.findMissing(id);
+    const shown = Object.fromEntries([id, ...hidden].map((shownId) => [shownId, true]));
+    const unfaded = fadedAway.length > meant.length / 2 ? fadedAway : [];
+    return this.sceneSteps.show(shown, { ...paints, ...this.fadeService.unfade([id]) }, unfaded);
+  }
+  /** Meant is all that the chapter shows of it, or all its parts where that shows none. */
+  private findMissing(id: string) {
     const viewGraph = this.store.selectSnapshot(getViewGraph);
     const nodes = this.store.selectSnapshot(getNodes);
     const start = this.store.selectSnapshot(getInitialNodes);
@@ -159,9 +180,7 @@ export class StructureGuide {
     const ofChapter = leaves.filter((leaf) => start[leaf]?.shown || start[leaf]?.peeled);
     const meant = ofChapter.length ? ofChapter : leaves;
     const hidden = meant.filter((leaf) => nodes[leaf]?.shown === false);
-    const faded = meant.filter((leaf) => nodes[leaf] && this.paintService.isFadedAway(leaf));
-    if (new Set([...hidden, ...faded]).size <= meant.length / 2) return [];
-    const shown = Object.fromEntries(hidden.map((leaf) => [leaf, true]));
-    return this.sceneSteps.show(shown, this.fadeService.letGo(), faded);
+    const fadedAway = meant.filter((leaf) => nodes[leaf] && this.paintService.isFadedAway(leaf));
+    return { meant, hidden, fadedAway };
   }
 }

@@ -186,7 +186,9 @@ describe('ViewSearchComponent', () => {
       return found!;
     });
     eye.click();
-    expect(store.selectSnapshot(getNodes)['valve'].shown).toBe(true);
+    // The chapter shows no more of it.
+    const { atrium, valve } = store.selectSnapshot(getNodes);
+    expect([atrium.shown, valve.shown]).toEqual([true, false]);
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual([]);
   });
 

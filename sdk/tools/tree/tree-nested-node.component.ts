@@ -127,7 +127,7 @@ export class TreeNestedNodeComponent {
     this.store.dispatch(new NodeActions.UpdateNodesChecked(checked, [id], null, true));
   }
   toggleVisible({ id }: TreeGraphNode, show = !this.isNodeShown(id)): void {
-    this.store.dispatch(new NodeActions.UpdateNodesShown(show, [id]));
+    this.store.dispatch(this.guide.toggle(id, show));
   }
 
   isNodeChecked(id: string): boolean {
