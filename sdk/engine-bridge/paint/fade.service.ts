@@ -54,7 +54,7 @@ export class FadeService {
     const start = this.store.selectSnapshot(getInitialNodes);
     const faded = Object.values(this.store.selectSnapshot(getNodes)).filter(
       ({ objectId, paint }) =>
-        branches.has(objectId) && isFaded(paint) && !isFaded(start[objectId].paint),
+        branches.has(objectId) && isFaded(paint) && !isFaded(start[objectId]?.paint ?? {}),
     );
     const ownPaints = this.findOwnPaints();
     const unfade = (node: NodeState) =>
