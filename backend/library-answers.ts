@@ -1,3 +1,6 @@
+import type { ModuleRecord } from '../engine/modules/module-record';
+import { BOOKMARK_TRANSLATION, LANGUAGES, translate } from './story-answers';
+
 interface Item {
   id: string;
   type: string;
@@ -13,7 +16,7 @@ interface Answer {
 interface SavedView {
   name?: string;
   description?: string;
-  index?: { chapters?: { thumbnails?: { small: string } | null }[] };
+  index?: ModuleRecord & { chapters?: { thumbnails?: { small: string } | null }[] };
 }
 
 const BOOKMARKS = '/ws/user/bookmark/v4/';
@@ -25,7 +28,7 @@ const refuse = (message: string): Answer => ({ status: 400, body: { error: { mes
 /** What people keep in the library of the stand-in, until it ends. */
 export class Library {
   private readonly items = new Map<string, Item>();
-  private readonly stories = new Map<string, object>();
+  private readonly stories = new Map<string, ModuleRecord>();
   /** By their addresses. */
   private readonly pictures = new Map<string, Buffer>();
   private count = 0;
@@ -40,6 +43,9 @@ export class Library {
     const ask = `${method} ${path}`;
     const picture = this.pictures.get(path);
     if (picture) return { status: 200, body: picture };
+    const [, language, viewId] = path.match(BOOKMARK_TRANSLATION) ?? [];
+    const [phrases, view] = [LANGUAGES.get(language), this.stories.get(viewId)];
+    if (phrases && view) return { status: 200, body: translate(view, phrases) };
     if (ask.startsWith('GET /ws/search/bookmarks/')) return give(this.find(query.get('q') ?? ''));
     switch (ask) {
       case 'GET /ws/search/conditions/private':

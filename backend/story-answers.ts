@@ -30,7 +30,7 @@ export const STORIES = ['production/maleAdult/heart', BODY];
 /** Stories that are also there as bookmarks. */
 const BOOKMARKS = new Map([['heart', 'production/maleAdult/heart']]);
 export const LANGUAGES = new Map([['de', GERMAN]]);
-const BOOKMARK_TRANSLATION = /^\/search\/bookmarks\/tr\/([^/]+)\/([^/]+)$/;
+export const BOOKMARK_TRANSLATION = /^\/search\/bookmarks\/tr\/([^/]+)\/([^/]+)$/;
 const MODULE_TRANSLATION = /^\/tr\/([^/]+)\/(.+\.json)$/;
 const ABOUT_DESCRIPTIONS = '/descriptions.html';
 
@@ -139,7 +139,7 @@ function toModuleId(databaseId: string): string {
 }
 
 /** The texts of the story by their places, in the language of the phrases as far as these go. */
-function translate(story: ModuleRecord, phrases: Record<string, string>): object {
+export function translate(story: ModuleRecord, phrases: Record<string, string>): object {
   const say = (text = '') => phrases[text] ?? text;
   const sayAll = ({ displayName, title = displayName, description }: Texts) => ({
     title: say(title),
