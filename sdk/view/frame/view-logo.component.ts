@@ -116,7 +116,10 @@ export class ViewLogoComponent {
   private readonly webAnalytics = inject(WebAnalyticsService);
   private readonly ui = inject(Store).selectSignal(getUI);
 
-  protected readonly isHyperLink = computed(() => this.ui().logo.isHyperLink);
+  /** From a local file, an address without a host would lead to the disk. */
+  protected readonly isHyperLink = computed(
+    () => this.ui().logo.isHyperLink && new URL(this.href, location.href).protocol !== 'file:',
+  );
   protected readonly classes = computed(
     () => `view-logo view-logo--${this.logoSize()}-${this.logoColor()}`,
   );
