@@ -148,6 +148,22 @@ describe('NodeActionsComponent', () => {
     expect(store.selectSnapshot(getNodes)).toEqual(back);
   });
 
+  it('shows what people saw of a group when they hid it, until they reset the chapter', () => {
+    const { fixture, store, shown } = setUp();
+    const menu = fixture.componentInstance;
+    const before = shown();
+    const hideAndShow = () => {
+      for (const show of [false, true]) menu.toggleVisible(menu.node(), show);
+      return shown();
+    };
+    menu.hideInverse(menu.node());
+    const whole = shown();
+    expect(whole).not.toEqual(before);
+    expect(hideAndShow()).toEqual(whole);
+    store.dispatch(new UndoActions.UndoAll('c1'));
+    expect(hideAndShow()).toEqual(before);
+  });
+
   it('shows what an animation has faded away, but for a few parts of a group', () => {
     const { fixture, store } = setUp();
     const menu = fixture.componentInstance;
@@ -194,6 +210,7 @@ describe('NodeActionsComponent', () => {
       barycentricToWorldSpace: () => [0, 0, 0],
     });
     vi.spyOn(scene, 'getEnabledLeaves').mockReturnValue(['valve']);
+    vi.spyOn(scene, 'isCutAway').mockReturnValue(false);
     vi.spyOn(math, 'getBoundaryDiag').mockReturnValue(9);
     vi.spyOn(renderer.clip, 'findCut').mockReturnValue(0);
     vi.spyOn(math.intersections, 'findObstacle').mockImplementation(({ objectFilter }) =>

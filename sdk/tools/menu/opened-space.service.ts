@@ -74,10 +74,14 @@ export class OpenedSpace {
   }
 }
 
-/** Those that lie in no other one of them. */
+/** Those that lie in no other one of them, however deep. */
 function findTopmost(ids: string[]): string[] {
   const all = new Set(ids);
-  return ids.filter((id) => !all.has(Orvex.scene.objects[id]?.parent?.objectId ?? ''));
+  const isInOther = (id: string): boolean => {
+    const parentId = Orvex.scene.objects[id]?.parent?.objectId;
+    return !!parentId && (all.has(parentId) || isInOther(parentId));
+  };
+  return ids.filter((id) => !isInOther(id));
 }
 
 /** What a step has shown that did nothing else. */

@@ -46,11 +46,16 @@ export class StructureGuide {
   private uncoveredId: string | undefined;
   /** By the patches that select something again that people have come to see: what lies before it fades anew. */
   private readonly returningIds = new WeakMap<StatePatch[], string>();
+  /** What showed of structures when they were last hidden by their names, by chapter and structure. */
+  private readonly lastShown = new Map<string, string[]>();
 
   constructor() {
     this.actions
       .pipe(ofActionDispatched(UndoActions.SavePatches))
       .subscribe(({ patches }) => this.noteRelease(patches));
+    this.actions
+      .pipe(ofActionDispatched(UndoActions.UndoAll))
+      .subscribe(() => this.lastShown.clear());
     // Undo and redo select it behind the others.
     this.actions
       .pipe(
@@ -99,15 +104,28 @@ export class StructureGuide {
 
   /** Whoever asks dispatches the answer, which makes it one step to undo. */
   toggle(id: string, show: boolean): UndoActions.SavePatches | NodeActions.UpdateNodesShown {
-    return show
-      ? new UndoActions.SavePatches(this.show(id))
-      : new NodeActions.UpdateNodesShown(false, [id]);
+    if (show) return new UndoActions.SavePatches(this.show(id));
+    this.noteShown(id);
+    return new NodeActions.UpdateNodesShown(false, [id]);
   }
 
   private noteRelease(step: PatchGroup): void {
     const id = this.uncoveredId!;
     const release = step.find(({ inverse }) => listMarkedBy(inverse, 'checked').includes(id));
     if (release && this.isUncovering) this.returningIds.set(release.inverse, id);
+  }
+
+  private noteShown(id: string): void {
+    const nodes = this.store.selectSnapshot(getNodes);
+    const shown = this.findLeaves(id).filter((leaf) => nodes[leaf]?.shown);
+    if (shown.length) this.lastShown.set(this.getKey(id), shown);
+  }
+  private getKey(id: string): string {
+    return `${this.store.selectSnapshot(ENGINE_NODES).activeChapterId} ${id}`;
+  }
+  private findLeaves(id: string): string[] {
+    const viewGraph = this.store.selectSnapshot(getViewGraph);
+    return this.graphService.getAllLeafDescendants(viewGraph, [id]);
   }
 
   /** Where others lie before it, they fade for as long as it is selected. */
@@ -171,14 +189,13 @@ export class StructureGuide {
     const unfaded = fadedAway.length > meant.length / 2 ? fadedAway : [];
     return this.sceneSteps.show(shown, { ...paints, ...this.fadeService.unfade([id]) }, unfaded);
   }
-  /** Meant is all that the chapter shows of it, or all its parts where that shows none. */
+  /** Meant is what people saw of it last, or else all that the chapter shows, or all its parts where that shows none. */
   private findMissing(id: string) {
-    const viewGraph = this.store.selectSnapshot(getViewGraph);
     const nodes = this.store.selectSnapshot(getNodes);
     const start = this.store.selectSnapshot(getInitialNodes);
-    const leaves = this.graphService.getAllLeafDescendants(viewGraph, [id]);
+    const leaves = this.findLeaves(id);
     const ofChapter = leaves.filter((leaf) => start[leaf]?.shown || start[leaf]?.peeled);
-    const meant = ofChapter.length ? ofChapter : leaves;
+    const meant = this.lastShown.get(this.getKey(id)) ?? (ofChapter.length ? ofChapter : leaves);
     const hidden = meant.filter((leaf) => nodes[leaf]?.shown === false);
     const fadedAway = meant.filter((leaf) => nodes[leaf] && this.paintService.isFadedAway(leaf));
     return { meant, hidden, fadedAway };
