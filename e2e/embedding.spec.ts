@@ -463,7 +463,7 @@ it('lets people press and write nothing while a lesson has switched off input', 
   await body.getByRole('button', { name: 'Close Whiteboard' }).click();
   await drawing.waitFor({ state: 'detached' });
 
-  await menu.click();
+  await menu.press('Enter'); // A click could come so soon that it counted as a second one on the button before.
   await body.getByRole('menuitem', { name: 'Search' }).click();
   const search = body.getByRole('searchbox');
   await search.pressSequentially('aor');
