@@ -85,7 +85,7 @@ const STEPS: Record<string, Point> = {
           [style.top.px]="handle.y"
           [appWhiteboardHandle]="handle"
           (dragged)="moveHandle(handle.name, $event)"
-          (dropped)="growToText()"
+          (dropped)="growFrom(handle.name)"
           (keydown)="stepHandle(handle.name, $event)"
         ></span>
       }
@@ -264,6 +264,21 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
       const { move } = getHandles(box);
       return { ...box, x: box.x + to.x - move.x, y: box.y + to.y - move.y };
     });
+    this.keepPlace();
+  }
+
+  /** Where the box has become too small for its text, the opposite corner stays. */
+  protected growFrom(handle: Corner | 'move'): void {
+    const { x, y, width, height } = this.box();
+    this.growToText();
+    const box = this.box();
+    const isLeft = handle === 'nw' || handle === 'sw';
+    const isTop = handle === 'nw' || handle === 'ne';
+    const corner = {
+      x: isLeft ? x + width - box.width : box.x,
+      y: isTop ? y + height - box.height : box.y,
+    };
+    this.box.set(keepInWindow({ ...box, ...corner }, window.innerWidth, window.innerHeight));
     this.keepPlace();
   }
 

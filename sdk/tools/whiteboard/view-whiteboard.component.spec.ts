@@ -547,10 +547,12 @@ describe('ViewWhiteboardComponent', () => {
     expect(text.offsetWidth).toBeGreaterThan(110);
     const { x, y, right, bottom } = text.getBoundingClientRect();
     await mouse('mousePressed', [x, y]);
-    await mouse('mouseMoved', [right + 50, bottom + 50]);
-    await mouse('mouseReleased', [right + 50, bottom + 50]);
+    await mouse('mouseMoved', [right - 30, bottom - 20]);
+    await mouse('mouseReleased', [right - 30, bottom - 20]);
     await fixture.whenStable();
     expect(isWhole()).toBe(true);
+    const after = text.getBoundingClientRect();
+    expect([after.right, after.bottom]).toEqual([right, bottom]);
     document.execCommand('insertText', false, 's'.repeat(200));
     await fixture.whenStable();
     expect(text.getBoundingClientRect().right).toBeLessThanOrEqual(innerWidth);
