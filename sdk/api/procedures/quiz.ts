@@ -1,7 +1,7 @@
 import { ApplicationRef, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { hasSameContent } from '../../shell/store/has-same-content';
 import { QuizService } from '../../quiz/quiz.service';
+import { hasSameContent } from '../../shell/store/has-same-content';
 import * as QuizActions from '../../story/quiz/quiz.actions';
 import { QuestionType, QuizQuestion } from '../../story/quiz/quiz-question';
 import { QuizLifecycle } from '../../story/quiz/quiz.model';

@@ -178,13 +178,17 @@ export class StructureGuide {
    * parts stay away: people look at what lies behind them.
    */
   private bringBack(id: string): PatchGroup {
-    const { meant, hidden, fadedAway } = this.findMissing(id);
+    const missing = this.findMissing(id);
+    const { meant, hidden, fadedAway } = missing;
     const isMostThere = new Set([...hidden, ...fadedAway]).size <= meant.length / 2;
-    return isMostThere ? [] : this.show(id, this.fadeService.letGo());
+    return isMostThere ? [] : this.show(id, missing, this.fadeService.letGo());
   }
   /** All that is hidden of it returns, in its own colours also where people had faded it. */
-  private show(id: string, paints: Record<string, PaintRecipe> = {}): PatchGroup {
-    const { meant, hidden, fadedAway } = this.findMissing(id);
+  private show(
+    id: string,
+    { meant, hidden, fadedAway } = this.findMissing(id),
+    paints: Record<string, PaintRecipe> = {},
+  ): PatchGroup {
     const shown = Object.fromEntries([id, ...hidden].map((shownId) => [shownId, true]));
     const unfaded = fadedAway.length > meant.length / 2 ? fadedAway : [];
     return this.sceneSteps.show(shown, { ...paints, ...this.fadeService.unfade([id]) }, unfaded);

@@ -269,14 +269,13 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
 
   /** Where the box has become too small for its text, the opposite corner stays. */
   protected growFrom(handle: Corner | 'move'): void {
-    const { x, y, width, height } = this.box();
+    const small = this.box();
     this.growToText();
     const box = this.box();
-    const isLeft = handle === 'nw' || handle === 'sw';
-    const isTop = handle === 'nw' || handle === 'ne';
+    if (box === small) return;
     const corner = {
-      x: isLeft ? x + width - box.width : box.x,
-      y: isTop ? y + height - box.height : box.y,
+      x: /nw|sw/.test(handle) ? small.x + small.width - box.width : box.x,
+      y: /nw|ne/.test(handle) ? small.y + small.height - box.height : box.y,
     };
     this.box.set(keepInWindow({ ...box, ...corner }, window.innerWidth, window.innerHeight));
     this.keepPlace();
