@@ -305,13 +305,17 @@ export function isInLine([left]: Offset, { width }: Size): boolean {
   return left < 0 && left + width > 0;
 }
 
-/** The wire runs to the near end of the tag, or of the line under its title, and never through its text. */
+/**
+ * The wire runs to the near end of the tag, or of the line under its title, and never through its text. Where the tag says
+ * nothing, there is none.
+ */
 export function getWireTransform(
   corner: Offset,
   tag: Size,
   theme: LabelTheme,
   titleHeight: number,
 ): string {
+  if (!tag.width) return 'scaleX(0)';
   const [left, top] = corner;
   const isUnderlined = theme === LabelTheme.Annotation || theme === LabelTheme.Classic;
   let x = left < 0 ? left + tag.width : left;

@@ -165,6 +165,16 @@ it('is joined to its line in pictures, too, where it shows no arrow', async () =
   expect(line.left).toBeCloseTo(name.right, 0);
 });
 
+it('is a pin alone where it says nothing', async () => {
+  const { find } = await show({
+    ...LABEL,
+    title: '',
+    theme: LabelTheme.Annotation,
+    offset: [40, 40],
+  });
+  expect(find('.label__wire').getBoundingClientRect().width).toBe(0);
+});
+
 it('has its line right under its name, also where people set paragraphs further apart', async () => {
   const { find } = await show({ ...LABEL, theme: LabelTheme.Annotation });
   const header = find('.label__header');
