@@ -2,7 +2,7 @@ import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { TestBed } from '@angular/core/testing';
 import { MatMenuTrigger } from '@angular/material/menu';
 import { By } from '@angular/platform-browser';
-import { Store } from '@ngxs/store';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { ENGINE_CAMERA } from '../../engine-bridge/camera/engine-camera.model';
 import { EngineCameraState } from '../../engine-bridge/camera/engine-camera.state';
@@ -22,6 +22,7 @@ import { PendoService } from '../../shell/analytics/pendo.service';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as UndoActions from '../../shell/undo/undo.actions';
 import { canRedo, getUndoCount } from '../../shell/undo/undo.selectors';
+import * as LabelActions from '../../story/labels/labels.actions';
 import { UndoState } from '../undo/undo.state';
 import { NodeActionsComponent } from './node-actions.component';
 
@@ -197,6 +198,19 @@ describe('NodeActionsComponent', () => {
     fixture.componentInstance.flyToNode(valve);
     store.dispatch(new UndoActions.Undo('c1'));
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual([]);
+  });
+
+  it('closes an open label before it flies, as that sends the camera back', () => {
+    const { fixture } = setUp();
+    const steps: unknown[] = [];
+    TestBed.inject(Actions)
+      .pipe(ofActionDispatched(LabelActions.SelectLabel, EngineActions.FlyToObject))
+      .subscribe((action) => steps.push(action));
+    fixture.componentInstance.flyToNode(fixture.componentInstance.node());
+    expect(steps).toEqual([
+      new LabelActions.SelectLabel(),
+      new EngineActions.FlyToObject('a-heart'),
+    ]);
   });
 
   it('fades what lies before a structure also when a redo leads to it again', async () => {

@@ -75,7 +75,7 @@ describe('ViewSearchComponent', () => {
           breakpoint: { breakpoint: BreakpointSize.Small },
         }),
         { provide: LiveAnnouncer, useValue: { announce } },
-        { provide: ViewService, useValue: { toggleSearch } },
+        { provide: ViewService, useValue: { clearSelectedLabel() {}, toggleSearch } },
       ],
     });
     announce.mockClear();
