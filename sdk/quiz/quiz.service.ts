@@ -110,7 +110,7 @@ export class QuizService {
     this.isUnderWay = false;
     this.viewService.clearView();
     // Embedding pages may begin it while somebody draws. People see it once they have closed their drawing.
-    if (!this.store.selectSnapshot(hasDrawing)) void this.viewService.toggleWhiteboard(false);
+    if (!this.store.selectSnapshot(hasDrawing)) this.viewService.toggleWhiteboard(false);
     // On a phone they would take the quiz's place.
     this.viewService.clearSelectedLabel();
     this.viewService.toggleNodeInfo(false);

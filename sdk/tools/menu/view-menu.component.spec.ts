@@ -10,6 +10,7 @@ import { environment } from '../../shell/environment/environment';
 import { mouse } from '../../shell/testing/real-input';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { HelpTab, SearchDisplayMode, ViewStateDefaults } from '../../shell/view/view.model';
+import { PartsService } from '../../ui/parts/parts.service';
 import { MATERIAL_DEFAULTS } from '../../ui/shared-material.module';
 import { ViewService } from '../../ui/view-service/view.service';
 import { ViewMenuComponent } from './view-menu.component';
@@ -17,6 +18,7 @@ import { ViewMenuComponent } from './view-menu.component';
 interface Page {
   canFullscreen?: boolean;
   disabled?: (keyof typeof DefaultUIConfig)[];
+  hasBoard?: boolean;
   isReady?: boolean;
   layers?: object[];
   quiz?: object;
@@ -69,6 +71,7 @@ describe('ViewMenuComponent', () => {
             ui: { ...DefaultUIConfig, media, ...Object.fromEntries(off) },
           },
         }),
+        { provide: PartsService, useValue: { isThere: () => page.hasBoard ?? true } },
         { provide: QuizService, useValue: quizService },
         { provide: ViewService, useValue: viewService },
       ],
@@ -194,6 +197,10 @@ describe('ViewMenuComponent', () => {
     TestBed.resetTestingModule();
     await open({ quiz: { quizModeActive: true } });
     expect(getDisabled()).toEqual(['Take Quiz']);
+
+    TestBed.resetTestingModule();
+    await open({ hasBoard: false });
+    expect(getDisabled()).toEqual(['Draw']);
   });
 
   it.each([

@@ -26,6 +26,7 @@ import * as QuizSelectors from '../../story/quiz/quiz.selectors';
 import { IconComponent } from '../../ui/kit/icon.component';
 import { PinButtonComponent } from '../../ui/kit/pin-button.component';
 import { LayoutService } from '../../ui/layout/layout.service';
+import { PartsService } from '../../ui/parts/parts.service';
 import { ViewService } from '../../ui/view-service/view.service';
 
 /** All that the viewer can do, behind one button. */
@@ -53,6 +54,7 @@ export class ViewMenuComponent {
   private readonly quizService = inject(QuizService);
   private readonly store = inject(Store);
   private readonly viewService = inject(ViewService);
+  protected readonly partsService = inject(PartsService);
   protected readonly viewUIService = inject(LayoutService);
 
   protected readonly canFullscreen = FullscreenUtils.canFullscreen();
@@ -101,7 +103,7 @@ export class ViewMenuComponent {
     this.viewService.toggleToolbar(name);
   }
   handleDrawClick(): void {
-    void this.viewService.toggleWhiteboard(true);
+    this.viewService.toggleWhiteboard(true);
   }
   handleTakeQuizClick(): void {
     void this.quizService.takeQuiz();

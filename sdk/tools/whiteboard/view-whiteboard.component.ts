@@ -276,7 +276,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   }
   private exit(): void {
     this.resetCanvas();
-    void this.viewService.toggleWhiteboard(false);
+    this.viewService.toggleWhiteboard(false);
   }
 
   // The picture

@@ -8,11 +8,10 @@ const PARTS = {
   tour: () => import('../../tour/view-tour.component'),
   whiteboard: () => withScreenshots(import('../../tools/whiteboard/view-whiteboard.component')),
 };
-const NAMES: Record<Part, string> = {
+const NAMES = {
   help: 'the help',
   quiz: 'the quiz',
   tour: 'the tutorial',
-  whiteboard: 'the drawing tools',
 };
 /** The maker's mark for narrow and wide views, and for the pictures that people take along. */
 const LOGOS = ['logo-color', 'powered-by-quorvane-color', 'powered-by-quorvane-white'].map(
@@ -32,13 +31,13 @@ async function withScreenshots<S>(part: Promise<S>): Promise<S> {
 @Injectable({ providedIn: 'root' })
 export class PartsService {
   private readonly snackBar = inject(MatSnackBar);
-  private readonly loaded = signal<readonly Part[]>([]);
+  readonly loaded = signal<readonly Part[]>([]);
   private readonly coming = new Set<Part>();
   /** Browsers show again what the page holds, also when the network has gone. */
   private readonly pictures: HTMLImageElement[] = [];
 
   /** For whoever presses: when the part can't be had, people hear of it, and may press again. */
-  async load<P extends Part>(part: P): Promise<Script<P> | null> {
+  async load<P extends keyof typeof NAMES>(part: P): Promise<Script<P> | null> {
     const script = await this.request(part);
     if (!script) {
       this.snackBar.open(`Unable to load ${NAMES[part]}, please check your connection.`);
@@ -46,7 +45,7 @@ export class PartsService {
     return script;
   }
 
-  /** For what is open already: when the part isn't there, it comes as soon as the network lets it. */
+  /** For what is open already, or waits for it: when the part isn't there, it comes as soon as the network lets it. */
   isThere(part: Part): boolean {
     const isThere = this.loaded().includes(part);
     if (!isThere) void this.fetch(part);

@@ -96,8 +96,7 @@ export class ViewService extends SceneCommands {
     this.toggleWindow(ViewWindow.Tutorial, on);
     if (on) this.store.dispatch(new ViewActions.StartTutorial(true));
   }
-  async toggleWhiteboard(on: boolean): Promise<void> {
-    if (on && !(await this.partsService.load('whiteboard'))) return;
+  toggleWhiteboard(on: boolean): void {
     this.toggleWindow(ViewWindow.Whiteboard, on);
     if (on) this.store.dispatch(new ViewActions.SetWhiteboardEnabled(true));
   }
