@@ -157,6 +157,20 @@ it('keeps its buttons in the window with text twice as large', async () => {
   expect(await findOutside(page)).toEqual([]);
 });
 
+it('shows the model above the card of the tutorial on a small phone', async () => {
+  const size = { width: 320, height: 568 };
+  const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=true`, size);
+  onTestFinished(close);
+  const card = (await page.locator('.tour__intro').boundingBox())!;
+  const findMiddle = async () => {
+    const { y, height } = (await page.locator('#theCanvas').boundingBox())!;
+    return y + height / 2;
+  };
+  // The heart is about 220 pixels high there.
+  await expect.poll(findMiddle).toBeLessThan(card.y - 110);
+  expect(await findMiddle()).toBeGreaterThan(110);
+});
+
 it('shows the aim also where the name of what it chose lies on it', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 568, height: 320 });
   onTestFinished(close);
