@@ -256,9 +256,9 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   /** A label that only knows its place rides from now on on what lies there. */
   private findObject(label: StoryLabel): void {
     const [x, y] = this.follower.marker!.canvasPos;
-    const objectId = Orvex.renderer.pick.corePick(x, y, { rayPick: true })?.objectId;
-    if (!objectId) return;
-    Object.assign(label, pointLabelAt(label, objectId));
+    const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true, throughFaded: true });
+    if (!hit?.objectId) return;
+    Object.assign(label, pointLabelAt(label, hit.objectId));
     this.labelUpdated.emit({ label });
   }
 
