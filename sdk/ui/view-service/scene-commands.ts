@@ -249,6 +249,7 @@ export abstract class SceneCommands {
     this.store.dispatch(new NodeActions.UpdateNodeSelected());
     this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
   }
+  /** Takes back all steps that people have made in the chapter, not only fades. */
   clearFadedNodes(): void {
     this.store.dispatch(new UndoActions.UndoAll(this.chapterId));
     this.clearSelectedNodes(); // also what that has selected again
