@@ -188,6 +188,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   /** The text has more lines than there is room for. */
   protected readonly isLong = signal(false);
   private readonly follower = new LabelFollower(this.tagPlaces, this.situation, {
+    canGlide: () => this.cameraService.canFly(),
     isPositionWanted: () => this.isPositionWanted()(),
     onMoved: (positionUpdate, onCanvas) => this.positionUpdated.emit({ positionUpdate, onCanvas }),
     onDisplayChanged: (update) => this.displayUpdated.emit(update),
@@ -246,7 +247,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   private setLabel(label: StoryLabel | null): void {
     const { follower } = this;
     const isMoved = `${follower.label?.offset ?? label?.offset}` !== `${label?.offset}`;
-    if (isMoved && this.cameraService.canFly()) follower.prepareGlide();
+    if (isMoved) follower.prepareGlide();
     follower.label = label && { ...label };
     if (!follower.label) return follower.removeMarker();
     follower.placeMarker(follower.label);

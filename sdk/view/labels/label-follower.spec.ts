@@ -6,7 +6,8 @@ import { TagPlaces } from './tag-places';
 const makeElement = (size = {}) => {
   const { classList } = document.createElement('div');
   const style = {} as CSSStyleDeclaration;
-  return { style, classList, querySelector: () => null, ...size } as unknown as HTMLElement;
+  const methods = { querySelector: () => null, animate: vi.fn() };
+  return { style, classList, ...methods, ...size } as unknown as HTMLElement;
 };
 
 /** Follows a spot with a tag of 100 px, which `readPlace` finds, seen from that spot. */
@@ -24,7 +25,12 @@ function follow(
   };
   const layer = createLayer({ width, height: 800 }, fixedScale);
   const situation = { layer, isSelected: false };
-  const listener = { isPositionWanted: () => true, onMoved: vi.fn(), onDisplayChanged: vi.fn() };
+  const listener = {
+    canGlide: () => true,
+    isPositionWanted: () => true,
+    onMoved: vi.fn(),
+    onDisplayChanged: vi.fn(),
+  };
   const follower = new LabelFollower(tagPlaces, () => situation, listener);
   follower.attach(elements);
   follower.label = { id: 'l1', offset, theme: LabelTheme.Annotation } as StoryLabel;
@@ -112,6 +118,40 @@ it.each([
   Object.assign(elements.tag, { offsetHeight });
   follower.resize();
   expect(readPlace()).toEqual(place);
+  vi.restoreAllMocks();
+});
+
+it.each([
+  ['line of a label', 100, [430, 400]],
+  ['pin of a folded one', 0, [430, 350]],
+])('keeps the name of a structure off the %s whenever the camera rests', (_, offsetWidth, spot) => {
+  lookAlongZ();
+  const { camera } = Orvex.renderer;
+  const tagPlaces = new TagPlaces();
+  const other = follow([150, -130], spot as [number, number], 1200, 1, tagPlaces);
+  Object.assign(other.elements.tag, { offsetWidth });
+  other.readPlace();
+  const { follower, readPlace } = follow([32, 0], [0, 0], 1200, 1, tagPlaces);
+  follower.label!.theme = LabelTheme.Context;
+  const pos = [500, 350];
+  follower.marker = { built: true, pos, viewPos: [0, 0, -5] } as never;
+  /** Half-way along the line, or on the pin. */
+  const [dx, dy] = offsetWidth ? [75, -63] : [0, 0];
+  const isHidden = () => {
+    const [left, top] = readPlace().map((place, axis) => pos[axis] + place - 16);
+    const [x, y] = other.follower.marker!.canvasPos;
+    const [right, below] = [x + dx - left, y + dy - top];
+    return right > 0 && right < 100 && below > 0 && below < 40;
+  };
+  const found = [isHidden()];
+  const [left, top] = readPlace().map((place, axis) => pos[axis] + place - 16);
+  Object.assign(other.follower.marker!, { canvasPos: [left + 50 - dx, top + 20 - dy] });
+  other.readPlace();
+  for (const isRested of [false, true]) {
+    camera.rested = isRested;
+    found.push(isHidden());
+  }
+  expect(found).toEqual([false, true, false]);
   vi.restoreAllMocks();
 });
 

@@ -2,14 +2,17 @@ import type { FrameFollower } from '../../shell/frames/frame.service';
 import { CONTEXT_LABEL_ID } from '../../story/labels/labels.model';
 import { LabelTheme, PinType, StoryLabel } from '../../story/labels/story-label';
 import { Beat, NO_BEAT } from './beat';
+import { findClearShift } from './clear-place';
 import {
   BoxSide,
   chooseBoxSide,
+  CONTEXT_OFFSET,
   getBoxCorner,
   getFreeHeight,
   getScaleTransform,
   getTagOffset,
   getTagTransform,
+  getWireEnd,
   getWireTransform,
   isInLine,
   isInside,
@@ -44,6 +47,8 @@ export interface LabelSituation {
 }
 
 interface LabelListener {
+  /** Not for those who asked for less motion. */
+  canGlide(): boolean;
   /** Asked in every frame: telling where each label is costs more than moving it. */
   isPositionWanted(): boolean;
   onMoved(update: LabelPositionUpdate, isOnCanvas: boolean): void;
@@ -88,13 +93,20 @@ export class LabelFollower implements FrameFollower {
   private measuredOn: Layer | null = null;
   private tag: Size = { width: 0, height: 0 };
   /** Of a context label. */
-  private readonly steadySpot = new SteadySpot(() => (this.boxSide = null));
+  private readonly steadySpot = new SteadySpot(
+    () => (this.isBoxPlaced = false),
+    () => (this.boxSide = null),
+  );
   /** Of all others. */
   private readonly beat = new Beat();
   /** Decided when a context label appears, or it would jump to and fro while the model turns. */
   private boxSide: BoxSide | null = null;
   /** At that time. What comes or goes later moves the lower edge alone, so that its buttons stay where they are. */
   private boxHeight = 0;
+  /** From its own place to where it hides nothing of other labels. */
+  private boxShift: Offset = [0, 0];
+  /** False until it was seen what it hides: when it appears, and whenever the camera has come to rest. */
+  private isBoxPlaced = false;
   private titleHeight = 0;
   /** The tag's left upper corner, seen from its spot, as it was last drawn. */
   private corner: Offset = [0, 0];
@@ -213,7 +225,7 @@ export class LabelFollower implements FrameFollower {
 
   /** The tag is about to be given another place. */
   prepareGlide(): void {
-    this.glidesFrom = this.shown ? this.getTagPlace() : null;
+    this.glidesFrom = this.shown && this.listener.canGlide() ? this.getTagPlace() : null;
   }
 
   /** The last thing that is told of the label. */
@@ -315,7 +327,10 @@ export class LabelFollower implements FrameFollower {
       tagElement.classList.toggle('label__tag--hanging', isHanging);
       this.isHanging = isHanging;
     }
-    wire.style.transform = getWireTransform(this.corner, tag, this.label!.theme, titleHeight);
+    const { theme, hideWire } = this.label!;
+    const wireEnd = getWireEnd(this.corner, tag, theme, titleHeight);
+    wire.style.transform = getWireTransform(wireEnd);
+    tagBox.line = hideWire ? [0, 0] : [scale * wireEnd[0], scale * wireEnd[1]];
   }
 
   /** From where the tag was drawn to where it stands now. The line comes anew. */
@@ -344,25 +359,46 @@ export class LabelFollower implements FrameFollower {
     if (!this.boxSide) {
       this.boxSide = chooseBoxSide(spot, tag, layer, structure);
       this.boxHeight = tag.height;
+      this.boxShift = [0, 0];
+      this.isBoxPlaced = false;
     }
     const box = { width: tag.width, height: Math.max(tag.height, this.boxHeight) };
     structure.top += box.height - this.boxHeight;
-    return getBoxCorner(spot, offset, box, layer, this.boxSide, structure);
+    const { boxSide, boxShift } = this;
+    const corner = getBoxCorner(spot, offset, box, layer, boxSide, structure, boxShift);
+    if (this.isBoxPlaced) return corner;
+    this.isBoxPlaced = true;
+    // Where somebody has dragged it, it stays.
+    const isDragged = `${offset}` !== `${CONTEXT_OFFSET}`;
+    const isClear = (place: Offset) => !this.isHiding(place, box);
+    if (isDragged || isClear([spot[0] + corner[0], spot[1] + corner[1]])) return corner;
+    this.prepareGlide();
+    const [x, y] = getBoxCorner(spot, offset, box, layer, boxSide, structure);
+    const own: Offset = [spot[0] + x, spot[1] + y];
+    const shift = findClearShift(own, box, layer, structure, isClear);
+    this.boxShift = shift;
+    return [x + shift[0], y + shift[1]];
+  }
+
+  private isHiding([left, top]: Offset, { width, height }: Size): boolean {
+    const { scale, tagBox, tagPlaces } = this;
+    const size = { width: scale * width, height: scale * height };
+    return tagPlaces.isHiding([scale * left, scale * top], size, tagBox);
   }
 
   private claim(spot: Offset, corner: Offset, layer: Layer): void {
     const { scale, tag, tagBox } = this;
-    if (!tag.width) return this.tagPlaces.remove(tagBox);
     const { theme, pinType } = this.label!;
     const isBox = theme === LabelTheme.Context;
     const hasPin = !isBox && pinType !== PinType.None;
+    tagBox.pinRadius = hasPin ? PIN_RADIUS * scale : 0;
+    if (!tag.width) return this.tagPlaces.putPin(tagBox);
     const left = spot[0] + corner[0];
     const top = spot[1] + corner[1];
     tagBox.top = top * scale;
     tagBox.width = tag.width * scale;
     tagBox.height = tag.height * scale;
     tagBox.pinY = spot[1] * scale;
-    tagBox.pinRadius = hasPin ? PIN_RADIUS * scale : 0;
     let [highest, lowest] = getFreeHeight([left, top], tag, layer);
     if (isBox || this.drag) {
       // One presses what it holds, or has it under the pointer.

@@ -4,7 +4,7 @@ import {
   CONTEXT_OFFSET,
   createLayer,
   getBoxCorner,
-  getWireTransform,
+  getWireEnd,
   keepInSight,
 } from './label-geometry';
 
@@ -162,8 +162,5 @@ it.each([
   ['the upper edge of a tag right below', LabelTheme.Annotation, [-30, 40], [0, 40]],
   ['the side of a box', LabelTheme.StudioNext, [40, -60], [40, -44]],
 ] as const)('runs the wire to %s', (_, theme, corner, [x, y]) => {
-  const transform = getWireTransform(corner, { width: 100, height: 50 }, theme, 22);
-  const [angle, length] = transform.match(/-?[\d.]+/g)!.map(Number);
-  expect(100 * length * Math.cos(angle)).toBeCloseTo(x);
-  expect(100 * length * Math.sin(angle)).toBeCloseTo(y);
+  expect(getWireEnd(corner, { width: 100, height: 50 }, theme, 22)).toEqual([x, y]);
 });

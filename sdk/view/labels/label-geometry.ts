@@ -217,14 +217,14 @@ export function chooseBoxSide(spot: Offset, box: Size, layer: Layer, structure: 
   return spot[0] < layer.width / 2 ? 'right' : 'left';
 }
 
-function isCovering([left, top]: Offset, { width, height }: Size, frame: Frame): boolean {
+export function isCovering([left, top]: Offset, { width, height }: Size, frame: Frame): boolean {
   const isBeside = left + width <= frame.left || left >= frame.right;
   return !isBeside && top + height > frame.top && top < frame.bottom;
 }
 
 /**
  * The left upper corner of a context label's box, seen from its spot. Keeps it in sight and clear of the buttons, until
- * somebody drags it away.
+ * somebody drags it away. `shift` leads from its own place to where it is clear of other labels.
  */
 export function getBoxCorner(
   spot: Offset,
@@ -233,6 +233,7 @@ export function getBoxCorner(
   layer: Layer,
   side: BoxSide,
   structure: Frame,
+  shift: Offset = [0, 0],
 ): Offset {
   const [gap, drop] = CONTEXT_OFFSET;
   const isBeside = side === 'left' || side === 'right';
@@ -256,9 +257,17 @@ export function getBoxCorner(
     const goesAbove = layer.width < ROOM_BESIDE ? isBetterAbove || isLow : side === 'above';
     top = goesAbove ? above : below;
   }
+  const own = keepBoxInSight([left, top], box, layer);
+  const [x, y] = keepBoxInSight([own[0] + shift[0], own[1] + shift[1]], box, layer);
+  return [x - spot[0] + offset[0] - gap, y - spot[1] + offset[1] - drop];
+}
+
+export function keepBoxInSight([ownLeft, ownTop]: Offset, box: Size, layer: Layer): Offset {
+  const [start, end] = getEdges(layer);
+  const left = keepBetween(start, ownLeft, end - box.width);
+  const top = Math.max(getHighest(left, box.width, layer), ownTop);
   // Where there is no room between them, the buttons below count more.
-  const y = keepBetween(MARGIN, Math.max(highest, top), lowest) - spot[1];
-  return [left - spot[0] + offset[0] - gap, y + offset[1] - drop];
+  return [left, keepBetween(MARGIN, top, layer.height - layer.bars - box.height)];
 }
 
 /** Below what stands along the upper edge. */
@@ -306,26 +315,36 @@ export function isInLine([left]: Offset, { width }: Size): boolean {
 }
 
 /**
- * The wire runs to the near end of the tag, or of the line under its title, and never through its text. Where the tag says
- * nothing, there is none.
+ * Seen from its spot, the near end of the tag, or of the line under its title: the wire never runs through its text. To a
+ * tag that says nothing, there is none.
  */
-export function getWireTransform(
+export function getWireEnd(
   corner: Offset,
   tag: Size,
   theme: LabelTheme,
   titleHeight: number,
-): string {
-  if (!tag.width) return 'scaleX(0)';
+): Offset {
+  if (!tag.width) return [0, 0];
   const [left, top] = corner;
+  if (isInLine(corner, tag)) return [0, top > 0 ? top : top + tag.height];
   const isUnderlined = theme === LabelTheme.Annotation || theme === LabelTheme.Classic;
-  let x = left < 0 ? left + tag.width : left;
-  let y = top + (isUnderlined ? titleHeight - UNDERLINE : PIN_CENTER);
-  if (isInLine(corner, tag)) {
-    x = 0;
-    y = top > 0 ? top : top + tag.height;
-  }
+  const y = top + (isUnderlined ? titleHeight - UNDERLINE : PIN_CENTER);
+  return [left < 0 ? left + tag.width : left, y];
+}
+
+export function getWireTransform([x, y]: Offset): string {
   // Another width would have the page laid out anew.
   return `rotate(${Math.atan2(y, x)}rad) scaleX(${Math.hypot(x, y) / WIRE_LENGTH})`;
+}
+
+/** Whether a line that begins there and leads so far runs through a frame. */
+export function isCrossing(from: Offset, way: Offset, frame: Frame): boolean {
+  const toLow = [(frame.left - from[0]) / way[0], (frame.top - from[1]) / way[1]];
+  const toHigh = [(frame.right - from[0]) / way[0], (frame.bottom - from[1]) / way[1]];
+  const [enter, leave] = [Math.min, Math.max].map((choose) =>
+    toLow.map((share, axis) => choose(share, toHigh[axis])),
+  );
+  return Math.max(0, ...enter) <= Math.min(1, ...leave);
 }
 
 /** Edges count as outside. */

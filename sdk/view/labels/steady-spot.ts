@@ -33,7 +33,10 @@ export class SteadySpot {
   private readonly canvasPlace = new Float32Array(2);
 
   /** `onNewSpot` hears of it when the camera has left the old one behind. */
-  constructor(private readonly onNewSpot: () => void) {}
+  constructor(
+    private readonly onRest: () => void,
+    private readonly onNewSpot: () => void,
+  ) {}
 
   /** Pixels from the canvas's upper left corner. */
   find(marker: Marker, canvas: object): ArrayLike<number> {
@@ -41,7 +44,10 @@ export class SteadySpot {
     const { math, renderer } = Orvex;
     const isStill = marker === this.marker && canvas === this.canvas && renderer.camera.rested;
     if (isStill) {
-      if (!this.isSettled) this.comeIntoView(marker);
+      if (!this.isSettled) {
+        this.onRest();
+        this.comeIntoView(marker);
+      }
       this.isSettled = true;
       renderer.worldPositionToCanvas(this.pos, this.canvasPos);
       return this.canvasPos;

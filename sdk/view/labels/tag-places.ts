@@ -1,6 +1,6 @@
 import { Injectable, signal } from '@angular/core';
 import { StoryLabel } from '../../story/labels/story-label';
-import { keepBetween, Size } from './label-geometry';
+import { isCovering, isCrossing, keepBetween, Offset, Size } from './label-geometry';
 
 /** A tag and its pin on the canvas, in pixels. */
 export class TagBox {
@@ -15,6 +15,8 @@ export class TagBox {
   highest = 0;
   lowest = 0;
   drop = 0;
+  /** From its pin to the end of its line. */
+  line: Offset = [0, 0];
   /** Where tag and pin would be if nothing beat. */
   left = 0;
   calmTop = 0;
@@ -58,6 +60,8 @@ const SLACK = 8;
 @Injectable({ providedIn: 'root' })
 export class TagPlaces {
   private readonly boxes = new Set<TagBox>();
+  /** Of labels without a tag. */
+  private readonly barePins = new Set<TagBox>();
   private isArranged = false;
   /** How much the card that holds the chapter's title alone takes of its corner, in pixels. */
   readonly titleCard = signal<Size | undefined>(undefined);
@@ -70,12 +74,20 @@ export class TagPlaces {
   /** All say where they belong before anybody asks where they stand. */
   put(box: TagBox): void {
     if (!this.boxes.has(box)) [box.steadyTop, box.steadyPinY] = [box.calmTop, box.calmPinY];
+    this.barePins.delete(box);
     this.boxes.add(box);
     this.isArranged = false;
   }
 
+  /** Of its label, only the pin shows. */
+  putPin(box: TagBox): void {
+    this.remove(box);
+    this.barePins.add(box);
+  }
+
   remove(box: TagBox): void {
     box.drop = 0;
+    this.barePins.delete(box);
     if (this.boxes.delete(box)) this.isArranged = false;
   }
 
@@ -84,6 +96,31 @@ export class TagPlaces {
     if (!this.isArranged) this.arrange();
     this.isArranged = true;
     return box.drop;
+  }
+
+  /** Whether a tag there would hide the pin, the line or the text of another label. */
+  isHiding([left, top]: Offset, size: Size, own: TagBox): boolean {
+    const right = left + size.width;
+    const bottom = top + size.height;
+    const isHidden = (box: TagBox) => {
+      const reach = box.pinRadius + GAP;
+      const around = {
+        left: left - reach,
+        top: top - reach,
+        right: right + reach,
+        bottom: bottom + reach,
+      };
+      if (isCrossing([box.pinX, box.calmPinY], box.line, around)) return true;
+      const textTop = box.calmTop + box.drop;
+      const text = {
+        left: box.left,
+        top: textTop,
+        right: box.left + box.width,
+        bottom: textTop + box.height,
+      };
+      return this.boxes.has(box) && isCovering([left, top], size, text);
+    };
+    return [...this.boxes, ...this.barePins].some((box) => box !== own && isHidden(box));
   }
 
   private arrange(): void {

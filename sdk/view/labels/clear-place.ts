@@ -1,0 +1,30 @@
+import { Frame, isCovering, keepBoxInSight, Layer, Offset, Size } from './label-geometry';
+
+/** Between the places that are tried. */
+const STEP = 8;
+/** A box goes as much further to leave free what it names. */
+const WORTH = 160;
+
+/** The shortest way for a box to where it is clear of labels. Without such a place, it stays. */
+export function findClearShift(
+  own: Offset,
+  box: Size,
+  layer: Layer,
+  structure: Frame,
+  isClear: (place: Offset) => boolean,
+): Offset {
+  let nearest: Offset = [0, 0];
+  let shortest = Infinity;
+  for (let y = own[1] % STEP; y < layer.height; y += STEP) {
+    for (let x = own[0] % STEP; x < layer.width; x += STEP) {
+      const place = keepBoxInSight([x, y], box, layer);
+      const shift: Offset = [place[0] - own[0], place[1] - own[1]];
+      const detour = isCovering(place, box, structure) ? WORTH : 0;
+      const way = Math.hypot(shift[0], shift[1]) + detour;
+      if (way >= shortest || !isClear(place)) continue;
+      nearest = shift;
+      shortest = way;
+    }
+  }
+  return nearest;
+}
