@@ -14,6 +14,7 @@ import { startAudioOnce } from './audio-start';
 
 it.each([
   { what: 'starts the audio once the tour is over', switches: [], isPlaying: true },
+  { what: 'keeps silent after a tour that is opened later, from the help', isLater: true },
   { what: 'leaves it to whoever has switched it by hand', switches: [true, false] },
   {
     what: 'begins a story in silence that takes the place of another, and of the tour',
@@ -25,7 +26,7 @@ it.each([
     switches: [false],
     isPlaying: true,
   },
-])('$what', ({ window = ViewWindow.Tutorial, switches, isPlaying = false }) => {
+])('$what', ({ window = ViewWindow.Tutorial, isLater, switches = [], isPlaying = false }) => {
   TestBed.configureTestingModule({
     providers: [provideHttpClient(), provideTestStore(viewerStates)],
   });
@@ -36,10 +37,13 @@ it.each([
     new ChapterActions.SetChapters([{ id: 'c1', media }] as never),
     new ChapterActions.SelectChapterById('c1'),
     new StoryActions.SetStoryId('heart'),
-    new ViewActions.ToggleWindow(ViewWindow.Loader, false),
   ]);
   TestBed.runInInjectionContext(startAudioOnce);
-  store.dispatch(new ViewActions.OpenWindow(window));
+  const opening = [
+    new ViewActions.OpenWindow(window),
+    new ViewActions.CloseWindow(ViewWindow.Loader),
+  ];
+  for (const step of isLater ? opening.reverse() : opening) store.dispatch(step);
   for (const play of switches) store.dispatch(new EngineActions.PlayAudio(play));
   store.dispatch(new ViewActions.CloseWindow(window));
   expect(store.selectSnapshot(getPlayAudio)).toBe(isPlaying);

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { combineLatest, filter, skipWhile, take, takeUntil } from 'rxjs';
+import { combineLatest, filter, merge, switchMap, take, takeUntil, takeWhile } from 'rxjs';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { ViewWindow } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
@@ -18,12 +18,16 @@ export function startAudioOnce(): void {
     ofActionDispatched(EngineActions.PlayAudio),
     filter(() => !!store.selectSnapshot(getStoryId) && !store.selectSnapshot(isCovered)),
   );
-  const start = combineLatest([
-    store
-      .select(getOpenWindow)
-      .pipe(skipWhile((open) => open !== ViewWindow.Tutorial && open !== ViewWindow.Interact)),
-    store.select(getSelectedChapterAudio),
-  ]).pipe(
+  const windows = store.select(getOpenWindow);
+  // A tour that people open later on, from the help, doesn't ask for sound.
+  const firstTour = windows.pipe(
+    takeWhile((open) => open !== null),
+    filter((open) => open === ViewWindow.Tutorial),
+  );
+  const cover = windows.pipe(filter((open) => open === ViewWindow.Interact));
+  const start = merge(firstTour, cover).pipe(
+    take(1),
+    switchMap(() => combineLatest([windows, store.select(getSelectedChapterAudio)])),
     filter(([openWindow, audio]) => openWindow === null && !!audio),
     take(1),
     takeUntil(choices),
