@@ -245,13 +245,14 @@ it('folds its labels also when a phone is turned upright with a menu open', asyn
       deviceScaleFactor: 1,
       mobile: true,
     });
-  await turn(640, 360);
+  await turn(568, 320);
   await page.getByRole('button', { name: 'View Menu' }).click();
   await page.getByRole('menuitem', { name: 'Draw' }).click();
   const name = page.locator('.label__tag', { hasText: 'Right atrium' });
   await name.waitFor();
   await page.getByRole('button', { name: 'Color' }).click();
   await page.getByRole('menu').waitFor();
+  expect(await findOutside(page, '.view-whiteboard-menu')).toEqual([]);
   await turn(360, 640);
   await name.waitFor({ state: 'hidden' });
 });
