@@ -173,6 +173,7 @@ it('is a pin alone where it says nothing', async () => {
     offset: [40, 40],
   });
   expect(find('.label__wire').getBoundingClientRect().width).toBe(0);
+  expect(find('.label__tag').offsetWidth).toBe(0);
 });
 
 it('has its line right under its name, also where people set paragraphs further apart', async () => {

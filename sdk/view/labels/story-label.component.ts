@@ -131,13 +131,10 @@ export class StoryLabelComponent implements OnInit {
     return !contentBlocks?.length && !this.markdownService.hasLink(description);
   });
   protected readonly hasContent = computed(() => this.labelsService.hasContent(this.label()));
-  /** Until a selection changes. */
-  private readonly keepsEmptyTag = signal(true);
   protected readonly tagCollapsed = computed(() => {
     const { title, hideTag, expandTag } = this.label();
     const isEmpty = !title && !this.hasContent();
-    if (isEmpty) return hideTag || !this.keepsEmptyTag();
-    return hideTag && !(expandTag && this.isSelected());
+    return isEmpty || (hideTag && !(expandTag && this.isSelected()));
   });
   protected readonly descriptionCollapsed = computed(() => {
     const { id, showDescription } = this.label();
@@ -162,11 +159,9 @@ export class StoryLabelComponent implements OnInit {
   }
 
   ngOnInit(): void {
-    this.listener.select(LabelSelectors.getSelectedLabel, () => this.keepsEmptyTag.set(false));
     const labels = this.store.select(LabelSelectors.getChapterLabels);
     this.listener.follow(labels.pipe(debounceTime(QUIET_TIME)), () => this.updateSequence());
     this.updateSequence();
-    this.keepsEmptyTag.set(true);
   }
 
   protected handleLabelUpdated(update: { label: StoryLabel; shouldPreserve?: boolean }): void {
