@@ -166,14 +166,10 @@ it('is joined to its line in pictures, too, where it shows no arrow', async () =
 });
 
 it('is a pin alone where it says nothing', async () => {
-  const { find } = await show({
-    ...LABEL,
-    title: '',
-    theme: LabelTheme.Annotation,
-    offset: [40, 40],
-  });
-  expect(find('.label__wire').getBoundingClientRect().width).toBe(0);
-  expect(find('.label__tag').offsetWidth).toBe(0);
+  const { find } = await show({ ...LABEL, title: '', theme: LabelTheme.StudioNext });
+  for (const part of ['tag', 'wire']) {
+    expect(find(`.label__${part}`).getBoundingClientRect().width).toBe(0);
+  }
 });
 
 it('has its line right under its name, also where people set paragraphs further apart', async () => {
