@@ -105,16 +105,21 @@ it('lets the keyboard reach nothing behind its cover, and everything after it', 
   await page.locator('app-engine button:focus').waitFor({ timeout: 5000 });
 });
 
-it('leaves the keys to the model once its cover has been pressed', async () => {
-  const { page } = viewer;
-  await page.goto(`${page.url()}&initial.button=true`);
-  await page.getByRole('button', { name: 'Interact in 3D' }).click();
-  await page.locator('app-view-loader').waitFor({ state: 'detached' });
-  await page.waitForFunction(() => Orvex.timeline.playing);
-  await page.waitForTimeout(500); // By then the focus would have gone on.
-  await page.keyboard.press('Space');
-  await page.waitForFunction(() => !Orvex.timeline.playing);
-});
+it.each(['initial.button=true', 'auto-load=false'])(
+  'leads the keys from the page around it to the model once its cover has been pressed (%s)',
+  async (cover) => {
+    const { page } = viewer;
+    await page.goto(new URL('/descriptions.html', page.url()).href);
+    await page.setContent(`<iframe src="/sdk/?id=${HEART}&${cover}" width="900" height="600">`);
+    const frame = page.frames()[1];
+    await frame.getByRole('button', { name: 'Interact in 3D' }).click();
+    await frame.locator('app-button-loader').waitFor({ state: 'detached' });
+    await frame.waitForFunction(() => 'Orvex' in window && Orvex.timeline.playing);
+    await page.waitForTimeout(500); // By then the focus would have gone on.
+    await page.keyboard.press('Space');
+    await frame.waitForFunction(() => !Orvex.timeline.playing);
+  },
+);
 
 it('waits for a broken connection, and says so', async () => {
   const { page } = viewer;

@@ -14,12 +14,7 @@ const LEAVING_TIME = 250; // ms
       data-owns-keys
       [class.view-loader--disappear]="isLeaving()"
     >
-      <!-- A press doesn't take the focus, which would go on to some other button with the cover. -->
-      <div
-        (mousedown)="$event.preventDefault()"
-        (click)="handleClick()"
-        (keyup.enter)="handleClick()"
-      >
+      <div (click)="handleClick()" (keyup.enter)="handleClick()">
         <ng-content />
       </div>
     </div>

@@ -9,8 +9,7 @@ import { StoryPictureComponent } from './story-picture.component';
   selector: 'app-view-ondemand',
   imports: [ButtonLoaderComponent, StoryPictureComponent],
   template: `
-    <!-- As with the other covers, a press doesn't take the focus. -->
-    <div class="view-ondemand" (mousedown)="$event.preventDefault()" (click)="handleClick()">
+    <div class="view-ondemand" data-leads-back (click)="handleClick()">
       <app-story-picture [contentId]="contentId()" [contentType]="contentType()" />
       <app-button-loader />
       <img
