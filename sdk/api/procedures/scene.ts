@@ -214,7 +214,8 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
         engineService.getChapter(chapterId)?.initClippingPlanes();
       }),
       /**
-       * Tells of one structure or, without an `objectId`, of all.
+       * Tells of one structure or, without an `objectId`, of all. Only those without parts tell whether they are `shown`
+       * and `selected`: for a group, look at its `children`.
        * @example viewer.send('scene.info', ({ objects }) => console.table(objects));
        */
       'scene.info': taking(OBJECT, ({ objectId }) => ({
