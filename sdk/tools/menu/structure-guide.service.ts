@@ -85,8 +85,7 @@ export class StructureGuide {
    * tree.
    */
   leadTo(id: string, opensBranch = false, choice: PatchGroup = []): void {
-    // Its text may lie on the structure. First, as the camera goes back to where it was before.
-    this.viewService.clearSelectedLabel();
+    this.viewService.leaveSelectedLabel(); // Its text may lie on the structure.
     const isListOver = this.store.selectSnapshot(doPanelsCoverView);
     if (isListOver && !opensBranch) this.viewService.toggleSearch(null, false);
     this.cover();

@@ -75,7 +75,7 @@ describe('ViewSearchComponent', () => {
           breakpoint: { breakpoint: BreakpointSize.Small },
         }),
         { provide: LiveAnnouncer, useValue: { announce } },
-        { provide: ViewService, useValue: { clearSelectedLabel() {}, toggleSearch } },
+        { provide: ViewService, useValue: { leaveSelectedLabel() {}, toggleSearch } },
       ],
     });
     announce.mockClear();

@@ -167,7 +167,8 @@ export abstract class SceneCommands {
   }
 
   delegateNodeClick(node: TreeGraphNode | null | undefined, tap: EngineActions.TapEvent): void {
-    this.clearSelectedLabel();
+    if (node) this.leaveSelectedLabel();
+    else this.clearSelectedLabel();
     if (tap.srcEvent.shiftKey) return this.checkNode(node);
     if (!node) return this.clearSelectedNodes();
     if (this.store.selectSnapshot(ViewSelectors.getMultiPickModeEnabled)) {
@@ -265,6 +266,11 @@ export abstract class SceneCommands {
   }
   clearSelectedLabel(): void {
     this.store.dispatch(new LabelActions.SelectLabel());
+  }
+  /** For a structure: the view stays with it, where it would fly back to the chapter's. */
+  leaveSelectedLabel(): void {
+    this.store.dispatch(new CameraActions.SetZoomed(false));
+    this.clearSelectedLabel();
   }
 
   private get chapterId(): string {

@@ -75,7 +75,7 @@ describe('the viewer’s commands', () => {
     setUp(engine(tool));
     service.delegateNodeClick(target, tap(shiftKey));
     const prefix = '[Engine Nodes] update nodes ';
-    expect(types[0]).toBe('[Story Labels] Select Label');
+    expect(types).toContain('[Story Labels] Select Label');
     expect(types.filter((type) => type.startsWith(prefix))).toEqual(
       changes.map((change) => prefix + change),
     );

@@ -11,6 +11,7 @@ import { provideTestStore } from '../../shell/testing/test-store';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { LabelsState } from '../../story/labels/labels.state';
 import { ErrandType, StoryLabel } from '../../story/labels/story-label';
+import { ViewService } from '../../ui/view-service/view.service';
 import { followChosenLabel } from './label-choice';
 
 const errands = [{ type: ErrandType.flyToObject, value: 'aorta' }];
@@ -18,6 +19,7 @@ const LABEL = {
   ...{ id: 'l1', chapterId: 'c1', objectId: 'aorta', offset: [0, 0] },
   states: [{ errands: [] }, { errands }],
 } as unknown as StoryLabel;
+const STILL_LABEL = { ...LABEL, id: 'l2', states: [] } as unknown as StoryLabel;
 
 const inChapter = (selectedChapter: string) => ({
   storyChapters: {
@@ -41,7 +43,7 @@ it('moves the camera and the mark when another label is chosen, and not when it 
   store.dispatch([
     new NodeActions.InitNodeState({ c1: Object.fromEntries(nodes) as NodeStates }),
     new NodeActions.SetActiveChapter('c1'),
-    new LabelActions.SetLabels([LABEL]),
+    new LabelActions.SetLabels([LABEL, STILL_LABEL]),
   ]);
   TestBed.runInInjectionContext(() => followChosenLabel());
   const flights: unknown[] = [];
@@ -57,7 +59,13 @@ it('moves the camera and the mark when another label is chosen, and not when it 
   expect(readFlights()).toEqual([]);
   store.dispatch(new LabelActions.SelectLabel());
   expect(readFlights()).toEqual(['start of c1']);
+  store.dispatch(new LabelActions.SelectLabel(STILL_LABEL));
+  store.dispatch(new LabelActions.SelectLabel());
+  expect(readFlights()).toEqual([]);
 
+  store.dispatch(new LabelActions.SelectLabel(LABEL));
+  TestBed.inject(ViewService).leaveSelectedLabel();
+  expect(readFlights()).toEqual(['aorta']);
   store.dispatch(new LabelActions.SelectLabel(LABEL));
   store.reset({ ...store.snapshot(), ...inChapter('c2') });
   store.dispatch(new LabelActions.SelectLabel());

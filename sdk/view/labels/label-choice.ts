@@ -58,7 +58,9 @@ export function followChosenLabel(): void {
     if (label) letGoOfOthers(label);
     if (store.selectSnapshot(getLockCamera)) return;
     if (label) return (label.states?.[1]?.errands ?? []).forEach(fly);
+    if (!store.selectSnapshot(getZoomed)) return;
+    store.dispatch(new CameraActions.SetZoomed(false));
     const isSameChapter = earlier?.chapterId === store.selectSnapshot(getSelectedChapterId);
-    if (isSameChapter && store.selectSnapshot(getZoomed)) viewService.resetCamera();
+    if (isSameChapter) viewService.resetCamera();
   });
 }
