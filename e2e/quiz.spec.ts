@@ -87,7 +87,14 @@ it('is taken again with nothing left over, and goes on when the device is turned
   await page.getByRole('button', { name: 'Submit' }).click();
   await waitFor('Two atria and two ventricles.');
 
-  await page.getByRole('button', { name: 'Exit Quiz' }).click();
+  const exit = page.getByRole('button', { name: 'Exit Quiz' });
+  await exit.dblclick();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' });
+  await waitFor('Two atria and two ventricles.');
+  expect(await exit.evaluate((button) => button === document.activeElement)).toBe(true);
+  await exit.click();
+  await page.getByRole('button', { name: 'Exit', exact: true }).click();
   await page.locator('app-view-quiz').waitFor({ state: 'detached' });
   expect((await readEvents()).endsWith('answerSubmitted exited')).toBe(true);
 });

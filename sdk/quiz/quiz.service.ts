@@ -1,6 +1,7 @@
 import { inject, Injectable, signal } from '@angular/core';
+import { MatDialog } from '@angular/material/dialog';
 import { Store } from '@ngxs/store';
-import { firstValueFrom, race, Subject, timer } from 'rxjs';
+import { filter, firstValueFrom, race, Subject, takeUntil, timer } from 'rxjs';
 import * as CameraActions from '../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
@@ -37,6 +38,7 @@ import {
   getQuizSettings,
   getStoryQuestions,
   getUnansweredQuestions,
+  isHalfAnswered,
 } from '../story/quiz/quiz.selectors';
 import { LayoutService } from '../ui/layout/layout.service';
 import { PartsService } from '../ui/parts/parts.service';
@@ -50,9 +52,16 @@ const TIME_TO_MOVE = 500; // ms
 /** For its screen, which may still have to load. */
 const LONGEST_WAIT = 2000; // ms
 
+const EXIT_QUESTION = {
+  titleText: 'Exit quiz',
+  bodyText: 'Exiting deletes your answers.',
+  confirmText: 'Exit',
+};
+
 /** Takes people through the questions of the story. */
 @Injectable({ providedIn: 'root' })
 export class QuizService {
+  private readonly dialog = inject(MatDialog);
   private readonly store = inject(Store);
   private readonly engineService = inject(EngineService);
   private readonly layoutService = inject(LayoutService);
@@ -148,6 +157,18 @@ export class QuizService {
     if (isInHand) this.viewService.selectTool(EngineTool.Select);
   }
 
+  /** For whoever presses: asks first if there are answers to lose. */
+  async leaveQuiz(): Promise<void> {
+    if (!this.store.selectSnapshot(isHalfAnswered)) return this.exitQuiz();
+    const { askFor, ConfirmDialogComponent } = await import('../ui/kit/confirm-dialog.component');
+    if (this.dialog.openDialogs.length) return; // Some press twice.
+    const question = this.dialog.open(ConfirmDialogComponent, askFor(EXIT_QUESTION));
+    const answer = question.afterClosed();
+    // The page around the viewer may end the quiz meanwhile.
+    const ended = this.store.select(getQuizModeActive).pipe(filter((isActive) => !isActive));
+    ended.pipe(takeUntil(answer)).subscribe(() => question.close());
+    if (await firstValueFrom(answer)) this.exitQuiz();
+  }
   /** Back to the chapter where people were, seen as it wants to be. */
   exitQuiz(): void {
     this.resetQuiz();

@@ -33,7 +33,11 @@ import { getContextLabel, getSelectedLabel } from '../story/labels/labels.select
 import { StoryLabel } from '../story/labels/story-label';
 import { QuestionType, QuizQuestion, QuizSettings } from '../story/quiz/quiz-question';
 import * as QuizActions from '../story/quiz/quiz.actions';
-import { getActiveSubmission, getAllSubmissions } from '../story/quiz/quiz.selectors';
+import {
+  getActiveSubmission,
+  getAllSubmissions,
+  getQuizModeActive,
+} from '../story/quiz/quiz.selectors';
 import { ClipboardService } from '../ui/clipboard/clipboard.service';
 import { DrawerPanel } from '../ui/view-service/drawer-panel';
 import { ViewService } from '../ui/view-service/view.service';
@@ -684,6 +688,34 @@ describe('the quiz', () => {
     service.startQuiz();
     service.exitQuiz();
     expect(chapterId()).toBe('c1');
+  });
+
+  it('asks who leaves it half answered, until a page ends it', async () => {
+    const isActive = () => store.selectSnapshot(getQuizModeActive);
+    const question = () => document.querySelector('[role=alertdialog]');
+    const leave = () => page().querySelector<HTMLElement>('[aria-label="Exit Quiz"]')!.click();
+    await begin([read, choose, pick]);
+    await press('Next Question');
+    leave();
+    expect(isActive()).toBe(false);
+
+    service.startQuiz();
+    await fixture.whenStable();
+    await press('Next Question');
+    await press('Four');
+    await press('Submit');
+    leave();
+    await vi.waitFor(() => expect(question()).not.toBeNull());
+    expect(isActive()).toBe(true);
+    service.exitQuiz();
+    await vi.waitFor(() => expect(question()).toBeNull());
+
+    service.startQuiz();
+    service.submitQuestion(choose.id, ['Four']);
+    service.viewSummary();
+    await fixture.whenStable();
+    leave();
+    expect(isActive()).toBe(false);
   });
 
   it('begins anew for the next one, also from an explanation', async () => {

@@ -177,7 +177,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
   }
 
   protected handleExitClick(): void {
-    this.quizService.exitQuiz();
+    void this.quizService.leaveQuiz();
   }
 
   protected nextQuestion(): void {

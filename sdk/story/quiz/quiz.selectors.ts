@@ -111,6 +111,14 @@ export const hasQuestionRemaining = createSelector(
   [getQuestionsRemaining],
   (remaining) => remaining > 0,
 );
+/** Whoever leaves now loses answers, and sees no results. */
+export const isHalfAnswered = createSelector(
+  [getNumberedQuestions, getUnansweredQuestions, getLifecycle],
+  (questions, unanswered, lifecycle) => {
+    const { length } = questions.filter((question) => unanswered.includes(question));
+    return lifecycle !== QuizLifecycle.Review && length > 0 && length < questions.length;
+  },
+);
 export const getCorrectAnswerTotal = createSelector(
   [getAllQuestions, getAllSubmissions],
   (questions, submissions) =>

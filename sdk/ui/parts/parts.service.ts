@@ -4,9 +4,9 @@ import { isServerReachable, waitForServer } from '../../shell/http/server-reach'
 
 const PARTS = {
   help: () => import('../help/help-dialog.component'),
-  quiz: () => withScreenshots(import('../../quiz/view-quiz.component')),
+  quiz: () => withLastSteps(import('../../quiz/view-quiz.component')),
   tour: () => import('../../tour/view-tour.component'),
-  whiteboard: () => withScreenshots(import('../../tools/whiteboard/view-whiteboard.component')),
+  whiteboard: () => withLastSteps(import('../../tools/whiteboard/view-whiteboard.component')),
 };
 const NAMES = {
   help: 'the help',
@@ -21,9 +21,16 @@ const LOGOS = ['logo-color', 'powered-by-quorvane-color', 'powered-by-quorvane-w
 type Part = keyof typeof PARTS;
 type Script<P extends Part> = Awaited<ReturnType<(typeof PARTS)[P]>>;
 
-/** Their results can be taken along as pictures, also when the network has gone. */
-async function withScreenshots<S>(part: Promise<S>): Promise<S> {
-  const [script] = await Promise.all([part, import('modern-screenshot')]);
+/**
+ * Also when the network has gone, their results can be taken along as pictures, and people are asked before they lose what
+ * they have done.
+ */
+async function withLastSteps<S>(part: Promise<S>): Promise<S> {
+  const [script] = await Promise.all([
+    part,
+    import('modern-screenshot'),
+    import('../kit/confirm-dialog.component'),
+  ]);
   return script;
 }
 

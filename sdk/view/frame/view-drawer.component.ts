@@ -252,7 +252,7 @@ export class ViewDrawerComponent implements AfterViewInit {
   }
 
   protected handleExitClick(): void {
-    this.quizService.exitQuiz();
+    void this.quizService.leaveQuiz();
   }
 
   /** On a low page, the search and the open drawer take each other's place. */
