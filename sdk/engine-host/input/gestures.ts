@@ -8,6 +8,8 @@ import { FRAME_TIME, GestureMotionScale } from '../../engine-bridge/camera/motio
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import * as EngineSelectors from '../../engine-bridge/engine/engine.selectors';
+import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { isSelected } from '../../engine-bridge/nodes/is-selected';
 import { ViewWindow } from '../../shell/elements/ui-elements';
 import {
   Gesture,
@@ -65,13 +67,19 @@ export function bindOrvexInteractions(host: EngineComponent): void {
     const step = (change / steps) * GestureMotionScale.Zoom;
     for (let count = 0; count < steps; count++) cameraService.setOrvexZoom(step);
   };
+  const pickAt = ({ center }: Gesture) => pick(center.x, center.y, true);
   const clickNode = (gesture: Gesture) => {
-    const { node, hit } = pick(gesture.center.x, gesture.center.y, true);
+    const { node, hit } = pickAt(gesture);
     store.dispatch(new EngineActions.ClickNode(node, gesture, hit));
   };
-  const flyToNode = ({ center }: Gesture) => {
-    const { node } = pick(center.x, center.y, true);
+  const flyToNode = (gesture: Gesture) => {
+    const { node } = pickAt(gesture);
     if (node) store.dispatch(new EngineActions.FlyToObject(node.id));
+  };
+  /** The first tap of two lets go of what was chosen already. */
+  const isLetGo = (gesture: Gesture) => {
+    const { node } = pickAt(gesture);
+    return !!node && !isSelected(store.selectSnapshot(getNodes), node.id);
   };
 
   const handlers: GestureHandlers = {
@@ -79,8 +87,10 @@ export function bindOrvexInteractions(host: EngineComponent): void {
     doubletap: (gesture) => {
       // Who hides or fades one structure after another taps quickly, and wants to stay here.
       const tool = store.selectSnapshot(EngineSelectors.getActiveTool);
-      if (tool === EngineTool.Hide || tool === EngineTool.Fade) clickNode(gesture);
-      else flyToNode(gesture);
+      if (tool === EngineTool.Hide || tool === EngineTool.Fade) return clickNode(gesture);
+      const isChoosing = tool === EngineTool.Select || tool === EngineTool.Quiz;
+      if (isChoosing && isLetGo(gesture)) clickNode(gesture);
+      flyToNode(gesture);
     },
     press: flyToNode,
 

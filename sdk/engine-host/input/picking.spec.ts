@@ -5,13 +5,16 @@ import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineRect, EngineTool, EngineVisibility } from '../../engine-bridge/engine/engine.model';
 import { EngineState } from '../../engine-bridge/engine/engine.state';
+import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
+import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { createTreeGraph, TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import { mouse } from '../../shell/testing/real-input';
 import { LayoutService } from '../../ui/layout/layout.service';
 import { createHost } from '../host-for-tests';
 
 const HAND = { id: 'hand', depth: 0, boolState: {}, numState: {} } as TreeGraphNode;
-const hit = { objectId: 'hand' };
+const hit = { objectId: 'hand', worldPos: new Float32Array(3) };
 const miss = { objectId: null };
 
 describe('a mouse over the model', () => {
@@ -36,7 +39,7 @@ describe('a mouse over the model', () => {
   const offersHiding = vi.fn();
 
   beforeEach(async () => {
-    element = createHost([EngineState, EngineCameraState]).nativeElement;
+    element = createHost([EngineState, EngineCameraState, EngineNodesState]).nativeElement;
     TestBed.inject(LayoutService).offersHiding = offersHiding.mockReturnValue(true);
     TestBed.inject(EngineService).pickScene = pickScene;
     const store = TestBed.inject(Store);
@@ -60,17 +63,31 @@ describe('a mouse over the model', () => {
     ]);
   });
 
-  it('clicks structures, flies to them and opens their menu', async () => {
+  it.each([
+    ['clicks structures, flies to them and opens their menu', false, 1],
+    ['chooses again what the first of two clicks has let go of', true, 2],
+  ])('%s', async (_, wasChosen, clicks) => {
     const { ClickNode, FlyToObject, SetContextmenu } = EngineActions;
     record(ClickNode, FlyToObject, SetContextmenu);
     vi.spyOn(Orvex.renderer.camera.fly, 'flyTo').mockReturnValue();
+    const store = TestBed.inject(Store);
+    const hand = { objectId: 'hand', checked: wasChosen, paint: {} };
+    store.dispatch([
+      new NodeActions.InitNodeState({ c1: { hand } } as never),
+      new NodeActions.SetActiveChapter('c1'),
+    ]);
+    const clicked = TestBed.inject(Actions).pipe(ofActionDispatched(ClickNode));
+    clicked.subscribe(({ node }) => {
+      const isChosen = store.selectSnapshot(getNodes)['hand'].checked;
+      if (node) store.dispatch(new NodeActions.UpdateNodesChecked(!isChosen, ['hand']));
+    });
     await click(120);
     await Promise.all([click(180), click(180)]); // quick enough for a double click on any machine
     await click(180, 'right');
     expect(pickScene).toHaveBeenLastCalledWith({ x: 80, y: 30, rayPick: true });
     expect(actions).toEqual([
       new ClickNode(undefined, expect.anything(), miss),
-      new ClickNode(HAND, expect.anything(), hit),
+      ...Array(clicks).fill(new ClickNode(HAND, expect.anything(), hit)),
       new FlyToObject('hand'),
       new SetContextmenu(HAND, hit),
     ]);
