@@ -15,7 +15,7 @@ import { switchXray } from '../engine-bridge/paint/switch-xray';
 import { UIElement } from '../shell/elements/ui-elements';
 import { createListener } from '../shell/store/create-listener';
 import { hasSameContent } from '../shell/store/has-same-content';
-import { UndoAll } from '../shell/undo/undo.actions';
+import { Redo, UndoAll } from '../shell/undo/undo.actions';
 import { StatePatch, UNDO, UndoStateModel } from '../shell/undo/undo.model';
 import { canUndo } from '../shell/undo/undo.selectors';
 import { hasDrawing } from '../shell/view/view.selectors';
@@ -74,7 +74,7 @@ export class QuizService {
   private isClose = false;
   /** The chapter in which people were, and the one to which the questions have led them. */
   private detour: { from: string | null; to: string } | null = null;
-  /** What people had done before. They can redo that, but no step of the quiz: it may show an answer. */
+  /** What people had done before. That comes back, but no step of the quiz: it may show an answer. */
   private history: UndoStateModel | undefined;
   /** What the page around the viewer had made of the chapter's structures, which the question shows as they began. */
   private pageChanges: StatePatch[] = [];
@@ -143,6 +143,7 @@ export class QuizService {
   resetQuiz(): void {
     this.tidyScene();
     this.bringPageChangesBack();
+    this.bringStepsBack();
     this.store.dispatch(new LabelActions.RemoveContextLabel());
     this.store.dispatch(new QuizActions.SetQuizActive(false));
     this.store.dispatch(new QuizActions.SetActiveSubmission());
@@ -223,6 +224,15 @@ export class QuizService {
   private bringPageChangesBack(): void {
     this.store.dispatch(new NodeActions.ApplyPatch(this.pageChanges));
     this.pageChanges = [];
+  }
+  /** People find what they had hidden or faded as they left it, and can undo it again. */
+  private bringStepsBack(): void {
+    for (const [chapterId, { undoStack }] of this.history?.stacksForChapter ?? []) {
+      const { stacksForChapter } = this.store.selectSnapshot(UNDO);
+      const isAsLeft = !!stacksForChapter.get(chapterId)?.undoStack.length;
+      if (!isAsLeft) undoStack.forEach(() => this.store.dispatch(new Redo(chapterId)));
+    }
+    this.history = undefined;
   }
   /** Whoever has gone on to another chapter meanwhile stays there. */
   private endDetour(): void {

@@ -24,7 +24,7 @@ import { UIElement, UIStatus, ViewWindow } from '../shell/elements/ui-elements';
 import { provideTestStore } from '../shell/testing/test-store';
 import { OpenWindow, SetWhiteboardHasPaint } from '../shell/view/view.actions';
 import { getScrim, getUI, shouldWindowOpen } from '../shell/view/view.selectors';
-import { canRedo } from '../shell/undo/undo.selectors';
+import { canRedo, canUndo } from '../shell/undo/undo.selectors';
 import { ContentBlockType } from '../story/chapters/content-block';
 import * as ChapterActions from '../story/chapters/story-chapters.actions';
 import { getChapter, getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
@@ -495,7 +495,7 @@ describe('the quiz', () => {
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['aorta', 'vein']);
   });
 
-  it('asks about whole chapters, and then brings back what the page around it had made of them', async () => {
+  it('asks about whole chapters, and then brings back what people and the page around it had made of them', async () => {
     store.select(getSelectedChapterId).subscribe((id) => {
       store.dispatch(new NodeActions.SetActiveChapter(id!));
     });
@@ -522,7 +522,7 @@ describe('the quiz', () => {
     service.exitQuiz();
     for (const chapterId of ['c2', 'c1']) {
       store.dispatch(new ChapterActions.SelectChapterById(chapterId));
-      expect(scene()).toEqual({ shown: [true, false], isGlass: true, isMarked: false });
+      expect(scene()).toEqual({ shown: [false, false], isGlass: true, isMarked: false });
     }
   });
 
@@ -552,15 +552,15 @@ describe('the quiz', () => {
     expect([isChanged(), store.selectSnapshot(getSelectedChapterId)]).toEqual([false, 'c1']);
   });
 
-  it('leaves nothing of an answer to redo, but all that people had hidden before', async () => {
+  it('brings back what people had hidden before, and nothing of an answer', async () => {
     store.dispatch(new NodeActions.UpdateNodesShown(false, ['heart']));
     await begin([{ ...pick, chapterId: 'c1' }, choose]);
     await click('heart');
     await press('Submit');
     await press('Highlight Correct Answer');
     await press('Next Question');
-    const viewService = TestBed.inject(ViewService);
-    while (store.selectSnapshot(canRedo)) viewService.redo();
+    service.exitQuiz();
+    expect([canUndo, canRedo].map((can) => store.selectSnapshot(can))).toEqual([true, false]);
     const { heart, vein } = store.selectSnapshot(getNodes);
     expect([heart.shown, vein.paint.opacity, heart.paint.opacity]).toEqual([
       false,
