@@ -171,6 +171,16 @@ it('shows the model above the card of the tutorial on a small phone', async () =
   expect(await findMiddle()).toBeGreaterThan(110);
 });
 
+it('keeps the arrows of the tutorial apart from the button that closes it', async () => {
+  const size = { width: 455, height: 496 };
+  const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=true`, size);
+  onTestFinished(close);
+  await page.getByRole('button', { name: 'Start Tutorial' }).click();
+  const next = (await page.getByRole('button', { name: 'Next Tutorial Step' }).boundingBox())!;
+  const exit = (await page.getByRole('button', { name: 'Exit Tutorial' }).boundingBox())!;
+  expect(next.y).toBeGreaterThan(exit.y + exit.height);
+});
+
 it('shows the aim also where the name of what it chose lies on it', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 568, height: 320 });
   onTestFinished(close);
