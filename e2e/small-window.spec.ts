@@ -157,18 +157,28 @@ it('keeps its buttons in the window with text twice as large', async () => {
   expect(await findOutside(page)).toEqual([]);
 });
 
-it('shows the model above the card of the tutorial on a small phone', async () => {
+it('shows the model above the card of the tutorial, on a small phone and on a laptop', async () => {
   const size = { width: 320, height: 568 };
   const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=true`, size);
   onTestFinished(close);
-  const card = (await page.locator('.tour__intro').boundingBox())!;
+  const getTop = async (card: string) => (await page.locator(card).boundingBox())!.y;
   const findMiddle = async () => {
     const { y, height } = (await page.locator('#theCanvas').boundingBox())!;
     return y + height / 2;
   };
-  // The heart is about 220 pixels high there.
-  await expect.poll(findMiddle).toBeLessThan(card.y - 110);
-  expect(await findMiddle()).toBeGreaterThan(110);
+  // The heart is about 200 pixels high there.
+  await expect
+    .poll(async () => (await getTop('.tour__intro')) - (await findMiddle()))
+    .toBeGreaterThan(100);
+  expect(await findMiddle()).toBeGreaterThan(100);
+
+  await page.getByRole('button', { name: 'Start Tutorial' }).click();
+  await page.setViewportSize({ width: 1366, height: 620 });
+  // And 320 here.
+  await expect
+    .poll(async () => (await getTop('.pages')) - (await findMiddle()))
+    .toBeGreaterThan(160);
+  expect(await findMiddle()).toBeGreaterThan(160);
 });
 
 it('keeps the arrows of the tutorial apart from the button that closes it', async () => {

@@ -1,4 +1,8 @@
+import { TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
 import { EngineCameraState } from '../engine-bridge/camera/engine-camera.state';
+import { SetEnginePosition } from '../engine-bridge/engine/engine.actions';
+import { EngineRect, EngineVisibility } from '../engine-bridge/engine/engine.model';
 import { EngineState } from '../engine-bridge/engine/engine.state';
 import { createHost } from './host-for-tests';
 
@@ -12,7 +16,10 @@ describe('the field of view', () => {
   const side = ({ canvasWidth, canvasHeight }: typeof PHONE) =>
     (Math.tan((Orvex.renderer.camera.fovy * Math.PI) / 360) * canvasWidth) / canvasHeight;
 
-  beforeEach(() => void createHost([EngineState, EngineCameraState]));
+  beforeEach(() => {
+    createHost([EngineState, EngineCameraState]);
+    Orvex.properties.applyDefaults();
+  });
   afterEach(() => resize(TURNED));
 
   it('is as wide on an upright phone as it is high on a turned one, in later chapters too', () => {
@@ -26,10 +33,24 @@ describe('the field of view', () => {
     expect(Orvex.renderer.camera.fovy).toBeCloseTo(fovy);
   });
 
+  it.for([
+    ['above', 0, -120, 300, 420],
+    ['beside', 100, 0, innerWidth, 300],
+  ] as const)(
+    'fits the model into what the window shows around the middle of a canvas that goes on %s it',
+    ([, left, top, width, height]) => {
+      const place = new EngineRect(left, top, width, height, EngineVisibility.Shown);
+      TestBed.inject(Store).dispatch(new SetEnginePosition(place));
+      resize({ canvasWidth: width, canvasHeight: height });
+      const inSight = Math.min(width - 2 * left, height + 2 * top);
+      const slope = Math.tan((Orvex.renderer.camera.fovy * Math.PI) / 360);
+      expect((slope * inSight) / height).toBeCloseTo(Math.tan((55 * Math.PI) / 360));
+    },
+  );
+
   it("leaves a chapter's own angle alone", () => {
     Orvex.properties.set({ [FIELD_OF_VIEW]: 30 });
     resize(PHONE);
     expect(Orvex.renderer.camera.fovy).toBe(30);
-    Orvex.properties.applyDefaults();
   });
 });

@@ -1,7 +1,10 @@
 import { DestroyRef, inject } from '@angular/core';
+import { Store } from '@ngxs/store';
 import type { Observable } from 'rxjs';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
+import type { EnginePosition } from '../engine-bridge/engine/engine.model';
+import { getEnginePosition } from '../engine-bridge/engine/engine.selectors';
 import { createListener } from '../shell/store/create-listener';
 
 interface CanvasSize {
@@ -14,16 +17,20 @@ const DEGREE = Math.PI / 180;
 
 /**
  * Chapters are composed for a canvas that is wider than high, and the engine's field of view is the vertical one.
- * On an upright canvas the same angle is kept from side to side, so that no model is cut off there.
+ * On an upright canvas the same angle is kept from side to side, so that no model is cut off there. Nor is it where the
+ * canvas goes on beyond the window.
  */
 export function bindFieldOfView(): void {
   const { properties } = Orvex;
   const composed: number = properties.getDefaults(FIELD_OF_VIEW);
+  const store = inject(Store);
   const resized: Observable<CanvasSize> = inject(EngineService).getEvent(EngineEvent.CanvasResized);
   createListener().follow(resized, ({ canvasWidth, canvasHeight }) => {
-    if (!canvasWidth || !canvasHeight) return;
-    const upright = Math.max(1, canvasHeight / canvasWidth);
-    const angle = (2 * Math.atan(Math.tan((composed * DEGREE) / 2) * upright)) / DEGREE;
+    const [across, down] = getSharesInSight(store.selectSnapshot(getEnginePosition));
+    const side = Math.min(canvasWidth * across, canvasHeight * down);
+    if (!(side > 0)) return;
+    const slope = (Math.tan((composed * DEGREE) / 2) * canvasHeight) / side;
+    const angle = (2 * Math.atan(slope)) / DEGREE;
     const isChaptersOwn =
       properties.properties[FIELD_OF_VIEW] !== properties.getDefaults(FIELD_OF_VIEW);
     // Each chapter begins with the defaults.
@@ -31,4 +38,12 @@ export function bindFieldOfView(): void {
     if (!isChaptersOwn) properties.set({ [FIELD_OF_VIEW]: angle });
   });
   inject(DestroyRef).onDestroy(() => properties.setDefaults({ [FIELD_OF_VIEW]: composed }));
+}
+
+/** How much of the canvas the window shows around its middle. Below, the address bar of a phone comes and goes. */
+function getSharesInSight(place?: EnginePosition): [across: number, down: number] {
+  if (!place) return [1, 1];
+  const { left, top, width, height } = place;
+  const beside = Math.max(0, -left, left + width - document.documentElement.clientWidth);
+  return [1 - (2 * beside) / width, 1 - (2 * Math.max(0, -top)) / height];
 }
