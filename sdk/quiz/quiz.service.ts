@@ -38,7 +38,7 @@ import {
   getQuizSettings,
   getStoryQuestions,
   getUnansweredQuestions,
-  isHalfAnswered,
+  hasAnswersToLose,
 } from '../story/quiz/quiz.selectors';
 import { LayoutService } from '../ui/layout/layout.service';
 import { PartsService } from '../ui/parts/parts.service';
@@ -160,7 +160,7 @@ export class QuizService {
 
   /** For whoever presses: asks first if there are answers to lose. */
   async leaveQuiz(): Promise<void> {
-    if (!this.store.selectSnapshot(isHalfAnswered)) return this.exitQuiz();
+    if (!this.store.selectSnapshot(hasAnswersToLose)) return this.exitQuiz();
     const { askFor, ConfirmDialogComponent } = await import('../ui/kit/confirm-dialog.component');
     if (this.dialog.openDialogs.length) return; // Some press twice.
     const question = this.dialog.open(ConfirmDialogComponent, askFor(EXIT_QUESTION));

@@ -690,7 +690,7 @@ describe('the quiz', () => {
     expect(chapterId()).toBe('c1');
   });
 
-  it('asks who leaves it half answered, until a page ends it', async () => {
+  it('asks who leaves it with answers and without results, until a page ends it', async () => {
     const isActive = () => store.selectSnapshot(getQuizModeActive);
     const question = () => document.querySelector('[role=alertdialog]');
     const leave = () => page().querySelector<HTMLElement>('[aria-label="Exit Quiz"]')!.click();
@@ -704,6 +704,7 @@ describe('the quiz', () => {
     await press('Next Question');
     await press('Four');
     await press('Submit');
+    service.submitQuestion(pick.id, ['heart']);
     leave();
     await vi.waitFor(() => expect(question()).not.toBeNull());
     expect(isActive()).toBe(true);

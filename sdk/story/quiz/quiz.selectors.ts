@@ -111,13 +111,12 @@ export const hasQuestionRemaining = createSelector(
   [getQuestionsRemaining],
   (remaining) => remaining > 0,
 );
-/** Whoever leaves now loses answers, and sees no results. */
-export const isHalfAnswered = createSelector(
+/** Whoever leaves now loses them, and sees no results. */
+export const hasAnswersToLose = createSelector(
   [getNumberedQuestions, getUnansweredQuestions, getLifecycle],
-  (questions, unanswered, lifecycle) => {
-    const { length } = questions.filter((question) => unanswered.includes(question));
-    return lifecycle !== QuizLifecycle.Review && length > 0 && length < questions.length;
-  },
+  (questions, unanswered, lifecycle) =>
+    lifecycle !== QuizLifecycle.Review &&
+    questions.some((question) => !unanswered.includes(question)),
 );
 export const getCorrectAnswerTotal = createSelector(
   [getAllQuestions, getAllSubmissions],
