@@ -3,9 +3,11 @@ import { Frame, isCovering, keepBoxInSight, Layer, Offset, Size } from './label-
 /** Between the places that are tried. */
 const STEP = 8;
 /** A box goes as much further to leave free what it names. */
-const WORTH = 160;
+const WORTH = 240;
+/** Further away, it would seem to belong to something else. */
+const FARTHEST = 400;
 
-/** The shortest way for a box to where it is clear of labels. Without such a place, it stays. */
+/** The shortest way for a box to where it is clear of labels. Without such a place nearby, it stays. */
 export function findClearShift(
   own: Offset,
   box: Size,
@@ -14,7 +16,7 @@ export function findClearShift(
   isClear: (place: Offset) => boolean,
 ): Offset {
   let nearest: Offset = [0, 0];
-  let shortest = Infinity;
+  let shortest = FARTHEST;
   for (let y = own[1] % STEP; y < layer.height; y += STEP) {
     for (let x = own[0] % STEP; x < layer.width; x += STEP) {
       const place = keepBoxInSight([x, y], box, layer);

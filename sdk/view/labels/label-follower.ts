@@ -14,6 +14,7 @@ import {
   getTagTransform,
   getWireEnd,
   getWireTransform,
+  isCovering,
   isInLine,
   isInside,
   keepInSight,
@@ -69,6 +70,8 @@ interface View {
 /** In ms. */
 const LONGEST_BEAT = 1500;
 const GLIDE = { duration: 300, easing: 'ease-in-out' };
+/** How high a structure's card is with its Latin name, which mostly comes later. */
+const WHOLE_BOX = 60;
 
 /** Keeps a label on its spot of the model. Hot: runs for every label in every frame, past change detection. */
 export class LabelFollower implements FrameFollower {
@@ -101,7 +104,7 @@ export class LabelFollower implements FrameFollower {
   private readonly beat = new Beat();
   /** Decided when a context label appears, or it would jump to and fro while the model turns. */
   private boxSide: BoxSide | null = null;
-  /** At that time. What comes or goes later moves the lower edge alone, so that its buttons stay where they are. */
+  /** Reserved at that time. What comes or goes later moves the lower edge alone, so that its buttons stay where they are. */
   private boxHeight = 0;
   /** From its own place to where it hides nothing of other labels. */
   private boxShift: Offset = [0, 0];
@@ -306,7 +309,7 @@ export class LabelFollower implements FrameFollower {
   private findCorner(spot: Offset, label: StoryLabel, layer: Layer): Offset {
     const { theme } = label;
     const offset = this.otherOffset ?? label.offset ?? [0, 0];
-    if (theme === LabelTheme.Context) return this.getBoxCorner(spot, offset, layer);
+    if (theme === LabelTheme.Context) return this.findBoxCorner(spot, offset, layer);
     return this.drag?.to ?? keepInSight(offset, spot, this.tag, layer);
   }
 
@@ -348,7 +351,8 @@ export class LabelFollower implements FrameFollower {
     return [drawnSpot![0] + scale * corner[0], drawnSpot![1] + scale * corner[1]];
   }
 
-  private getBoxCorner(spot: Offset, offset: Offset, layer: Layer): Offset {
+  /** Where a structure's card stands: it is given its place when it appears, and steps aside when the camera rests. */
+  private findBoxCorner(spot: Offset, offset: Offset, layer: Layer): Offset {
     const { scale, steadySpot, tag } = this;
     const structure = {
       left: steadySpot.left / scale,
@@ -356,26 +360,29 @@ export class LabelFollower implements FrameFollower {
       right: steadySpot.right / scale,
       bottom: steadySpot.bottom / scale,
     };
-    if (!this.boxSide) {
-      this.boxSide = chooseBoxSide(spot, tag, layer, structure);
-      this.boxHeight = tag.height;
+    const isNew = !this.boxSide;
+    if (isNew) {
+      this.boxHeight = Math.max(tag.height, WHOLE_BOX);
+      const whole = { width: tag.width, height: this.boxHeight };
+      this.boxSide = chooseBoxSide(spot, whole, layer, structure);
       this.boxShift = [0, 0];
       this.isBoxPlaced = false;
     }
     const box = { width: tag.width, height: Math.max(tag.height, this.boxHeight) };
     structure.top += box.height - this.boxHeight;
-    const { boxSide, boxShift } = this;
-    const corner = getBoxCorner(spot, offset, box, layer, boxSide, structure, boxShift);
+    const side = this.boxSide!;
+    const corner = getBoxCorner(spot, offset, box, layer, side, structure, this.boxShift);
     if (this.isBoxPlaced) return corner;
     this.isBoxPlaced = true;
     // Where somebody has dragged it, it stays.
     const isDragged = `${offset}` !== `${CONTEXT_OFFSET}`;
     const isClear = (place: Offset) => !this.isHiding(place, box);
-    if (isDragged || isClear([spot[0] + corner[0], spot[1] + corner[1]])) return corner;
-    this.prepareGlide();
-    const [x, y] = getBoxCorner(spot, offset, box, layer, boxSide, structure);
+    const place: Offset = [spot[0] + corner[0], spot[1] + corner[1]];
+    if (isDragged || (isClear(place) && !isCovering(place, box, structure))) return corner;
+    const [x, y] = getBoxCorner(spot, offset, box, layer, side, structure);
     const own: Offset = [spot[0] + x, spot[1] + y];
     const shift = findClearShift(own, box, layer, structure, isClear);
+    if (!isNew && `${shift}` !== `${this.boxShift}`) this.prepareGlide();
     this.boxShift = shift;
     return [x + shift[0], y + shift[1]];
   }

@@ -45,8 +45,11 @@ it.each([
   expect(place(600, [230, 100], CONTEXT_OFFSET, structure)).toEqual(expected);
 });
 
-it('covers little of what fills a phone', () => {
-  expect(place(360, [170, 150], CONTEXT_OFFSET, [100, 240, 72, 300])).toEqual([95, 8]);
+it.each([
+  ['covers little of what fills it', 360, [100, 240, 72, 300], [142, 8]],
+  ['stands beside what leaves room there alone', 440, [240, 300, 50, 300], [68, 134]],
+] as const)('on a phone, a name %s', (_, width, structure, expected) => {
+  expect(place(width, [250, 150], CONTEXT_OFFSET, structure)).toEqual(expected);
 });
 
 it.each([

@@ -197,11 +197,11 @@ export function getReach([dx]: Offset, left: number, { width }: Size): number {
 /**
  * On the outer side of what it names: on the inner one, it would cover the rest of the model. Without room there, wherever
  * it stands nearest to its spot and covers nothing of what it names. What fills the view leaves room for its spot alone.
- * Narrow canvases have room above or below.
+ * Narrow canvases mostly have room above or below.
  */
 export function chooseBoxSide(spot: Offset, box: Size, layer: Layer, structure: Frame): BoxSide {
+  const isNarrow = layer.width < ROOM_BESIDE;
   const apart = structure.top + structure.bottom > layer.height ? 'below' : 'above';
-  if (layer.width < ROOM_BESIDE) return apart;
   const isOnLeft = structure.left + structure.right < layer.width;
   const outer = isOnLeft ? 'left' : 'right';
   const inner = isOnLeft ? 'right' : 'left';
@@ -210,10 +210,13 @@ export function chooseBoxSide(spot: Offset, box: Size, layer: Layer, structure: 
     const isClear = !isCovering([spot[0] + left, spot[1] + top], box, structure);
     return isClear ? Math.hypot(left + box.width / 2, top + box.height / 2) : Infinity;
   };
+  const distanceApart = getDistance(apart);
+  if (isNarrow && distanceApart < Infinity) return apart;
   if (getDistance(outer) < Infinity) return outer;
   const innerDistance = getDistance(inner);
-  if (getDistance(apart) < innerDistance) return apart;
+  if (distanceApart < innerDistance) return apart;
   if (innerDistance < Infinity) return inner;
+  if (isNarrow) return apart;
   return spot[0] < layer.width / 2 ? 'right' : 'left';
 }
 

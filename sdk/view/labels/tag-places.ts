@@ -120,7 +120,10 @@ export class TagPlaces {
       };
       return this.boxes.has(box) && isCovering([left, top], size, text);
     };
-    return [...this.boxes, ...this.barePins].some((box) => box !== own && isHidden(box));
+    for (const labels of [this.boxes, this.barePins]) {
+      for (const box of labels) if (box !== own && isHidden(box)) return true;
+    }
+    return false;
   }
 
   private arrange(): void {
