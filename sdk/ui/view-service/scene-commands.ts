@@ -227,12 +227,12 @@ export abstract class SceneCommands {
     });
   }
   hideNode(node: TreeGraphNode): void {
-    // In a quiz, what is checked is the answer.
+    // In a quiz, what is checked is the answer: it goes only with what is hidden.
     const isAnswering = this.store.selectSnapshot(getQuizModeActive);
     const record = isAnswering || 'withSelection';
     const hiding = new NodeActions.UpdateNodesShown(false, [node.id], null, record);
     this.changeScene(hiding, 'Object hidden', node);
-    if (!isAnswering) this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
+    this.store.dispatch(new NodeActions.UpdateNodesChecked(false, isAnswering ? [node.id] : null));
   }
   isolateNode(node: TreeGraphNode): void {
     this.store.dispatch(new NodeActions.UpdateNodesShown(false));

@@ -99,10 +99,25 @@ describe('the viewer’s commands', () => {
     const announce = vi.spyOn(TestBed.inject(LiveAnnouncer), 'announce').mockResolvedValue();
     service.delegateNodeClick({ ...node, label: 'Aorta' }, tap());
     expect(announce).toHaveBeenCalledExactlyOnceWith(told);
-    const letsGo = tool === EngineTool.Hide && !quizModeActive;
-    expect(types.includes('[Engine Nodes] update nodes checked')).toBe(letsGo);
     service.delegateNodeClick({ ...node, label: 'Aorta' }, tap());
     expect(announce).toHaveBeenLastCalledWith(toldAgain);
+  });
+
+  it.each([
+    ['lets go of all', false, []],
+    ['keeps the rest of the answer in a quiz', true, ['lung']],
+  ])('hiding what is selected %s', (_, quizModeActive, left) => {
+    const quiz = { ...QuizStateDefaults, quizModeActive };
+    setUp({ ...engine(EngineTool.Hide), quiz }, EngineNodesState, UndoState);
+    const records = ['aorta', 'lung'].map((objectId) => {
+      return [objectId, { objectId, shown: true, checked: true, selected: false, paint: {} }];
+    });
+    store.dispatch([
+      new NodeActions.InitNodeState({ c1: Object.fromEntries(records) }),
+      new NodeActions.SetActiveChapter('c1'),
+    ]);
+    service.delegateNodeClick(node, tap());
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(left);
   });
 
   it('select again what was selected when something was hidden, in place of what is selected now', () => {
