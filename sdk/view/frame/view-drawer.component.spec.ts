@@ -247,12 +247,12 @@ describe('the drawer', () => {
   ])('opens for a quiz %s', async (_, quiz, title, hasExit) => {
     await open({ quiz: { quizModeActive: true, questions, activeQuestionId: 'q2', ...quiz } });
     expect(find('[role=heading]')!.innerText.split(/\s+/).join(' ')).toBe(title);
-    const exitQuiz = vi.spyOn(TestBed.inject(QuizService), 'exitQuiz').mockReturnValue();
+    const leaveQuiz = vi.spyOn(TestBed.inject(QuizService), 'leaveQuiz').mockResolvedValue();
     find('[aria-label="Exit Quiz"]')?.click();
-    expect(exitQuiz).toHaveBeenCalledTimes(hasExit ? 1 : 0);
+    expect(leaveQuiz).toHaveBeenCalledTimes(hasExit ? 1 : 0);
   });
 
-  it('stays open for a quiz that is taken again, and closes when it is left', async () => {
+  it('stays open for a quiz that is taken again, and is as it was before when it is left', async () => {
     await open({ quiz: { quizModeActive: true, questions, activeQuestionId: 'q1' } });
     const store = TestBed.inject(Store);
     const setActive = (quizModeActive: boolean) => {
@@ -268,6 +268,13 @@ describe('the drawer', () => {
     setActive(false);
     await settle(LOWEST);
     expect(document.activeElement).toBe(button());
+
+    button()!.click();
+    for (const isActive of [true, false]) {
+      setActive(isActive);
+      await new Promise((resolve) => setTimeout(resolve, 50));
+    }
+    expect(offsets.at(-1)).toBe(-372);
   });
 
   it('leaves more of a low page to the model while one answers there', async () => {

@@ -24,7 +24,7 @@ import {
   map,
   merge,
   of,
-  pairwise,
+  skip,
   switchMap,
   tap,
 } from 'rxjs';
@@ -214,6 +214,13 @@ export class ViewDrawerComponent implements AfterViewInit {
     this.listener.onDispatched(LoadSuccess, () => this.toggleDrawer(isExpandedInitially));
 
     const quizActive = this.store.select(QuizSelectors.getQuizModeActive);
+    // What the quiz has opened goes with it, and stays when it is taken again.
+    let wasOpen = false;
+    const quizTaken = quizActive.pipe(debounceTime(0), distinctUntilChanged(), skip(1));
+    this.listener.follow(quizTaken, (isActive) => {
+      if (isActive) wasOpen = this.open();
+      else this.toggleDrawer(wasOpen);
+    });
     const isQuizReady = combineLatest([
       this.store.select(getSelectedChapterModelReady).pipe(debounceTime(QUIET_TIME)),
       quizActive,
@@ -222,13 +229,6 @@ export class ViewDrawerComponent implements AfterViewInit {
       delay(0),
     );
     this.listener.follow(isQuizReady, () => this.toggleDrawer(true));
-    // What the quiz has opened goes with it, and stays when it is taken again.
-    const quizLeft = quizActive.pipe(
-      debounceTime(0),
-      pairwise(),
-      filter(([, isActive]) => !isActive),
-    );
-    this.listener.follow(quizLeft, () => this.toggleDrawer(false));
   }
 
   toggleDrawer(open = !this.open()): void {
