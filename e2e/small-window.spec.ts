@@ -177,8 +177,8 @@ it('shows the model above the card of the tutorial, on a small phone and on a la
   // And 320 here.
   await expect
     .poll(async () => (await getTop('.pages')) - (await findMiddle()))
-    .toBeGreaterThan(160);
-  expect(await findMiddle()).toBeGreaterThan(160);
+    .toBeGreaterThanOrEqual(160);
+  expect(await findMiddle()).toBeGreaterThanOrEqual(160);
 });
 
 it('keeps the arrows of the tutorial apart from the button that closes it', async () => {

@@ -73,6 +73,8 @@ describe('StoryState', () => {
   };
 
   beforeAll(() => startEngine());
+  const { native } = environment;
+  afterAll(() => void (environment.native = native));
   const startApp = (states: Type<unknown>[] = [StoryState], isNative = false) => {
     environment.native = isNative;
     TestBed.resetTestingModule();
