@@ -68,31 +68,27 @@ export function bindOrvexInteractions(host: EngineComponent): void {
     for (let count = 0; count < steps; count++) cameraService.setOrvexZoom(step);
   };
   const pickAt = ({ center }: Gesture) => pick(center.x, center.y, true);
-  const clickNode = (gesture: Gesture) => {
-    const { node, hit } = pickAt(gesture);
+  const clickNode = (gesture: Gesture, { node, hit } = pickAt(gesture)) => {
     store.dispatch(new EngineActions.ClickNode(node, gesture, hit));
   };
-  const flyToNode = (gesture: Gesture) => {
-    const { node } = pickAt(gesture);
+  const flyToNode = (gesture: Gesture, { node } = pickAt(gesture)) => {
     if (node) store.dispatch(new EngineActions.FlyToObject(node.id));
-  };
-  /** The first tap of two lets go of what was chosen already. */
-  const isLetGo = (gesture: Gesture) => {
-    const { node } = pickAt(gesture);
-    return !!node && !isSelected(store.selectSnapshot(getNodes), node.id);
   };
 
   const handlers: GestureHandlers = {
-    singletap: clickNode,
+    singletap: (gesture) => clickNode(gesture),
     doubletap: (gesture) => {
-      // Who hides or fades one structure after another taps quickly, and wants to stay here.
       const tool = store.selectSnapshot(EngineSelectors.getActiveTool);
-      if (tool === EngineTool.Hide || tool === EngineTool.Fade) return clickNode(gesture);
+      const picked = pickAt(gesture);
+      // Who hides or fades one structure after another taps quickly, and wants to stay here.
+      if (tool === EngineTool.Hide || tool === EngineTool.Fade) return clickNode(gesture, picked);
+      // The first tap has let go of what was chosen already.
       const isChoosing = tool === EngineTool.Select || tool === EngineTool.Quiz;
-      if (isChoosing && isLetGo(gesture)) clickNode(gesture);
-      flyToNode(gesture);
+      const isLetGo = picked.node && !isSelected(store.selectSnapshot(getNodes), picked.node.id);
+      if (isChoosing && isLetGo) clickNode(gesture, picked);
+      flyToNode(gesture, picked);
     },
-    press: flyToNode,
+    press: (gesture) => flyToNode(gesture),
 
     // The way on which it might still have been a tap moves nothing. A busy page hears of a whole swipe at once.
     panstart: ({ deltaX, deltaY }) => {

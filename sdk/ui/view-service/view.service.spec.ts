@@ -48,6 +48,15 @@ describe('the viewer’s commands', () => {
       .pipe(filter(({ status }) => status === ActionStatus.Dispatched))
       .subscribe(({ action }) => types.push(action.constructor.type));
   }
+  function openChapter(objectIds: string[], checked = false): void {
+    const records = objectIds.map((objectId) => {
+      return [objectId, { objectId, shown: true, checked, selected: false, paint: {} }];
+    });
+    store.dispatch([
+      new NodeActions.InitNodeState({ c1: Object.fromEntries(records) }),
+      new NodeActions.SetActiveChapter('c1'),
+    ]);
+  }
   const getStatus = (name: keyof UIConfig) => store.selectSnapshot(getUI)[name].status;
 
   const node = { id: 'aorta', depth: 0, boolState: {}, numState: {} };
@@ -91,11 +100,7 @@ describe('the viewer’s commands', () => {
     const quiz = { ...QuizStateDefaults, quizModeActive };
     const storyChapters = { ...StoryChaptersStateDefaults, selectedChapter: 'c1' };
     setUp({ ...engine(tool), quiz, storyChapters }, EngineNodesState, UndoState);
-    const aorta = { objectId: 'aorta', shown: true, checked: false, selected: false, paint: {} };
-    store.dispatch([
-      new NodeActions.InitNodeState({ c1: { aorta } } as never),
-      new NodeActions.SetActiveChapter('c1'),
-    ]);
+    openChapter(['aorta']);
     const announce = vi.spyOn(TestBed.inject(LiveAnnouncer), 'announce').mockResolvedValue();
     service.delegateNodeClick({ ...node, label: 'Aorta' }, tap());
     expect(announce).toHaveBeenCalledExactlyOnceWith(told);
@@ -109,13 +114,7 @@ describe('the viewer’s commands', () => {
   ])('hiding what is selected %s', (_, quizModeActive, left) => {
     const quiz = { ...QuizStateDefaults, quizModeActive };
     setUp({ ...engine(EngineTool.Hide), quiz }, EngineNodesState, UndoState);
-    const records = ['aorta', 'lung'].map((objectId) => {
-      return [objectId, { objectId, shown: true, checked: true, selected: false, paint: {} }];
-    });
-    store.dispatch([
-      new NodeActions.InitNodeState({ c1: Object.fromEntries(records) }),
-      new NodeActions.SetActiveChapter('c1'),
-    ]);
+    openChapter(['aorta', 'lung'], true);
     service.delegateNodeClick(node, tap());
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(left);
   });
@@ -123,13 +122,7 @@ describe('the viewer’s commands', () => {
   it('select again what was selected when something was hidden, in place of what is selected now', () => {
     const storyChapters = { ...StoryChaptersStateDefaults, selectedChapter: 'c1' };
     setUp({ ...engine(EngineTool.Hide), storyChapters }, EngineNodesState, UndoState);
-    const records = ['aorta', 'lung'].map((objectId) => {
-      return [objectId, { objectId, shown: true, checked: false, selected: false, paint: {} }];
-    });
-    store.dispatch([
-      new NodeActions.InitNodeState({ c1: Object.fromEntries(records) }),
-      new NodeActions.SetActiveChapter('c1'),
-    ]);
+    openChapter(['aorta', 'lung']);
     service.selectNode(node);
     service.delegateNodeClick(node, tap());
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual([]);

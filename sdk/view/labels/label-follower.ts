@@ -104,7 +104,7 @@ export class LabelFollower implements FrameFollower {
   private readonly beat = new Beat();
   /** Decided when a context label appears, or it would jump to and fro while the model turns. */
   private boxSide: BoxSide | null = null;
-  /** Reserved at that time. What comes or goes later moves the lower edge alone, so that its buttons stay where they are. */
+  /** Reserved then. What comes or goes later moves the lower edge alone, so that its buttons stay where they are. */
   private boxHeight = 0;
   /** From its own place to where it hides nothing of other labels. */
   private boxShift: Offset = [0, 0];
