@@ -151,7 +151,7 @@ it('shows what has been kept and deleted in another tab, and leaves alone who is
   await page.getByRole('textbox', { name: 'Search' }).fill('');
   await page.getByRole('button', { name: 'Find' }).click();
   await see('30 found');
-  await page.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('button', { name: 'More' }).press('Enter');
 
   // Asked about one that goes meanwhile
   await findDelete('View 11').click();
