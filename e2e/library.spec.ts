@@ -6,6 +6,7 @@ let library: OpenPage;
 
 beforeAll(async () => {
   library = await openPage('/library.html');
+  await library.page.getByRole('button', { name: 'Save view', disabled: false }).waitFor();
 });
 afterAll(() => library?.close());
 
@@ -151,7 +152,7 @@ it('shows what has been kept and deleted in another tab, and leaves alone who is
   await page.getByRole('textbox', { name: 'Search' }).fill('');
   await page.getByRole('button', { name: 'Find' }).click();
   await see('30 found');
-  await page.getByRole('button', { name: 'More' }).press('Enter');
+  await page.getByRole('button', { name: 'More' }).click();
 
   // Asked about one that goes meanwhile
   await findDelete('View 11').click();
@@ -250,7 +251,11 @@ it('opens a saved view as it was left, also when many others are newer', async (
 
   await page.getByRole('button', { name: 'Find' }).click();
   await page.getByText('31 found').waitFor();
-  await page.getByRole('button', { name: 'More' }).click();
+  const more = page.getByRole('button', { name: 'More' });
+  await page.mouse.wheel(0, 10_000);
+  await page.waitForTimeout(1500); // Nobody is brought back to what they have pressed before.
+  expect((await more.boundingBox())!.y).toBeLessThan(page.viewportSize()!.height);
+  await more.click();
   await page.getByRole('link', { name: 'From the side' }).click();
   await page.waitForSelector('[data-progress="1.00"]');
   await expect.poll(readCamera).toEqual(camera);

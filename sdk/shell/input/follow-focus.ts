@@ -2,8 +2,13 @@ import { DestroyRef, inject } from '@angular/core';
 
 /** What has just been opened takes at most so long to move in. In ms. */
 const ENTRANCE = 1000;
+/** How people scroll, with the bar, too. */
+const SCROLLING = ['wheel', 'touchmove', 'pointerdown'];
 
-/** Keeps in view what has the focus. On an enlarged page, browsers see to that only with Tab. */
+/**
+ * Keeps in view what has the focus, until people scroll away from it. On an enlarged page, browsers see to that only
+ * with Tab.
+ */
 export function followFocus(): void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const follow = () => {
@@ -17,14 +22,20 @@ export function followFocus(): void {
     growth.disconnect();
     growth.observe(target as Element);
   };
+  const letGo = () => {
+    clearTimeout(timer);
+    growth.disconnect();
+  };
 
   const listening = new AbortController();
   const { signal } = listening;
   document.addEventListener('focusin', followNext, { signal });
   document.addEventListener('keydown', bringIn, { signal, capture: true });
+  for (const type of SCROLLING) {
+    document.addEventListener(type, letGo, { signal, capture: true, passive: true });
+  }
   inject(DestroyRef).onDestroy(() => {
-    clearTimeout(timer);
-    growth.disconnect();
+    letGo();
     listening.abort();
   });
 }
