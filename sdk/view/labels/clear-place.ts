@@ -7,26 +7,29 @@ const WORTH = 240;
 /** Further away, it would seem to belong to something else. */
 const FARTHEST = 400;
 
-/** The shortest way for a box to where it is clear of labels. Without such a place nearby, it stays. */
+/** The shortest way for a box to where it is clear of labels, or hides as little of them as it can nearby. */
 export function findClearShift(
   own: Offset,
   box: Size,
   layer: Layer,
   structure: Frame,
-  isClear: (place: Offset) => boolean,
+  measureHidden: (place: Offset) => number,
 ): Offset {
-  let nearest: Offset = [0, 0];
-  let shortest = FARTHEST;
+  let best: Offset = [0, 0];
+  let least = Infinity;
   for (let y = own[1] % STEP; y < layer.height; y += STEP) {
     for (let x = own[0] % STEP; x < layer.width; x += STEP) {
       const place = keepBoxInSight([x, y], box, layer);
       const shift: Offset = [place[0] - own[0], place[1] - own[1]];
       const detour = isCovering(place, box, structure) ? WORTH : 0;
       const way = Math.hypot(shift[0], shift[1]) + detour;
-      if (way >= shortest || !isClear(place)) continue;
-      nearest = shift;
-      shortest = way;
+      if (way >= Math.min(FARTHEST, least)) continue;
+      // Whatever shows again is worth the way.
+      const cost = way + FARTHEST * measureHidden(place);
+      if (cost >= least) continue;
+      best = shift;
+      least = cost;
     }
   }
-  return nearest;
+  return best;
 }

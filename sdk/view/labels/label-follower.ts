@@ -376,21 +376,21 @@ export class LabelFollower implements FrameFollower {
     this.isBoxPlaced = true;
     // Where somebody has dragged it, it stays.
     const isDragged = `${offset}` !== `${CONTEXT_OFFSET}`;
-    const isClear = (place: Offset) => !this.isHiding(place, box);
+    const measureHidden = (place: Offset) => this.measureHidden(place, box);
     const place: Offset = [spot[0] + corner[0], spot[1] + corner[1]];
-    if (isDragged || (isClear(place) && !isCovering(place, box, structure))) return corner;
+    if (isDragged || (!measureHidden(place) && !isCovering(place, box, structure))) return corner;
     const [x, y] = getBoxCorner(spot, offset, box, layer, side, structure);
     const own: Offset = [spot[0] + x, spot[1] + y];
-    const shift = findClearShift(own, box, layer, structure, isClear);
+    const shift = findClearShift(own, box, layer, structure, measureHidden);
     if (!isNew && `${shift}` !== `${this.boxShift}`) this.prepareGlide();
     this.boxShift = shift;
     return [x + shift[0], y + shift[1]];
   }
 
-  private isHiding([left, top]: Offset, { width, height }: Size): boolean {
+  private measureHidden([left, top]: Offset, { width, height }: Size): number {
     const { scale, tagBox, tagPlaces } = this;
     const size = { width: scale * width, height: scale * height };
-    return tagPlaces.isHiding([scale * left, scale * top], size, tagBox);
+    return tagPlaces.measureHidden([scale * left, scale * top], size, tagBox);
   }
 
   private claim(spot: Offset, corner: Offset, layer: Layer): void {

@@ -220,9 +220,14 @@ export function chooseBoxSide(spot: Offset, box: Size, layer: Layer, structure: 
   return spot[0] < layer.width / 2 ? 'right' : 'left';
 }
 
-export function isCovering([left, top]: Offset, { width, height }: Size, frame: Frame): boolean {
-  const isBeside = left + width <= frame.left || left >= frame.right;
-  return !isBeside && top + height > frame.top && top < frame.bottom;
+export function isCovering(place: Offset, box: Size, frame: Frame): boolean {
+  return getOverlap(place, box, frame) > 0;
+}
+
+/** How far a box would have to move to leave a frame free. */
+export function getOverlap([left, top]: Offset, { width, height }: Size, frame: Frame): number {
+  const across = Math.min(left + width - frame.left, frame.right - left);
+  return Math.max(0, Math.min(across, top + height - frame.top, frame.bottom - top));
 }
 
 /**

@@ -1,6 +1,6 @@
 import { Injectable, signal } from '@angular/core';
 import { StoryLabel } from '../../story/labels/story-label';
-import { isCovering, isCrossing, keepBetween, Offset, Size } from './label-geometry';
+import { getOverlap, isCrossing, keepBetween, Offset, Size } from './label-geometry';
 
 /** A tag and its pin on the canvas, in pixels. */
 export class TagBox {
@@ -51,6 +51,7 @@ const GAP = 4;
 const ASIDE = 8;
 /** Tags change their order only once their places are so far past one another. */
 const SLACK = 8;
+const POINT: Size = { width: 0, height: 0 };
 
 /**
  * Keeps tags from covering one another's text. They stay in the order of their own places, half-way between where those
@@ -98,11 +99,13 @@ export class TagPlaces {
     return box.drop;
   }
 
-  /** Whether a tag there would hide the pin, the line or the text of another label. */
-  isHiding([left, top]: Offset, size: Size, own: TagBox): boolean {
+  /** How far a tag there would cover the pins and the texts of other labels, in pixels. A line counts as one. */
+  measureHidden(place: Offset, size: Size, own: TagBox): number {
+    const [left, top] = place;
     const right = left + size.width;
     const bottom = top + size.height;
-    const isHidden = (box: TagBox) => {
+    const measure = (box: TagBox) => {
+      const pin: Offset = [box.pinX, box.calmPinY];
       const reach = box.pinRadius + GAP;
       const around = {
         left: left - reach,
@@ -110,7 +113,8 @@ export class TagPlaces {
         right: right + reach,
         bottom: bottom + reach,
       };
-      if (isCrossing([box.pinX, box.calmPinY], box.line, around)) return true;
+      const hidden = isCrossing(pin, box.line, around) ? 1 + getOverlap(pin, POINT, around) : 0;
+      if (!this.boxes.has(box)) return hidden;
       const textTop = box.calmTop + box.drop;
       const text = {
         left: box.left,
@@ -118,12 +122,13 @@ export class TagPlaces {
         right: box.left + box.width,
         bottom: textTop + box.height,
       };
-      return this.boxes.has(box) && isCovering([left, top], size, text);
+      return hidden + getOverlap(place, size, text);
     };
+    let hidden = 0;
     for (const labels of [this.boxes, this.barePins]) {
-      for (const box of labels) if (box !== own && isHidden(box)) return true;
+      for (const box of labels) if (box !== own) hidden += measure(box);
     }
-    return false;
+    return hidden;
   }
 
   private arrange(): void {
