@@ -166,19 +166,17 @@ it('shows the model above the card of the tutorial, on a small phone and on a la
     const { y, height } = (await page.locator('#theCanvas').boundingBox())!;
     return y + height / 2;
   };
-  // The heart is about 200 pixels high there.
-  await expect
-    .poll(async () => (await getTop('.tour__intro')) - (await findMiddle()))
-    .toBeGreaterThan(100);
-  expect(await findMiddle()).toBeGreaterThan(100);
-
-  await page.getByRole('button', { name: 'Start Tutorial' }).click();
+  const expectRoomFor = async (heart: number, card: string) => {
+    await expect
+      .poll(async () => (await getTop(card)) - (await findMiddle()))
+      .toBeGreaterThanOrEqual(heart / 2);
+    expect(await findMiddle()).toBeGreaterThanOrEqual(heart / 2);
+  };
+  await expectRoomFor(200, '.tour__intro');
   await page.setViewportSize({ width: 1366, height: 620 });
-  // And 320 here.
-  await expect
-    .poll(async () => (await getTop('.pages')) - (await findMiddle()))
-    .toBeGreaterThanOrEqual(160);
-  expect(await findMiddle()).toBeGreaterThanOrEqual(160);
+  await expectRoomFor(250, '.tour__intro');
+  await page.getByRole('button', { name: 'Start Tutorial' }).click();
+  await expectRoomFor(320, '.pages');
 });
 
 it('keeps the arrows of the tutorial apart from the button that closes it', async () => {
