@@ -42,7 +42,7 @@ export interface GestureHandlers {
 const PRESS_TIME = 500; // ms
 export const TAP_DISTANCE = 10; // px
 const DOUBLE_TAP_INTERVAL = 300; // ms
-const DOUBLE_TAP_DISTANCE = 50; // px
+export const DOUBLE_TAP_DISTANCE = 50; // px
 /** Nobody rests a pen so long without any movement: what is silent for longer has left without a word. */
 const LONGEST_SILENCE = 10_000; // ms
 /** From a pen to what may be its hand: nearly the whole of a tablet. On a large board, others draw further away. */

@@ -27,6 +27,7 @@ type Point = [x: number, y: number];
     }
     #model {
       left: 0;
+      height: 80px;
     }
   `,
 })
@@ -65,6 +66,7 @@ const pinch = async ([x, y]: Point) => {
   await touch('touchEnd');
 };
 const DRAW: Point = [20, 20];
+const BESIDE_DRAW: Point = [20, 55];
 const NEXT: Point = [135, 20];
 const UNDO: Point = [145, 20];
 const MODEL = ['down', 'model'];
@@ -87,6 +89,8 @@ const [JUST_NOW, LONG_AGO] = [Infinity, 0];
 it.each<[string, typeof click, Point[], number, string[]]>([
   ['no click on what lies behind', click, [DRAW, DRAW], JUST_NOW, ['draw']],
   ['no tap on what lies behind', tap, [DRAW, DRAW], JUST_NOW, ['draw']],
+  ['no tap that a finger set down beside it', tap, [DRAW, BESIDE_DRAW], JUST_NOW, ['draw']],
+  ['a click beside it', click, [DRAW, BESIDE_DRAW], JUST_NOW, ['draw', ...MODEL]],
   ['what can have been seen', click, [DRAW, DRAW], LONG_AGO, ['draw', ...MODEL]],
   ['what has been drawn anew', click, [NEXT, NEXT, NEXT], JUST_NOW, ['next', 'next', 'next']],
   ['what lies beside it', click, [NEXT, UNDO], JUST_NOW, ['next', 'undo']],

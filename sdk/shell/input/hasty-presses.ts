@@ -1,4 +1,5 @@
 import { DestroyRef, inject } from '@angular/core';
+import { DOUBLE_TAP_DISTANCE } from './gestures';
 import { Point } from './pointer-track';
 
 const CONTROLS = 'a, button, label';
@@ -77,18 +78,21 @@ export function ignoreHastyPresses(): void {
   });
 }
 
-function isMeantFor(last: Press, { target, clientX, clientY, timeStamp }: PointerEvent): boolean {
+function isMeantFor(last: Press, event: PointerEvent): boolean {
+  const { target, pointerType, clientX, clientY, timeStamp } = event;
   const isSoon = timeStamp - last.changed < JUDGING_TIME;
+  // A finger seldom comes down twice at one place.
+  const distance = pointerType === 'touch' ? DOUBLE_TAP_DISTANCE : PRESS_DISTANCE;
   return (
-    isNear(last, clientX, clientY) &&
+    isNear(last, clientX, clientY, distance) &&
     isSoon &&
     !isSame(last.control, target as Element) &&
     !isThere(last)
   );
 }
 
-function isNear({ x, y }: Point, clientX: number, clientY: number): boolean {
-  return Math.hypot(clientX - x, clientY - y) < PRESS_DISTANCE;
+function isNear({ x, y }: Point, clientX: number, clientY: number, distance = PRESS_DISTANCE) {
+  return Math.hypot(clientX - x, clientY - y) < distance;
 }
 
 function isThere({ control, x, y }: Press): boolean {
