@@ -401,7 +401,7 @@ export const heartChapters: ChapterRecord[] = [
               on: 'Left_Ventricle',
               title: 'Left ventricle',
               near: PINS.leftVentricle,
-              offset: [190, -30],
+              offset: [190, -55],
             },
           ],
         ),
