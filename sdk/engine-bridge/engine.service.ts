@@ -253,9 +253,11 @@ export class EngineService {
   /** Whether something that is switched on is still on its way. */
   isAwaitingAssets(): boolean {
     const { assets, scene } = Orvex;
+    const isLoading = (assetId: string) => assets.loadedAssets[assetId] === 'LOADING';
+    // Mostly nothing is. What thousands of objects need takes long to gather.
+    if (!Object.keys(assets.loadedAssets).some(isLoading)) return false;
     const wanted = scene.graph.gatherAssetIdsFromObject(Object.values(scene.enabledObjects));
-    const missing = Object.values(wanted).flatMap((targetsById) => Object.keys(targetsById));
-    return missing.some((assetId) => assets.loadedAssets[assetId] === 'LOADING');
+    return Object.values(wanted).some((targetsById) => Object.keys(targetsById).some(isLoading));
   }
 
   getAssetNamespaces(): string[] {

@@ -34,13 +34,12 @@ export const getNodePaint = createSelector(
 );
 export const getNodeIds = createSelector([getNodes], listNodeIds);
 
-/** They stand out: all else was hidden or faded for them. */
-export const getSteadyNodes = createSelector([getNodes], (nodes) =>
-  Object.values(nodes).filter(({ paint }) => paint.steady),
-);
-
 const getMarkedNodes = createSelector([getNodes], (nodes) =>
   listMarkedIds(nodes).map((id) => nodes[id]),
+);
+/** They stand out: all else was hidden or faded for them. */
+export const getSteadyNodes = createSelector([getMarkedNodes], (nodes) =>
+  nodes.filter(({ paint }) => paint.steady),
 );
 export const getCheckedNodes = createSelector([getMarkedNodes], (nodes) =>
   nodes.filter(({ checked }) => checked),

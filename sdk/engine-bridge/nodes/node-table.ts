@@ -13,11 +13,14 @@ export function listNodeIds(nodes: NodeStates): string[] {
 
 const markedLists = new WeakMap<NodeStates, string[]>();
 
-/** Those that are checked or selected: a few of thousands, which every click lets go of. */
+/** Those that are checked or selected, or stand out: a few of thousands, which every click lets go of. */
 export function listMarkedIds(nodes: NodeStates): string[] {
   let ids = markedLists.get(nodes);
   if (!ids) {
-    ids = listNodeIds(nodes).filter((id) => nodes[id].checked || nodes[id].selected);
+    ids = listNodeIds(nodes).filter((id) => {
+      const { checked, selected, paint } = nodes[id];
+      return checked || selected || paint.steady;
+    });
     markedLists.set(nodes, ids);
   }
   return ids;
