@@ -905,6 +905,34 @@ it('places a label for the frame as it is now, which was hidden at first, and sm
   await call('annotations.destroy', 'trunk');
 });
 
+it('has the model in its place when a tab is opened that was to take a picture or load a story', async () => {
+  const viewer = lesson.page.frames()[1];
+  const readSize = () =>
+    viewer.evaluate(() => {
+      const { width, height } = Orvex.renderer.canvas.canvas!;
+      return [width, height];
+    });
+  const load = () =>
+    lesson.page.evaluate(
+      (story) =>
+        new Promise((resolve) => {
+          api.once('scene.loaded', resolve);
+          api.send('scene.load', story);
+        }),
+      HEART,
+    );
+  await viewer.waitForSelector('[data-progress="1.00"]', { state: 'attached' });
+  await waitForRest(viewer);
+  const size = await readSize();
+  for (const work of [() => call('ui.snapshot', { width: 1600, height: 400 }), load]) {
+    const frame = lesson.page.locator('#body');
+    await frame.evaluate((element) => element.toggleAttribute('hidden', true));
+    await work();
+    await frame.evaluate((element) => element.toggleAttribute('hidden', false));
+    await expect.poll(readSize).toEqual(size);
+  }
+});
+
 it('folds the texts of labels only as long as they have no room, and leaves alone what the lesson folds', async () => {
   const texts = { first: 'Long. '.repeat(40), second: 'Long. '.repeat(40), own: 'Short.' };
   for (const [annotationId, description] of Object.entries(texts)) {

@@ -1,6 +1,8 @@
 import { afterNextRender, inject, Injector } from '@angular/core';
 import { createSelector, Store } from '@ngxs/store';
 import { debounceTime, fromEvent, Observable } from 'rxjs';
+import { EngineEvent } from '../../engine-bridge/engine-event';
+import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineRect, EngineVisibility } from '../../engine-bridge/engine/engine.model';
 import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
@@ -50,6 +52,11 @@ export function watchLayout(page: ViewPageComponent): void {
     fitCanvas();
     afterNextRender({ read: fitCanvas }, { injector });
   });
+  // While another page hides this one, nothing has a size, and no browser tells when all has its old one again. The
+  // engine does: it rests until then.
+  listener.follow(inject(EngineService).getEvent(EngineEvent.Tick), () => {
+    if (isCanvasLost() && box.clientWidth) fitCanvas();
+  });
   // In a frame that rests, what has opened meanwhile is still on its way.
   listener.follow(fromEvent(window, 'beforeprint'), () => {
     finishMoves();
@@ -86,6 +93,12 @@ export function watchLayout(page: ViewPageComponent): void {
     resetLayout({ keepsOpened: [openWindow, lastWindow].includes(ViewWindow.Loader) });
     lastWindow = openWindow;
   });
+}
+
+/** It was measured while nothing had a size. Until something is drawn, its drawing buffer may wait. */
+function isCanvasLost(): boolean {
+  const { canvas, canIRender } = Orvex.renderer;
+  return !canvas.width || (canIRender() && !canvas.canvas!.width);
 }
 
 /** Paper scales what stands on the screen. */
