@@ -120,6 +120,15 @@ describe('the app', () => {
     expect(config).not.toHaveProperty('camera');
   });
 
+  it('tries the story again that a page asked for', async () => {
+    const { fixture } = await RouterTestingHarness.create(
+      '/error?errorType=content&errorUrl=/%3Fid%3Dx%26lang%3Dde&errorStory=a/b',
+    );
+    fixture.nativeElement.querySelector('button').click();
+    await fixture.whenStable();
+    expect(TestBed.inject(Router).url).toBe('/?lang=de&id=a/b');
+  });
+
   it('shows the next story also when it is asked for on the way to the error page', async () => {
     await RouterTestingHarness.create('/?id=x&lang=de');
     const errorService = TestBed.inject(ErrorService);

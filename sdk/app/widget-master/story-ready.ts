@@ -8,6 +8,7 @@ import { environment } from '../../shell/environment/environment';
 import { ErrorType, OUT_OF_REACH } from '../../shell/errors/error.model';
 import { ErrorService } from '../../shell/errors/error.service';
 import { createListener } from '../../shell/store/create-listener';
+import { getWidgetUrlConfig } from '../../shell/widget/widget.selectors';
 import { AnimationService } from '../../story/animation/animation.service';
 import {
   getAllChaptersModelsReady,
@@ -23,7 +24,9 @@ export function watchStoryErrors(): void {
     // The page around the viewer hears of it before this one goes.
     Orvex.fatalError('STORY', `The story "${id}" can't be loaded`);
     store.dispatch(new StoryActions.SetIncomingStoryId(null, null));
-    errorService.redirectToErrorPage(ErrorType.Content, isOutOfReach ? OUT_OF_REACH : undefined);
+    const errorCode = isOutOfReach ? OUT_OF_REACH : undefined;
+    const errorStory = id === store.selectSnapshot(getWidgetUrlConfig).id ? undefined : id;
+    errorService.redirectToErrorPage(ErrorType.Content, errorCode, undefined, { errorStory });
   });
 }
 

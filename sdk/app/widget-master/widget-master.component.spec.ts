@@ -17,6 +17,7 @@ import { provideTestStore } from '../../shell/testing/test-store';
 import { WidgetUrlConfig } from '../../shell/url/widget-url-config';
 import * as ViewActions from '../../shell/view/view.actions';
 import { ViewState } from '../../shell/view/view.state';
+import { widgetDefaults } from '../../shell/widget/widget.model';
 import { StoryChaptersStateDefaults } from '../../story/chapters/story-chapters.model';
 import * as StoryActions from '../../story/load/story.actions';
 import * as QuizActions from '../../story/quiz/quiz.actions';
@@ -50,6 +51,7 @@ describe('the viewer that an address asks for', () => {
             chapters: [chapter],
             selectedChapter: 'c',
           },
+          widget: { ...widgetDefaults, widgetUrlConfig },
         }),
         { provide: PendoService, useValue: {} },
         { provide: ActivatedRoute, useValue: { snapshot: { data: { widgetUrlConfig } } } },
@@ -203,8 +205,11 @@ describe('the viewer that an address asks for', () => {
     expect(fire.mock.calls.map(([name]) => name)).toEqual(events);
   });
 
-  it('gives a story up that can’t be loaded, and says so first', () => {
-    open({});
+  it.each([
+    ['x', undefined],
+    ['y', 'x'], // asked for by the page around the viewer
+  ])('gives a story up that can’t be loaded, and says so first', (id, errorStory) => {
+    open({ id });
     const hear = vi.fn();
     Orvex.events.once('error', hear);
     const redirect = vi
@@ -213,6 +218,8 @@ describe('the viewer that an address asks for', () => {
     store.dispatch(new StoryActions.LoadFail('x', 'bookmark' as never, true));
     expect(hear).toHaveBeenCalledBefore(redirect);
     expect(find('[Story] Set Incoming Story Id')).toMatchObject({ id: null, type: null });
-    expect(redirect).toHaveBeenCalledExactlyOnceWith('content', 'out-of-reach');
+    expect(redirect).toHaveBeenCalledExactlyOnceWith('content', 'out-of-reach', undefined, {
+      errorStory,
+    });
   });
 });

@@ -38,26 +38,27 @@ export class ErrorService {
     this.errorLoggingService
       .logError({ category: errorName, log, message: messageFromCaller }, true)
       .subscribe(report);
-    this.redirectToErrorPage(ErrorType.Plexora, undefined, encodeErrorBlob(record), report);
+    this.redirectToErrorPage(ErrorType.Plexora, undefined, encodeErrorBlob(record), { report });
   }
 
   /**
    * Loads the page anew, so nothing of the failed viewer survives. The first error counts: others, which may come with
    * every frame until then, would only begin the load again. It waits for the report, which browsers drop when the page
-   * goes, but not for long.
+   * goes, but not for long. `errorStory` is the one to try again where the address names another.
    */
   redirectToErrorPage(
     errorType: ErrorType,
     errorCode?: string,
     errorBlob?: string,
-    report: Observable<unknown> = EMPTY,
+    { report = EMPTY, errorStory }: { report?: Observable<unknown>; errorStory?: string } = {},
   ): void {
     if (this.isErrorShown()) return;
     this.isLeaving = true;
     const errorUrl = this.router.url;
 
     const route = environment.application === Application.Viewer ? '/error' : '/view/error';
-    const leave = () => this.openRoute(route, { errorType, errorCode, errorBlob, errorUrl });
+    const query = { errorType, errorCode, errorBlob, errorUrl, errorStory };
+    const leave = () => this.openRoute(route, query);
     const sent = report.pipe(ignoreElements(), timeout(LONGEST_REPORT));
     this.departure = sent.subscribe({ complete: leave, error: leave });
   }
@@ -78,9 +79,11 @@ export class ErrorService {
     else void this.router.navigate(['/'], { queryParams, replaceUrl: true });
   }
 
-  /** Opens the address that led to the error page once more: servers and networks recover. */
+  /** Opens what led to the error page once more: servers and networks recover. */
   tryAgain(errorUrl: string): void {
-    this.openUrl(this.router.parseUrl(errorUrl));
+    const { errorStory } = this.router.routerState.snapshot.root.queryParams;
+    if (errorStory) this.leaveErrorPage(errorStory);
+    else this.openUrl(this.router.parseUrl(errorUrl));
   }
 
   private openRoute(route: string, queryParams: Params): void {
