@@ -275,12 +275,13 @@ it('folds its labels also when a phone is turned upright with a menu open', asyn
   await name.waitFor({ state: 'hidden' });
 });
 
-it('goes on telling of the same label after a drawing on a phone', async () => {
+it('goes on telling of the same label after a drawing on a phone, and leaves its text open', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 360, height: 640 });
   onTestFinished(close);
   await page.getByRole('button', { name: 'Right atrium' }).click();
   const title = page.locator('.view-drawer__title');
   await title.getByText('Right atrium').waitFor();
+  await page.getByRole('button', { name: 'Open Info Panel' }).click();
   await page.getByRole('button', { name: 'View Menu' }).click();
   await page.getByRole('menuitem', { name: 'Draw' }).click();
   const closing = page.getByRole('button', { name: 'Close Whiteboard' });
@@ -288,6 +289,7 @@ it('goes on telling of the same label after a drawing on a phone', async () => {
   await page.keyboard.press('Escape'); // As at the end of a text. Nothing moves under a drawing.
   await closing.click();
   await title.getByText('Right atrium').waitFor();
+  await page.getByRole('button', { name: 'Close Info Panel' }).waitFor();
 });
 
 it('keeps the focus in sight when a description covers a phone, and leads on when its structure goes', async () => {

@@ -50,6 +50,7 @@ describe('the drawer', () => {
       providers: [
         provideTestStore([ViewState], {
           labels: { ...LabelsStateDefaults, labels: [label], selectedLabel: 'l1' },
+          engineProgress: { storyLoadProgress: 1 },
           layout: { ...LayoutStateDefaults, siteHeader },
           quiz: { ...QuizStateDefaults, ...quiz },
           storyChapters: {
@@ -175,6 +176,10 @@ describe('the drawer', () => {
   ])('%s', async (_, height, offset, status) => {
     await open({ height });
     button()!.click();
+    await show('search');
+    await settle(offset);
+    await show('search', UIStatus.Hide);
+    await settle((56 - height) / 2);
     await show('search');
     await settle(offset);
     fixture.componentInstance.toggleDrawer(true);

@@ -119,6 +119,7 @@ export class ViewDrawerComponent implements AfterViewInit {
   protected readonly scrim = this.store.selectSignal(getScrim);
 
   readonly open = signal(false);
+  private gaveWayToSearch = false;
   readonly mode = computed(() => this.viewService.inferDrawerMode(this.ui()));
   readonly expandable = computed(() => this.open() || this.hasBody());
   /** A title alone has nothing below it. */
@@ -160,7 +161,8 @@ export class ViewDrawerComponent implements AfterViewInit {
   });
 
   constructor() {
-    closeOnEscape(this.open, () => this.toggleDrawer(false));
+    const isOpenInSight = computed(() => this.open() && !this.layoutService.isUIHidden());
+    closeOnEscape(isOpenInSight, () => this.toggleDrawer(false));
     closeOnEscape(
       computed(() => !!this.label()),
       () => this.handleBackClick(),
@@ -169,7 +171,8 @@ export class ViewDrawerComponent implements AfterViewInit {
       if (this.open() && !this.hasBody()) untracked(() => this.toggleDrawer(false));
     });
     effect(() => {
-      if (this.isSearching()) untracked(() => this.makeRoom());
+      const isSearching = this.isSearching();
+      untracked(() => (isSearching ? this.makeRoom() : this.returnFromSearch()));
     });
     effect(() => {
       this.closedHeight();
@@ -192,13 +195,13 @@ export class ViewDrawerComponent implements AfterViewInit {
   }
 
   ngAfterViewInit(): void {
-    const { isExpandedInitially } = this.store.selectSnapshot(getUI).drawer;
+    const isExpandedInitially = () => this.ui().drawer.isExpandedInitially;
     const resized = merge(fromEvent(window, 'resize'), fromEvent(window, 'orientationchange'));
     const refreshed = merge(of(null), resized).pipe(
       // After printing, a frame is told of the size that it had before.
       map(() => `${innerWidth} ${innerHeight}`),
       distinctUntilChanged(),
-      map((_, index) => index === 0 && isExpandedInitially),
+      map((_, index) => index === 0 && isExpandedInitially()),
       switchMap((isOpen) =>
         of(isOpen).pipe(
           delay(0),
@@ -211,7 +214,7 @@ export class ViewDrawerComponent implements AfterViewInit {
     const isAnswering = () => this.open() && this.quizActive();
     this.listener.follow(refreshed, (isOpen) => this.toggleDrawer(isOpen || isAnswering()));
     // The next visitor may not know what the last one has left open.
-    this.listener.onDispatched(LoadSuccess, () => this.toggleDrawer(isExpandedInitially));
+    this.listener.onDispatched(LoadSuccess, () => this.toggleDrawer(isExpandedInitially()));
 
     const quizActive = this.store.select(QuizSelectors.getQuizModeActive);
     // What the quiz has opened goes with it, and stays when it is taken again.
@@ -233,6 +236,7 @@ export class ViewDrawerComponent implements AfterViewInit {
 
   toggleDrawer(open = !this.open()): void {
     const isOpen = open && this.expandable();
+    this.gaveWayToSearch = false;
     if (isOpen) this.measure();
     if (isOpen && this.isSearching() && !this.hasSearchRoom()) {
       this.viewService.toggleSearch(null, false);
@@ -257,7 +261,12 @@ export class ViewDrawerComponent implements AfterViewInit {
 
   /** On a low page, the search and the open drawer take each other's place. */
   private makeRoom(): void {
-    if (this.open() && !this.hasSearchRoom()) this.toggleDrawer(false);
+    if (!this.open() || this.hasSearchRoom()) return;
+    this.toggleDrawer(false);
+    this.gaveWayToSearch = true;
+  }
+  private returnFromSearch(): void {
+    if (this.gaveWayToSearch) this.toggleDrawer(true);
   }
   private hasSearchRoom(): boolean {
     return window.innerHeight + this.halfStop() >= SEARCH_ROOM;

@@ -74,7 +74,10 @@ export function watchKeyboard(toggleDrawer: () => boolean): void {
     },
     { keys: ['.', 'pagedown'], run: () => view.nextChapter('Keyboard') },
     { keys: [',', 'pageup'], run: () => view.previousChapter('Keyboard') },
-    { keys: ['command+,', 'ctrl+,'], run: togglePanel },
+    {
+      keys: ['command+,', 'ctrl+,'],
+      run: when(() => !layout.isUIHidden(), togglePanel),
+    },
     {
       keys: ['command+enter', 'ctrl+enter', 'command+p'],
       run: when(

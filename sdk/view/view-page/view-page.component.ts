@@ -7,6 +7,7 @@ import {
   ElementRef,
   inject,
   Injector,
+  linkedSignal,
   OnDestroy,
   runInInjectionContext,
   signal,
@@ -248,6 +249,12 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   private readonly closedHeight = inject(TextRoom).rowHeight;
   readonly drawerOpen = computed(() => this.drawerY() !== -this.closedHeight());
   private readonly drawer = viewChild(ViewDrawerComponent);
+  /** Under what covers the view, it waits as people left it. */
+  protected readonly hasDrawer = linkedSignal<boolean, boolean>({
+    source: this.drawerVisible,
+    computation: (isVisible, before) =>
+      isVisible || (!!before?.value && this.layoutService.isUIHidden()),
+  });
   /** While a structure is described, there is no drawer to see. Until it tells its place, it is closed. */
   protected readonly drawerHeight = computed(() =>
     this.drawerVisible() && !this.nodeInfoVisible() ? -this.drawerY() || this.closedHeight() : 0,
