@@ -15,7 +15,7 @@ const tell = (method: string) => () => native[method]();
 
 debug('create orvex API');
 const api = new OrvexAPI(FRAME_ID);
-// The host app drives the viewer through it: a second client would never be answered.
+// The host app drives the viewer through it.
 Object.assign(window, { api });
 let isModuleLoaded = false;
 

@@ -79,6 +79,36 @@ describe('the client library', () => {
     expect(onReady).toHaveBeenCalledTimes(2);
   });
 
+  it('works also when it comes late, beside others, but never takes a viewer that goes for the next one', async () => {
+    const [first, other] = [new OrvexAPI('viewer'), new OrvexAPI('viewer')];
+    const [onFirst, onOther] = [vi.fn(), vi.fn()];
+    answer({ message: 'connected' });
+    answer({ message: 'status', status: 'ready' });
+    first.send('camera.info', onFirst);
+    other.send('timeline.info', onOther);
+    answer({ results: { 1001: 'camera' } });
+    answer({ results: { 1002: 'timeline' } });
+    expect([onFirst.mock.calls, onOther.mock.calls]).toEqual([[['camera']], [['timeline']]]);
+
+    const comeLate = () => {
+      sent.mockClear();
+      new OrvexAPI('viewer').send('camera.reset');
+      vi.advanceTimersByTime(100);
+      return messages();
+    };
+    expect(comeLate()).toEqual([{ call: 'camera.reset' }]);
+    const departures = [
+      () => answer({ error: { fatal: true } }),
+      () => iframe.setAttribute('src', 'about:blank'),
+      () => iframe.dispatchEvent(new Event('load')),
+    ];
+    for (const leave of departures) {
+      await leave();
+      expect(comeLate()).toContainEqual({ action: 'connect' });
+      answer({ message: 'status', status: 'ready' });
+    }
+  });
+
   it('takes only what its own frame says', () => {
     const onConnected = vi.fn();
     const onUnsupported = vi.fn();

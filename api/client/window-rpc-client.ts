@@ -20,10 +20,15 @@ interface HeldCall {
 
 const POLL_INTERVAL = 100; // ms
 
+/** Viewers that are ready: they say so only once, and clients that come later look here. */
+const readyViewers = new WeakSet<MessageEventSource>();
+/** Answers reach all clients of a frame, so no two may use the same handle. */
+const handles = new WeakMap<HTMLIFrameElement, HandleMap['items']>();
+
 /** Calls the procedures of the viewer in an iframe. Calls wait until the viewer can take them. */
 export class WindowRPCClient {
   readonly _iframe: HTMLIFrameElement;
-  readonly _handleMap = new HandleMap(undefined, Date.now());
+  readonly _handleMap: HandleMap;
   readonly _subs = new Map<string, ResultCallback>();
   readonly _messageBufferConnected: HeldCall[] = [];
   readonly _messageBuffer: HeldCall[] = [];
@@ -34,8 +39,15 @@ export class WindowRPCClient {
 
   constructor(private readonly config: ClientConfig) {
     this._iframe = findIframe(config?.iframeId);
+    if (!handles.has(this._iframe)) handles.set(this._iframe, {});
+    this._handleMap = new HandleMap(handles.get(this._iframe), Date.now());
     window.addEventListener('message', (event) => this.onMessage(event));
-    this._iframe.addEventListener('load', () => this.startPolling());
+    const forget = () => readyViewers.delete(this._iframe.contentWindow!);
+    new MutationObserver(forget).observe(this._iframe, { attributeFilter: ['src'] });
+    this._iframe.addEventListener('load', () => {
+      forget();
+      this.startPolling();
+    });
     this._iframe.addEventListener('unload', () => this.stopPolling());
     this.startPolling();
   }
@@ -58,7 +70,9 @@ export class WindowRPCClient {
   private startPolling(): void {
     this.stopPolling();
     this.poll = setInterval(() => {
-      if (this.destroyed || !this._iframe.contentWindow) this.stopPolling();
+      const viewer = this._iframe.contentWindow;
+      if (this.destroyed || !viewer) this.stopPolling();
+      else if (readyViewers.has(viewer)) this.onReady();
       else this.post({ action: 'connect' });
     }, POLL_INTERVAL);
   }
@@ -73,21 +87,34 @@ export class WindowRPCClient {
     const message = readMessage(data);
     if (!message) return;
     if (message['message'] === 'connected') {
-      this._connected = true;
-      runEach(this._messageBufferConnected, (call) => this.send(call));
-      callIfGiven(this.config.onConnected);
+      this.onConnected();
     } else if (message['message'] === 'status' && message['status'] === 'ready') {
-      this._ready = true;
-      this.stopPolling();
-      runEach(this._messageBuffer, (call) => this.send(call));
-      callIfGiven(this.config.onReady);
+      readyViewers.add(source);
+      this.onReady();
+    } else if (message['error']?.fatal) {
+      // An error page is about to take its place.
+      readyViewers.delete(source);
     }
     const results = message['results'] ?? message['response'] ?? {};
     for (const [handle, value] of Object.entries(results)) this.set(handle, value);
   }
 
+  private onConnected(): void {
+    this._connected = true;
+    runEach(this._messageBufferConnected, (call) => this.send(call));
+    callIfGiven(this.config.onConnected);
+  }
+
+  private onReady(): void {
+    if (!this._connected) this.onConnected();
+    this._ready = true;
+    this.stopPolling();
+    runEach(this._messageBuffer, (call) => this.send(call));
+    callIfGiven(this.config.onReady);
+  }
+
   private send({ call, params, callback, once }: HeldCall): void {
-    const id = callback && this._handleMap.addItem();
+    const id = callback && this._handleMap.addItem(true);
     if (callback) {
       const handle = `${id}`;
       this._subs.set(handle, (value) => {
