@@ -395,7 +395,7 @@ export const heartChapters: ChapterRecord[] = [
               on: 'Right_Atrium',
               title: 'Right atrium',
               near: PINS.rightAtrium,
-              offset: [-150, 60],
+              offset: [-150, 120],
             },
             {
               on: 'Left_Ventricle',
