@@ -157,7 +157,7 @@ it('keeps its buttons in the window with text twice as large', async () => {
   expect(await findOutside(page)).toEqual([]);
 });
 
-it('shows the model above the card of the tutorial, on a small phone and on a laptop', async () => {
+it('shows the model above the card of the tutorial, or beside it in a low window', async () => {
   const size = { width: 320, height: 568 };
   const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=true`, size);
   onTestFinished(close);
@@ -175,6 +175,14 @@ it('shows the model above the card of the tutorial, on a small phone and on a la
   await expectRoomFor(200, '.tour__intro');
   await page.setViewportSize({ width: 1366, height: 620 });
   await expectRoomFor(250, '.tour__intro');
+  await page.setViewportSize({ width: 740, height: 340 });
+  const getRoomBeside = async () => {
+    const card = (await page.locator('.tour__intro').boundingBox())!;
+    const canvas = (await page.locator('#theCanvas').boundingBox())!;
+    return canvas.x + canvas.width / 2 - (card.x + card.width);
+  };
+  await expect.poll(getRoomBeside).toBeGreaterThan(90);
+  await page.setViewportSize({ width: 1366, height: 620 });
   await page.getByRole('button', { name: 'Start Tutorial' }).click();
   await expectRoomFor(320, '.pages');
 });
