@@ -7,6 +7,7 @@ import { getLabelsCollapsed } from '../../../story/labels/labels.selectors';
 import { StoryLabel } from '../../../story/labels/story-label';
 import * as QuizActions from '../../../story/quiz/quiz.actions';
 import * as QuizSelectors from '../../../story/quiz/quiz.selectors';
+import { TextRoom } from '../../../ui/layout/text-scale';
 import { QuizLabelComponent, QuizLabelMode } from './quiz-label.component';
 
 /** The numbered spots of a question that asks what is where. What is chosen here is the quiz's active answer. */
@@ -43,10 +44,11 @@ export class QuizLabelsComponent {
   private readonly labelsCollapsed = this.store.selectSignal(getLabelsCollapsed);
   private readonly narrowest = this.store.selectSignal(getLabelsBreakpoint);
   private readonly canvas = this.store.selectSignal(getEnginePosition);
+  private readonly textScale = inject(TextRoom).scale;
   /** Boxes would cover the model, as on a phone that lies on its side. The panel has the same ones. */
   protected readonly collapsed = computed(() => {
     const { width, height } = this.canvas() ?? { width: Infinity, height: Infinity };
-    return this.labelsCollapsed() || Math.min(width, height) < this.narrowest();
+    return this.labelsCollapsed() || Math.min(width, height) < this.narrowest() * this.textScale();
   });
 
   protected readonly mode = computed((): QuizLabelMode => {
