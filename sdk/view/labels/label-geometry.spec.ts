@@ -63,13 +63,14 @@ it.each([
 });
 
 it.each([
-  ['as large as the browser’s text', 1000, 1.5],
-  ['no larger than a phone has room for', 400, 1.25],
-])('draws labels %s', (_, width, scale) => {
+  ['as large as the browser’s text', 1000, 600, 1.5],
+  ['no larger than a phone has room for', 400, 600, 1.25],
+  ['no larger than there is room for above an open text', 600, 160, 1],
+])('draws labels %s', (_, width, height, scale) => {
   const { style } = document.documentElement;
   style.fontSize = '24px';
   onTestFinished(() => void style.removeProperty('font-size'));
-  expect(createLayer({ width, height: 600 }).scale).toBe(scale);
+  expect(createLayer({ width, height }).scale).toBe(scale);
 });
 
 it('leaves labels as they are where the browser enlarges all text, also theirs', () => {

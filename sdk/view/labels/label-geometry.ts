@@ -82,8 +82,8 @@ const PIN_CENTER = PIN_SIZE / 2;
 export const PIN_RADIUS = 10;
 /** Labels grow with canvases wider than this, in pixels. */
 const WIDEST_UNSCALED = 1440;
-/** And with the browser's text, as long as a canvas is wider than this to them. */
-const ROOM_FOR_TEXT = 320;
+/** And with the browser's text, as long as a canvas is wider than this to them, and larger. */
+const ROOM_FOR_TEXT = { width: 320, area: 480 * 200 };
 /** On paper, they shrink with canvases narrower than this, in pixels. */
 const ROOM_ON_PAPER = 560;
 /** Of a name, that is 7.5 pt. */
@@ -102,7 +102,7 @@ export function createLayer(
   surroundings?: Surroundings,
 ): Layer {
   const { titleCard, paperScale, isCrowded } = surroundings ?? {};
-  const scale = getLabelScale(fixedScale, canvas.width, paperScale, isCrowded);
+  const scale = getLabelScale(fixedScale, canvas, paperScale, isCrowded);
   const barScale = keepBetween(SMALLEST_BARS, canvas.height / ROOM_FOR_BARS, 1);
   return {
     ...surroundings,
@@ -124,20 +124,22 @@ export function createLayer(
 /** Labels that were any larger would cover the model, and any smaller ones on paper couldn't be read. */
 function getLabelScale(
   fixedScale: number | null | undefined,
-  canvasWidth: number,
+  canvas: Size,
   paperScale?: number,
   isCrowded?: boolean,
 ): number {
   const ownScale = paperScale
-    ? getPrintedScale(isCrowded ? 0 : canvasWidth * paperScale) / paperScale
-    : getScreenScale(canvasWidth);
+    ? getPrintedScale(isCrowded ? 0 : canvas.width * paperScale) / paperScale
+    : getScreenScale(canvas);
   if (!fixedScale || fixedScale < 0) return ownScale;
   return keepBetween(paperScale ? ownScale : 0, fixedScale, LARGEST * ownScale);
 }
 
-function getScreenScale(canvasWidth: number): number {
-  const textScale = Math.min(getTextScale() / getPixelTextScale(), canvasWidth / ROOM_FOR_TEXT);
-  return Math.max(1, canvasWidth / WIDEST_UNSCALED, textScale);
+function getScreenScale({ width, height }: Size): number {
+  const widthScale = width / ROOM_FOR_TEXT.width;
+  const areaScale = Math.sqrt((width * height) / ROOM_FOR_TEXT.area);
+  const textScale = Math.min(getTextScale() / getPixelTextScale(), widthScale, areaScale);
+  return Math.max(1, width / WIDEST_UNSCALED, textScale);
 }
 
 function getPrintedScale(printedWidth: number): number {
