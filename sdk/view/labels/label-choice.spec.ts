@@ -39,7 +39,10 @@ it('moves the camera and the mark when another label is chosen, and not when it 
     ],
   });
   const store = TestBed.inject(Store);
-  const nodes = ['aorta', 'lung'].map((objectId) => [objectId, { objectId, checked: true }]);
+  const nodes = ['aorta', 'lung'].map((objectId) => [
+    objectId,
+    { objectId, checked: true, paint: {} },
+  ]);
   store.dispatch([
     new NodeActions.InitNodeState({ c1: Object.fromEntries(nodes) as NodeStates }),
     new NodeActions.SetActiveChapter('c1'),
