@@ -560,13 +560,7 @@ describe('ViewWhiteboardComponent', () => {
 
   it('asks before it closes with a drawing or a text, and keeps the focus there', async () => {
     const { toggleWhiteboard } = TestBed.inject(ViewService);
-    const canLeavePage = () =>
-      window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
-    expect(canLeavePage()).toBe(true);
-    // Tests run in a frame, where the page around that decides.
-    const parent = vi.spyOn(window, 'parent', 'get').mockReturnValue(window);
     const answer = async (name: string) => {
-      expect(canLeavePage()).toBe(false);
       await pressOn('[aria-label="Close Whiteboard"]');
       const getButtons = () => [
         ...document.querySelectorAll<HTMLElement>('[role=alertdialog] button'),
@@ -589,7 +583,6 @@ describe('ViewWhiteboardComponent', () => {
     expect(toggleWhiteboard).not.toHaveBeenCalled();
     await answer('Delete');
     expect(toggleWhiteboard).toHaveBeenCalledWith(false);
-    parent.mockRestore();
   });
 
   it('lets the chapter play on afterwards, but leaves another one alone', async () => {

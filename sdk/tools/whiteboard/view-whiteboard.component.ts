@@ -72,7 +72,7 @@ const QUESTION = askFor({
   imports: [ViewWhiteboardLabelComponent, ViewWhiteboardToolsComponent],
   templateUrl: './view-whiteboard.component.html',
   styleUrl: './view-whiteboard.component.css',
-  host: { '(document:keydown)': 'keepTexts($event)', '(window:beforeunload)': 'stay($event)' },
+  host: { '(document:keydown)': 'keepTexts($event)' },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
@@ -269,10 +269,6 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     for (const text of this.texts()) text.letGo();
     const answer = this.dialog.open(ConfirmDialogComponent, QUESTION).afterClosed();
     this.listener.follow(answer, (isSure) => isSure && this.exit());
-  }
-  /** The browser asks who goes back or loads the page anew. The page around a frame may do so when nobody is there. */
-  protected stay(event: Event): void {
-    if (this.hasDrawing() && window.parent === window) event.preventDefault();
   }
   private exit(): void {
     this.resetCanvas();

@@ -93,6 +93,7 @@ import { watchReadingDirection } from './reading-direction';
 import { refusePresses } from './refuse-presses';
 import { watchTitleCard, watchUndoBar } from './tag-obstacles';
 import { watchTour } from './tour-scene';
+import { keepUnsavedWork } from './unsaved-work';
 import { watchViewHeight } from './view-height';
 
 /** The toolbar leaves the rest of it to the logo. */
@@ -314,6 +315,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
     }
     detectDevice();
     stayOnPage();
+    keepUnsavedWork();
 
     // Most of them act at once, in this order.
     watchReadingDirection();
