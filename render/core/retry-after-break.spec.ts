@@ -35,3 +35,26 @@ it.each([
   expect(request).toHaveBeenCalledTimes(row.requests);
   if (row.isOnline) expect(fetch.mock.calls.length).toBeLessThan(50);
 });
+
+it.each([
+  { status: 503, isTold: true, comesAfter: 12_000, answer: 'file' },
+  { status: 503, isTold: false, comesAfter: 12_000, answer: 'file' },
+  { status: 429, isTold: true, comesAfter: Infinity, answer: 'failure' },
+  { status: 404, isTold: true, comesAfter: 500, answer: 'failure' },
+  { status: 404, isTold: false, comesAfter: 500, answer: 'failure' },
+])('outlasts a server that is only busy: $status, told: $isTold', async (row) => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout'] });
+  const start = Date.now();
+  const isThere = () => Date.now() - start > row.comesAfter;
+  const head = () => Promise.resolve(new Response(null, { status: isThere() ? 200 : row.status }));
+  vi.stubGlobal('fetch', head);
+  const answers: string[] = [];
+  const request = vi.fn((fail: (failure: { status?: number }) => void) => {
+    if (isThere()) answers.push('file');
+    else fail(row.isTold ? { status: row.status } : {});
+  });
+  retryAfterBreak('/file', request, () => answers.push('failure'));
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(answers).toEqual([row.answer]);
+  expect(request.mock.calls.length).toBeLessThan(7);
+});

@@ -7,8 +7,10 @@ const LONGEST_PAUSE = 15_000; // ms
 const LONGEST_BREAK = 120_000; // ms
 /** A connection that comes back may soon break again. */
 const MOST_RETRIES = 5;
+/** A server that says so may have the file in a moment. */
+const BUSY = [429, 502, 503, 504];
 
-/** Makes a request, and again if it failed while the server was out of reach: as soon as that is back. */
+/** Makes a request again that failed while the server was out of reach, as soon as that is back, or while it was busy. */
 export function retryAfterBreak(
   url: string,
   request: (onFailure: OnFailure) => void,
@@ -16,14 +18,17 @@ export function retryAfterBreak(
 ): void {
   let retries = 0;
   const onError: OnFailure = async (failure) => {
-    const isWorthIt = !failure.status && retries++ < MOST_RETRIES && (await isBack(url));
-    if (isWorthIt) request(onError);
+    const { status } = failure;
+    const isFinal = status && !BUSY.includes(status);
+    if (isFinal || retries === MOST_RETRIES) return onFailure(failure);
+    const pause = FIRST_PAUSE * 2 ** retries++;
+    if (await (status ? wait(pause) : isBack(url, pause))) request(onError);
     else onFailure(failure);
   };
   request(onError);
 }
 
-async function isBack(url: string): Promise<boolean> {
+async function isBack(url: string, busyPause: number): Promise<boolean> {
   const { protocol, host } = Object.assign(document.createElement('a'), { href: url });
   // Files and the schemes of native hosts have no connection that could break.
   if (!protocol.startsWith('http')) return false;
@@ -33,13 +38,18 @@ async function isBack(url: string): Promise<boolean> {
   while (Date.now() - since < LONGEST_BREAK) {
     try {
       const signal = AbortSignal.timeout(LONGEST_PAUSE);
-      return (await fetch(url, { method: 'HEAD', signal })).ok;
+      const { ok, status } = await fetch(url, { method: 'HEAD', signal });
+      return ok || (BUSY.includes(status) && (await wait(busyPause)));
     } catch {
       if (host === location.host || !navigator.onLine) since = Date.now();
-      await new Promise((resolve) => setTimeout(resolve, pause));
+      await wait(pause);
       // Offline, nobody hears the question.
       pause = navigator.onLine ? Math.min(2 * pause, LONGEST_PAUSE) : FIRST_PAUSE;
     }
   }
   return false;
+}
+
+function wait(duration: number): Promise<true> {
+  return new Promise((resolve) => setTimeout(resolve, duration, true));
 }
