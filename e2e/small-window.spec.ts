@@ -243,6 +243,20 @@ it('leaves the model to those who practise on it, however small the window', asy
   await page.locator('.pages').waitFor({ state: 'detached' });
 });
 
+it('names the buttons in the corner beside those of the camera', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 700, height: 600 });
+  onTestFinished(close);
+  const endsBesideCamera = async (button: string, name: string) => {
+    await page.getByRole('button', { name: button, exact: true }).hover();
+    const tooltip = page.locator('.mat-mdc-tooltip-show').filter({ hasText: name });
+    const { x, width } = (await tooltip.boundingBox())!;
+    return x + width <= (await page.locator('.view-page__camera').boundingBox())!.x;
+  };
+  expect(await endsBesideCamera('View Menu', 'Menu')).toBe(true);
+  await page.getByRole('button', { name: 'Explore', exact: true }).click();
+  expect(await endsBesideCamera('Close Explore Tools', 'Close')).toBe(true);
+});
+
 it('stays on the page when a finger swipes across a panel', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 360, height: 740 });
   onTestFinished(close);

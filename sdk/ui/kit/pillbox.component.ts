@@ -22,6 +22,8 @@ import { PinButtonComponent } from './pin-button.component';
           buttonType="ghost"
           icon="times"
           data-test="closePillboxButton"
+          matTooltipPosition="above"
+          matTooltipClass="bar-tip"
           [matTooltip]="'Close ' + name()"
           [attr.aria-label]="'Close ' + name()"
           (click)="handleExitClick()"
