@@ -43,6 +43,11 @@ import { QuizLabelAnatomySelectComponent } from './quiz-label-anatomy-select.com
         font-size: 0.8125rem;
       }
     }
+    @container panel (max-height: 12.4375rem) {
+      :host {
+        --select-height: 44px;
+      }
+    }
   `,
   styleUrl: '../slot.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -282,10 +282,12 @@ describe('the drawer', () => {
     expect(offsets.at(-1)).toBe(-372);
   });
 
-  it('leaves more of a low page to the model while one answers there', async () => {
+  it('leaves more of a low page to the model while one answers there, or a question needs less', async () => {
     const question = { id: 'q1', type: QuestionType.SelectAnatomy };
     const questions = [question] as QuizStateModel['questions'];
     await open({ quiz: { quizModeActive: true, questions, activeQuestionId: 'q1' } });
+    const content = find('.view-drawer__quiz')!;
+    content.style.height = '500px';
     const height = vi.spyOn(window, 'innerHeight', 'get').mockReturnValue(256);
     window.dispatchEvent(new Event('resize'));
     await settle(-128);
@@ -301,5 +303,9 @@ describe('the drawer', () => {
     };
     store.reset({ ...others, quiz: { ...quiz, ...explained } });
     await settle(-246);
+    content.style.height = '100px';
+    await settle(-196);
+    content.style.height = '50px';
+    await settle(-167);
   });
 });

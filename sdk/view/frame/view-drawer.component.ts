@@ -77,6 +77,9 @@ const LARGEST_STRIP = 0.4;
 /** A list of structures needs this much above the open drawer. */
 const SEARCH_ROOM = 360;
 
+/** Above and below what the drawer holds. The styles say the same. */
+const BODY_PADDING = 32;
+
 const QUIET_TIME = 300; // ms
 
 /** What the column holds, on pages that have no room for one: a sheet that is pulled up from the lower edge. */
@@ -113,6 +116,7 @@ export class ViewDrawerComponent implements AfterViewInit {
 
   private readonly drawer = viewChild<ElementRef<HTMLElement>>('drawer');
   private readonly body = viewChild<ElementRef<HTMLElement>>('body');
+  private readonly quiz = viewChild<ElementRef<HTMLElement>>('quiz');
   private readonly toggle = viewChild('toggle', { read: ElementRef<HTMLElement> });
   private readonly ui = this.store.selectSignal(getUI);
   private readonly isSearching = computed(() => this.ui().search.status === UIStatus.Show);
@@ -131,6 +135,9 @@ export class ViewDrawerComponent implements AfterViewInit {
 
   protected readonly offsetY = signal(START);
   protected readonly halfStop = signal(0);
+  /** What a quiz doesn't need of it stays below the window: were it lower, the quiz would be laid out in another way. */
+  protected readonly height = signal(0);
+  private readonly quizHeight = signal(Infinity);
   /** In its lowest place, the header shows. */
   protected readonly closedHeight = inject(TextRoom).rowHeight;
   protected readonly viewHeightUnit = signal('1vh');
@@ -177,9 +184,22 @@ export class ViewDrawerComponent implements AfterViewInit {
     effect(() => {
       this.closedHeight();
       this.quizActive();
+      this.quizHeight();
       this.isPicking();
       const isPlaced = untracked(this.offsetY) !== START;
       if (isPlaced) untracked(() => this.toggleDrawer(this.open()));
+    });
+    effect((onCleanup) => {
+      const quiz = this.quiz()?.nativeElement;
+      if (!quiz) return;
+      const observer = new ResizeObserver(() =>
+        this.quizHeight.set(quiz.offsetHeight + BODY_PADDING),
+      );
+      observer.observe(quiz);
+      onCleanup(() => {
+        observer.disconnect();
+        this.quizHeight.set(Infinity);
+      });
     });
     afterRenderEffect(() => {
       const body = this.body()?.nativeElement;
@@ -292,7 +312,9 @@ export class ViewDrawerComponent implements AfterViewInit {
     const height = 100 * unit;
     const wanted = (this.quizActive() ? QUIZ_HEIGHT : READING_HEIGHT) * getTextScale();
     const readable = Math.min(wanted, height - this.getModelStrip(height));
-    this.halfStop.set(Math.floor(-Math.max(half, readable)));
+    const needed = Math.min(readable, this.closedHeight() + this.quizHeight());
+    this.height.set(Math.ceil(Math.max(half, readable)));
+    this.halfStop.set(Math.floor(-Math.max(half, needed)));
   }
 
   private getModelStrip(viewHeight: number): number {
