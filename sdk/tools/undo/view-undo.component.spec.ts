@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
+import { touch } from '../../shell/testing/real-input';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as UndoActions from '../../shell/undo/undo.actions';
 import { ViewService } from '../../ui/view-service/view.service';
@@ -36,6 +37,11 @@ describe('ViewUndoComponent', () => {
     redo.focus();
     expect(document.activeElement).toBe(redo);
     redo.click();
+    // Browsers pass the tap of a finger on to the nearest button that takes it.
+    const { right, y, height } = redo.getBoundingClientRect();
+    await touch('touchStart', [right - 2, y + height / 2]);
+    await touch('touchEnd');
+    expect(viewService.resetChapter).not.toHaveBeenCalled();
 
     await dispatch(new UndoActions.Undo('c1'));
     for (const button of buttons()) button.click();
