@@ -124,6 +124,7 @@ const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
   ['camera.set', { objectId: TRUNK, animate: true }, true],
   ['camera.reset', {}, true],
   ['camera.zoom', 7, true],
+  ['camera.zoom', { zoom: 0.5 }, true],
   ['camera.info', {}, { zoom: expect.closeTo(1) }],
   ['camera.set', { position: { x: 5, y: 17, z: -40 }, target: [0, 17, 0] }, true],
   ['camera.set', { position: { x: 0, y: 'up' }, target: 'there', up: {} }, true],
@@ -226,6 +227,8 @@ const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
   ['labels.hide', 'mine', true],
   ['labels.info', 'mine', { mine: { shown: false } }],
   ['labels.show', ['mine'], true],
+  ['labels.hide', { labelId: 'mine' }, true],
+  ['labels.info', 'mine', { mine: { shown: true } }],
   ['labels.destroy', 'mine', { labelId: 'mine' }],
   ['labels.setScale', { scale: 1 }, SILENCE],
 

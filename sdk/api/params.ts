@@ -147,9 +147,12 @@ export function describe(wanted: Wanted): string {
   return `{ ${members.join(', ')} }`;
 }
 
-/** Calls without parameters arrive with an empty record. What isn't given makes sense unless it is required. */
+/** Calls without parameters arrive with an empty record, and so do those with 0 or null. */
+export const isNothing = (params: unknown) => JSON.stringify(params) === '{}';
+
+/** What isn't given makes sense unless it is required. */
 export function makesSense(params: unknown, wanted: Wanted): boolean {
-  const given = JSON.stringify(params) === '{}' ? undefined : params;
+  const given = isNothing(params) ? undefined : params;
   const accepts = (value: unknown, read: Reader<unknown>) => {
     if (value == null) return !read.isRequired;
     return read.members ? makesSense(value, read.members) : read(value) !== undefined;

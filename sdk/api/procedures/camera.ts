@@ -5,13 +5,24 @@ import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
-import { taking, toCoordinates, toFlag, toId, toNumber, toOneOf } from '../params';
+import {
+  isNothing,
+  taking,
+  toCoordinates,
+  toFlag,
+  toId,
+  toNumber,
+  toOneOf,
+  wanting,
+} from '../params';
 import { toCameraInfo } from '../records/view-records';
 
 const TARGET = {
   ...{ objectId: toId, animate: toFlag, animationDuration: toNumber },
   ...{ position: toCoordinates, target: toCoordinates, up: toCoordinates },
 };
+/** What makes no sense isn't nothing, which is the farthest. */
+const toZoom = wanting('number', (value) => (isNothing(value) ? 0 : toNumber(value)));
 
 export function createCameraProcedures(): ApiProcedureDescriptor[] {
   const store = inject(Store);
@@ -75,7 +86,8 @@ export function createCameraProcedures(): ApiProcedureDescriptor[] {
      * @example viewer.send('camera.zoom', 0.97);
      */
     'camera.zoom': acknowledge(
-      taking(toNumber, (factor = 0) => {
+      taking(toZoom, (factor) => {
+        if (factor === undefined) return;
         const zoom = Math.min(Math.max(factor, 0), 1);
         store.dispatch(new CameraActions.ZoomCameraStatic(zoom));
       }),

@@ -10,7 +10,17 @@ import { getChapterLabels } from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
 import { pointLabelAt } from '../../view/labels/label-anchor';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
-import { required, taking, toFlag, toId, toNumber, toNumbers, wanting, Warn } from '../params';
+import {
+  isNothing,
+  required,
+  taking,
+  toFlag,
+  toId,
+  toNumber,
+  toNumbers,
+  wanting,
+  Warn,
+} from '../params';
 import { byId, toLabelInfo } from '../records/label-records';
 import { describeUnknown } from '../unknown-ids';
 import { applyLabelFields, FIELDS, PLACE } from './label-fields';
@@ -19,9 +29,11 @@ import { createPlaceFinder } from './pin-place';
 
 const LABEL = { labelId: toId, ...PLACE, ...FIELDS };
 const SPOT = { labelId: required(toId), canvasPosition: required(toNumbers(2)) };
-const toIds = wanting('id | [id]', (ids) =>
-  Array.isArray(ids) || toId(ids) ? [ids].flat().map((id) => toId(id) ?? '') : undefined,
-);
+/** No ids stand for all labels. What makes no sense stands for none. */
+const toIds = wanting('id | [id]', (ids) => {
+  if (isNothing(ids)) return [];
+  return Array.isArray(ids) || toId(ids) ? [ids].flat().map((id) => toId(id) ?? '') : undefined;
+});
 
 /** Labels with all that they can do. */
 export function createLabelProcedures(): ApiProcedureDescriptor[] {
@@ -81,6 +93,7 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
   const setShown = (isShown: boolean) =>
     acknowledge(
       taking(toIds, (ids, warn) => {
+        if (!ids) return;
         const labels = pick(ids, warn);
         store.dispatch(
           labels
