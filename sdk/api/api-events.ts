@@ -77,7 +77,8 @@ export function createApiEvents(): ApiEventDescriptor[] {
     ),
     /**
      * Structures were selected, or are no longer. Each chapter has a selection of its own: after
-     * `timeline.chapterTransition`, `scene.info` tells which.
+     * `timeline.chapterTransition`, `scene.info` tells which. A chapter that you leave with `timeline.set` keeps it.
+     * People who go to another chapter let go of it, and so do `timeline.nextChapter` and `timeline.previousChapter`.
      * @example viewer.on('scene.objectsSelected', console.log);
      */
     'scene.objectsSelected': {
