@@ -70,7 +70,8 @@ export function createCameraProcedures(): ApiProcedureDescriptor[] {
       ),
     ),
     /**
-     * Flies back to where the chapter begins.
+     * Flies back to where the chapter begins. `camera.updated` follows even if the camera stands there already: a page that
+     * calls this whenever it hears of that never comes to rest.
      * @example viewer.send('camera.reset');
      */
     'camera.reset': () =>
