@@ -78,6 +78,18 @@ it('says that it is loading until the story comes', async () => {
   await page.unroute('**/heart.json');
 });
 
+it('has its icons before the first button needs one', async () => {
+  const { page } = viewer;
+  await page.route('**/main-*.js', () => {});
+  await page.reload({ waitUntil: 'commit' });
+  await page.waitForFunction(() =>
+    [...document.fonts].some(
+      ({ family, status }) => family.includes('Awesome') && status === 'loaded',
+    ),
+  );
+  await page.unroute('**/main-*.js');
+});
+
 it('draws the first picture as it stays', async () => {
   const { page } = viewer;
   const readView = () =>
