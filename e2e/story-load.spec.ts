@@ -102,6 +102,23 @@ it('draws the first picture as it stays', async () => {
   expect(first).toEqual(await readView());
 });
 
+it.each(['initial.button=true', 'ui-loader=circle'])(
+  'shows the picture of the story until the model comes (%s)',
+  async (cover) => {
+    const page = await viewer.page.context().browser()!.newPage();
+    onTestFinished(() => page.close());
+    await page.routeWebSocket('**', () => {}); // No model comes.
+    await page.goto(new URL(`/sdk/?id=${HEART}&${cover}`, viewer.page.url()).href);
+    await page.waitForFunction(() => {
+      const layers = document.elementsFromPoint(innerWidth / 2, innerHeight / 2);
+      const [picture, model] = ['.story-picture', '.engine'].map((name) =>
+        layers.findIndex((layer) => layer.matches(name)),
+      );
+      return picture >= 0 && picture < model;
+    });
+  },
+);
+
 it('lets the keyboard reach nothing behind its cover, and everything after it', async () => {
   const { page } = viewer;
   await page.goto(`${page.url()}&initial.button=true`);

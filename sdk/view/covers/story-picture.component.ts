@@ -15,8 +15,14 @@ import { toCssUrl } from '../../ui/text/css-url';
     :host {
       position: fixed;
       inset: 0;
+      z-index: 2; /* on the engine, and below the logo */
       overflow: hidden;
       background: var(--scene-light);
+      transition: opacity var(--move);
+    }
+    :host(.story-picture--leaving) {
+      opacity: 0;
+      pointer-events: none;
     }
     .story-picture {
       position: absolute;

@@ -144,7 +144,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   protected readonly isNative = environment.native;
 
   private readonly injector = inject(Injector);
-  protected readonly layoutService = inject(LayoutService);
+  private readonly layoutService = inject(LayoutService);
   protected readonly partsService = inject(PartsService);
   private readonly pendoService = inject(PendoService);
   private readonly quizService = inject(QuizService);
@@ -179,6 +179,15 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   protected readonly usePrintImage = this.store.selectSignal(ViewSelectors.getUsePrintImage);
   protected readonly chapter = this.store.selectSignal(getSelectedChapter);
   private readonly hasModel = this.store.selectSignal(getSelectedChapterModelReady);
+  private readonly isLoading = this.store.selectSignal(
+    ViewSelectors.shouldWindowOpen(ViewWindow.Loader),
+  );
+  /** It stands for the model until that comes, under the ring and under what invites people to begin. */
+  protected readonly isPictureShown = computed(
+    () =>
+      this.layoutService.isRingAlone() ||
+      (!!this.content.id && this.openWindow() === ViewWindow.Interact && this.isLoading()),
+  );
   /** The first picture stands in its place at once. Later, what comes in or out moves it gently. */
   protected readonly isSettled = signal(false);
   /** For the story that the address names. Until it comes, no bar tells how much has loaded. */
