@@ -71,6 +71,19 @@ it('shows the buttons of the camera beside what is named, or again once that is 
   await zoom.waitFor();
 });
 
+it('shows what a label says below its picture, also above an open text', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 844, height: 390 });
+  onTestFinished(close);
+  await page.getByRole('button', { name: 'Toggle Chapter List' }).click();
+  await page.getByRole('menuitem', { name: 'Vessels of its own' }).click();
+  await page.getByRole('button', { name: 'Open Info Panel' }).click();
+  await page.getByRole('button', { name: 'Close Info Panel' }).waitFor();
+  await page.getByRole('button', { name: 'Anterior interventricular artery' }).first().click();
+  const text = page.locator('.label--selected .label__body');
+  await text.getByText('Runs down between the ventricles.').waitFor();
+  await expect.poll(() => text.evaluate((box) => box.scrollHeight - box.clientHeight)).toBe(0);
+});
+
 it('keeps search, tree and help within the enlarged page of a phone', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 195, height: 400 });
   onTestFinished(close);

@@ -28,7 +28,7 @@ import { ImageDialogComponent, ImageDialogData } from './image-dialog.component'
         [src]="src()"
         [alt]="alt() ?? ''"
         [style.max-width]="limit()"
-        [style.max-height]="limit()"
+        [style.max-height]="heightLimit()"
       />
       <span class="image-view__overlay" aria-hidden="true"><app-icon icon="expand-alt" /></span>
     </div>
@@ -48,6 +48,10 @@ export class ImageViewComponent {
     const size = this.fitSize();
     return this.fit() === 'auto' && size ? `${size}px` : '100%';
   });
+  /** Where it stands, there may be less room. */
+  protected readonly heightLimit = computed(
+    () => `min(${this.limit()}, var(--picture-room, ${this.limit()}))`,
+  );
 
   protected handleFullscreen(event: Event): void {
     event.stopPropagation();
