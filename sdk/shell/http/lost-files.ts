@@ -12,9 +12,11 @@ export function renewLostFiles(): void {
     });
   };
   addEventListener('error', renewPicture, true);
-  document.fonts.addEventListener('loadingerror', ({ fontfaces }) => {
-    void askAgain('fonts', () => renewFonts(fontfaces));
-  });
+  const renew = (fonts: readonly FontFace[]) => void askAgain('fonts', () => renewFonts(fonts));
+  document.fonts.addEventListener('loadingerror', ({ fontfaces }) => renew(fontfaces));
+  // The first are asked for before any script is there.
+  const lost = [...document.fonts].filter(({ status }) => status === 'error');
+  if (lost.length) renew(lost);
 }
 
 /** Beside their rules: a change of those would make all icons and texts vanish for a moment. */

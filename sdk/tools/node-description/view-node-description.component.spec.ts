@@ -25,7 +25,7 @@ it('follows the selected structure and what is learned of it', async () => {
   const store = TestBed.inject(Store);
   const names = ['heart', 'lung'];
   const sources = names.map((objectId) => ({ objectId }));
-  const nodes = Object.fromEntries(names.map((objectId) => [objectId, { objectId }]));
+  const nodes = Object.fromEntries(names.map((objectId) => [objectId, { objectId, paint: {} }]));
   store.dispatch([
     new EngineActions.SetGraph(
       GraphUtils.createGraphFromSrc(sources, 'objectId', 'objects', { label: 'objectId' }),
