@@ -144,6 +144,7 @@ it.each(['initial.button=true', 'auto-load=false'])(
     await frame.getByRole('button', { name: 'Interact in 3D' }).click();
     await frame.locator('app-button-loader').waitFor({ state: 'detached' });
     await frame.waitForFunction(() => 'Orvex' in window && Orvex.timeline.playing);
+    await frame.getByRole('button', { name: 'Pause Animation' }).waitFor();
     await page.waitForTimeout(500); // By then the focus would have gone on.
     await page.keyboard.press('Space');
     await frame.waitForFunction(() => !Orvex.timeline.playing);
