@@ -15,6 +15,7 @@ describe('ViewScrubberComponent', () => {
   let fixture: ComponentFixture<ViewScrubberComponent>;
   let played: boolean[];
   let now: number;
+  let isPlaying: boolean;
   const scrub = vi.fn(({ time }) => {
     now = time;
     Orvex.events.fire('timeline.scrubbed', { time });
@@ -43,6 +44,7 @@ describe('ViewScrubberComponent', () => {
     const animationService = {
       getChapterLocalTimerange: () => ({ firstTime: 0, lastTime }),
       getTime: () => now,
+      isPlaying: () => isPlaying,
       getLocalTime: (time: number) => time - START,
       mapLocalTimeToGlobal: (_: string, time: number) => time + START,
       scrub,
@@ -52,6 +54,7 @@ describe('ViewScrubberComponent', () => {
       },
     };
     now = START;
+    isPlaying = true;
     TestBed.configureTestingModule({
       providers: [
         provideTestStore([EngineState, EngineCameraState], {
@@ -134,7 +137,7 @@ describe('ViewScrubberComponent', () => {
 
   it('goes to where its track is clicked, unless it only shows the time', async () => {
     await open();
-    TestBed.inject(Store).dispatch(new EngineActions.SetAnimationPlaying(false));
+    isPlaying = false;
     const click = (place: number) => {
       const { x, width } = find('track').getBoundingClientRect();
       find('track').dispatchEvent(new MouseEvent('click', { clientX: x + place * width }));
@@ -166,7 +169,7 @@ describe('ViewScrubberComponent', () => {
     };
     expect([await goTo('ArrowRight'), await goTo('PageDown')]).toEqual(['52', '42']);
     expect(await goTo('End'), 'It plays on, from its start').toBe('0');
-    TestBed.inject(Store).dispatch(new EngineActions.SetAnimationPlaying(false));
+    isPlaying = false;
     expect([await goTo('End'), await goTo('ArrowUp')]).toEqual(['100', '100']);
     expect(await goTo('Home')).toBe('0');
     expect(scrub).toHaveBeenLastCalledWith({ time: START, which: 'second' });

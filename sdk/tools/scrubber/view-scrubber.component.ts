@@ -155,7 +155,7 @@ export class ViewScrubberComponent {
 
   handleDragStart(): void {
     this.isDragging = true;
-    this.playing = this.store.selectSnapshot(getAnimationPlaying);
+    this.playing = this.animationService.isPlaying();
     this.store.dispatch(new EngineActions.PlayAnimation(false));
   }
 
@@ -189,7 +189,7 @@ export class ViewScrubberComponent {
 
   /** No further than the chapter. A pointer's place is told in whole pixels, so it may lie beside the track. */
   private goTo(percent: number): void {
-    this.playing = this.store.selectSnapshot(getAnimationPlaying);
+    this.playing = this.animationService.isPlaying();
     this.scrubToPercent(Math.min(Math.max(percent, 0), 100));
     this.playOn();
   }

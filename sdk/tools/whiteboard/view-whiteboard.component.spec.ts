@@ -86,6 +86,7 @@ describe('ViewWhiteboardComponent', () => {
     });
     store = TestBed.inject(Store);
     Orvex.properties.applyDefaults();
+    Orvex.timeline.playing = true;
     TestBed.runInInjectionContext(bindFieldOfView);
     document.body.append(engine);
     fitEngine(window.innerWidth, window.innerHeight);

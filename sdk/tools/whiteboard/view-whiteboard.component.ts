@@ -21,10 +21,7 @@ import { CameraMotion } from '../../engine-bridge/camera/engine-camera.model';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { PlayAnimation } from '../../engine-bridge/engine/engine.actions';
-import {
-  getAnimationPlaying,
-  getWatermarkEnabled,
-} from '../../engine-bridge/engine/engine.selectors';
+import { getWatermarkEnabled } from '../../engine-bridge/engine/engine.selectors';
 import { GradientBackground } from '../../shell/colors/gradient-background';
 import { makeId } from '../../shell/ids/make-id';
 import { Gesture, recognizeGestures } from '../../shell/input/gestures';
@@ -33,6 +30,7 @@ import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
 import * as ViewSelectors from '../../shell/view/view.selectors';
 import { WhiteboardAnnotateMode, WhiteboardLabel } from '../../shell/view/whiteboard-options';
+import { AnimationService } from '../../story/animation/animation.service';
 import {
   getSelectedChapterBackground,
   getSelectedChapterId,
@@ -120,8 +118,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   private readonly siteHeader = this.store.selectSnapshot(getSiteHeader);
   /** It stands still under the drawing, and then plays on, unless a page has held it meanwhile. */
   private playedChapterId =
-    this.store.selectSnapshot(getAnimationPlaying) &&
-    this.store.selectSnapshot(getSelectedChapterId);
+    inject(AnimationService).isPlaying() && this.store.selectSnapshot(getSelectedChapterId);
 
   ngAfterViewInit(): void {
     this.store.dispatch([

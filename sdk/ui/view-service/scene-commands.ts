@@ -8,11 +8,7 @@ import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
-import {
-  getActiveTool,
-  getAnimationPlaying,
-  getReady,
-} from '../../engine-bridge/engine/engine.selectors';
+import { getActiveTool, getReady } from '../../engine-bridge/engine/engine.selectors';
 import { createGraphLater, TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getCheckedNodeIds, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
@@ -28,6 +24,7 @@ import * as UndoActions from '../../shell/undo/undo.actions';
 import { getHistory } from '../../shell/undo/undo.selectors';
 import { readQuery, storyIdFromParams, storyTypeFromParams } from '../../shell/url/story-params';
 import * as ViewSelectors from '../../shell/view/view.selectors';
+import { AnimationService } from '../../story/animation/animation.service';
 import { awaitChapter } from '../../story/chapters/await-chapter';
 import { ChapterNavigation } from '../../story/chapters/chapter-navigation.service';
 import { ChapterTransition, StoryChapter } from '../../story/chapters/story-chapter';
@@ -52,6 +49,7 @@ export abstract class SceneCommands {
   protected readonly pendoService = inject(PendoService);
   protected readonly chapterNavigation = inject(ChapterNavigation);
   private readonly fadeService = inject(FadeService);
+  private readonly animationService = inject(AnimationService);
 
   // Story
 
@@ -130,12 +128,15 @@ export abstract class SceneCommands {
       this.store.dispatch(new EngineActions.PlayChapterFromStart()),
     );
   }
-  toggleAnimation(): void {
-    const isPlaying = this.store.selectSnapshot(getAnimationPlaying);
-    this.store.dispatch(new EngineActions.PlayAnimation(!isPlaying));
-    // The next press may come before the engine's events are heard.
-    this.store.dispatch(new EngineActions.SetAnimationPlaying(Orvex.timeline.playing));
-    if (isPlaying) this.engineService.pauseFreeAnimations();
+  /** Tells whether it plays now. */
+  toggleAnimation(): boolean {
+    const wasPlaying = this.animationService.isPlaying();
+    this.store.dispatch(new EngineActions.PlayAnimation(!wasPlaying));
+    const isPlaying = this.animationService.isPlaying();
+    // The button tells of it at once.
+    this.store.dispatch(new EngineActions.SetAnimationPlaying(isPlaying));
+    if (wasPlaying) this.engineService.pauseFreeAnimations();
+    return isPlaying;
   }
   resetCamera(): void {
     const location = this.store.selectSnapshot(ChapterSelectors.getChapterCamera);

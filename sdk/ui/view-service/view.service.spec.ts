@@ -304,18 +304,27 @@ describe('the viewer’s commands', () => {
 
   it('pause also what flows on while a chapter rests, until something plays again', () => {
     setUp({ engine: { ...EngineStateDefaults, viewGraph: createTreeGraph() } });
+    Orvex.timeline.playing = true;
     service.toggleAnimation();
     expect(Orvex.timeline.playfree).toBe(false);
     Orvex.events.fire('timeline.played', { time: 0 });
     expect(Orvex.timeline.playfree).toBe(true);
   });
 
-  it('play on at the second of two quick presses', () => {
+  it('pause a chapter that has only just begun to play, and play on at the second of two quick presses', () => {
     setUp({}, EngineState, EngineCameraState);
+    store.dispatch(new EngineActions.SetAnimationPlaying(false));
+    Orvex.timeline.playing = true;
     const dispatch = vi.spyOn(store, 'dispatch');
+    expect(service.toggleAnimation()).toBe(false);
     service.toggleAnimation();
-    service.toggleAnimation();
-    expect(dispatch).toHaveBeenCalledWith(new EngineActions.PlayAnimation(true));
+    const plays = dispatch.mock.calls
+      .flat()
+      .filter((action) => action instanceof EngineActions.PlayAnimation);
+    expect(plays).toEqual([
+      new EngineActions.PlayAnimation(false),
+      new EngineActions.PlayAnimation(true),
+    ]);
   });
 
   it('read how far an element was moved', () => {

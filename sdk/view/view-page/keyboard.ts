@@ -2,7 +2,6 @@ import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { ApplicationRef, DestroyRef, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
-import { getAnimationPlaying } from '../../engine-bridge/engine/engine.selectors';
 import { FullscreenUtils } from '../../shell/elements/fullscreen-utils';
 import { UIElement, UIStatus } from '../../shell/elements/ui-elements';
 import { bindKeys, KeyBinding } from '../../shell/input/key-binder';
@@ -31,9 +30,8 @@ export function watchKeyboard(toggleDrawer: () => boolean): void {
     say(`Info panel ${isOpen ? 'opened' : 'closed'}`);
   };
   const toggleAnimation = () => {
-    const wasPlaying = store.selectSnapshot(getAnimationPlaying);
-    view.toggleAnimation();
-    if (layout.isVisible(UIElement.Media)) say(`Animation ${wasPlaying ? 'paused' : 'playing'}`);
+    const isPlaying = view.toggleAnimation();
+    if (layout.isVisible(UIElement.Media)) say(`Animation ${isPlaying ? 'playing' : 'paused'}`);
   };
   /** The next letter may come before the next frame, and is already for the field. */
   const toggleSearch = () => {
