@@ -15,7 +15,9 @@ const [{ default: makeSubset }, prettier] = await Promise.all([
   import('prettier'),
 ]);
 const glyphs = readGlyphs(join(ICONS, 'css', 'fontawesome.css'), join(THEME, 'fonts.css'));
-const text = [...new Set(findNames().flatMap((name) => glyphs.get(name) ?? []))].sort().join('');
+// By the space, browsers measure a line. Without it here, they load the whole set for that alone.
+const icons = findNames().flatMap((name) => glyphs.get(name) ?? []);
+const text = [...new Set([' ', ...icons])].sort().join('');
 const font = readFileSync(join(ICONS, 'webfonts', 'fa-solid-900.woff2'));
 writeFileSync(join(THEME, 'icons.woff2'), await makeSubset(font, text, { targetFormat: 'woff2' }));
 const range = Array.from(text, (glyph) => `U+${glyph.codePointAt(0).toString(16)}`);
