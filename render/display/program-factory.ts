@@ -52,8 +52,9 @@ export class Plexora_ProgramFactory {
     this.later.add(program);
   }
 
-  /** Takes a small step towards having them. Hot: called after each frame. */
+  /** Takes a small step towards having them, and waits for no driver. Hot: called after each frame. */
   buildNext(): void {
+    if (this.building?.isBuilding()) return;
     if (this.building) {
       this.building.finishBuilding();
       this.building = null;

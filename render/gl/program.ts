@@ -7,6 +7,8 @@ import { Shader } from './shader';
 import { Uniform } from './uniform';
 
 const SAMPLER_2D_SHADOW = 35682;
+const PARALLEL_COMPILE = 'KHR_parallel_shader_compile';
+const COMPLETION_STATUS = 0x91b1;
 
 export interface ShaderSources {
   vertex: string;
@@ -60,6 +62,14 @@ export class Program {
       gl.linkProgram(this.handle!);
     }
     this.stats.load.programCompilation += library.timer.now() - start;
+  }
+
+  /** Whether the driver is still at it. One that can't tell counts as done. */
+  isBuilding(): boolean {
+    const { gl, handle } = this;
+    if (this.state !== 'building' || !handle) return false;
+    const tells = library._getExtension(gl, PARALLEL_COMPILE) && !gl.isContextLost();
+    return tells && !gl.getProgramParameter(handle, COMPLETION_STATUS);
   }
 
   /** Waits for the driver, tells what it finds wrong, and reads what the program takes. */

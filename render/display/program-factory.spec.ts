@@ -1,0 +1,17 @@
+import { Plexora_Canvas } from '../core/canvas';
+import { Program } from '../gl/program';
+import { RenderStats } from '../types';
+import { Plexora_ProgramFactory } from './program-factory';
+
+it('waits for no driver that is still at a program', () => {
+  const factory = new Plexora_ProgramFactory({} as RenderStats, {} as Plexora_Canvas);
+  const program = { startBuilding: vi.fn(), isBuilding: vi.fn(), finishBuilding: vi.fn() };
+  factory.buildLater(program as Partial<Program> as Program);
+  program.isBuilding.mockReturnValue(true);
+  for (let frame = 0; frame < 3; frame++) factory.buildNext();
+  expect(program.startBuilding).toHaveBeenCalledOnce();
+  expect(program.finishBuilding).not.toHaveBeenCalled();
+  program.isBuilding.mockReturnValue(false);
+  factory.buildNext();
+  expect(program.finishBuilding).toHaveBeenCalledOnce();
+});
