@@ -23,8 +23,8 @@ export function createBodyModule(): ModuleRecord {
       {
         displayName: 'Human body',
         description: 'Turn the body, and choose a structure to learn its name.',
-        // The buttons for undoing lie above the head, also on a phone that lies on its side.
-        jumpTo: view([0, 108, -258], [0, 104, 0]),
+        // The buttons for undoing lie above the head, also on a phone that lies on its side, and the tools below the feet.
+        jumpTo: view([0, 97, -280], [0, 93, 0]),
         // The body is so narrow that upright pages show it as large as wide ones, with an angle of its own.
         properties: { 'camera.optics.fov': 50 },
         background: LIGHT,
