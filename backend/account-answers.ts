@@ -1,6 +1,9 @@
+import { randomUUID } from 'node:crypto';
+
 interface Answer {
   status: number;
   body: object;
+  cookie?: string;
 }
 interface Person {
   user_id: number;
@@ -18,6 +21,11 @@ const ROLES = [
   { role_id: 3, role_name: 'admin', role_display_name: 'Admin' },
 ];
 
+const SESSION = /(?:^|; )session=([^;]+)/;
+/** Scripts can't read it, and pages of other sites can't use it. */
+const toCookie = (session: string): string =>
+  `session=${session}; Path=/; HttpOnly; SameSite=Strict`;
+
 const give = (results: unknown): Answer => ({ status: 200, body: { results } });
 const refuse = (status: number, message: string): Answer => ({
   status,
@@ -26,7 +34,8 @@ const refuse = (status: number, message: string): Answer => ({
 
 /** The one account of the stand-in, and its team. They last until it ends. */
 export class Account {
-  private isSignedIn = false;
+  /** Of the browsers that are signed in. */
+  private readonly sessions = new Set<string>();
   private profile = {
     id: 1,
     email: EMAIL,
@@ -42,25 +51,33 @@ export class Account {
     path: string,
     _query: URLSearchParams,
     body: Body,
+    cookies: string,
   ): Promise<Answer | undefined> {
     const ask = `${method} ${path}`;
+    const session = cookies.match(SESSION)?.[1] ?? '';
+    const isSignedIn = this.sessions.has(session);
     switch (ask) {
       case 'GET /ws/user/is/signed-in':
-        return give({ signed_in: this.isSignedIn });
+        return give({ signed_in: isSignedIn });
       case 'POST /ws/user/sign/in': {
         const { email, password } = await body.json();
-        this.isSignedIn = email === EMAIL && password === PASSWORD;
-        return this.isSignedIn ? give({}) : refuse(401, 'The email or the password is wrong.');
+        if (email !== EMAIL || password !== PASSWORD) {
+          return refuse(401, 'The email or the password is wrong.');
+        }
+        const fresh = randomUUID();
+        this.sessions.delete(session);
+        this.sessions.add(fresh);
+        return { ...give({}), cookie: toCookie(fresh) };
       }
       case 'GET /ws/user/sign/out':
-        this.isSignedIn = false;
-        return give({});
+        this.sessions.delete(session);
+        return { ...give({}), cookie: `${toCookie('')}; Max-Age=0` };
       case 'GET /ws/organization/user/roles':
         return give({ user_roles: ROLES });
     }
     const isOwn = /^\/ws\/(user\/profile|organization\/(users|invite))$/.test(path);
     if (!isOwn) return undefined;
-    if (!this.isSignedIn) return refuse(401, 'Please sign in.');
+    if (!isSignedIn) return refuse(401, 'Please sign in.');
     switch (ask) {
       case 'GET /ws/user/profile':
         return give(this.profile);

@@ -53,7 +53,8 @@ interface Service {
     path: string,
     query: URLSearchParams,
     body: Body,
-  ): Promise<{ status: number; body: object | Buffer } | undefined>;
+    cookies: string,
+  ): Promise<{ status: number; body: object | Buffer; cookie?: string } | undefined>;
 }
 
 export interface Backend {
@@ -127,9 +128,11 @@ async function answer(
     return end(response, 200, '{}', '.json');
   }
   if (path in ANSWERS) return end(response, 200, JSON.stringify(ANSWERS[path]), '.json');
+  const { cookie: cookies = '' } = request.headers;
   for (const service of services) {
-    const reply = await service.answer(request.method!, path, query!, body);
+    const reply = await service.answer(request.method!, path, query!, body, cookies);
     if (!reply) continue;
+    if (reply.cookie) response.setHeader('Set-Cookie', reply.cookie);
     if (Buffer.isBuffer(reply.body)) return end(response, reply.status, reply.body, '.jpg');
     return end(response, reply.status, JSON.stringify(reply.body), '.json');
   }

@@ -75,6 +75,26 @@ it('lies also in the folder that the viewer was built for', async () => {
   close();
 });
 
+it('knows each browser by itself', async () => {
+  const ask = (path: string, cookie: string, entry?: object) =>
+    fetch(`${backend.address}/ws/user/${path}`, {
+      headers: { cookie },
+      ...(entry && { method: 'POST', body: JSON.stringify(entry) }),
+    });
+  const signIn = async () => {
+    const entry = { email: 'ada@harbour.example', password: 'heart-and-lung' };
+    const [cookie] = (await ask('sign/in', '', entry)).headers.getSetCookie();
+    expect(cookie).toMatch(/; HttpOnly; SameSite=Strict$/);
+    return cookie.split(';')[0];
+  };
+  const browsers = [await signIn(), await signIn(), ''];
+  const read = () =>
+    Promise.all(browsers.map(async (cookie) => (await ask('profile', cookie)).status));
+  expect(await read()).toEqual([200, 200, 401]);
+  await ask('sign/out', browsers[0]);
+  expect(await read()).toEqual([401, 200, 401]);
+});
+
 it('fails where it is told to', async () => {
   backend.behaviour.set({ fails: 'orvex' });
   expect([await getStatus('/orvex.js'), await getStatus('/page.js')]).toEqual([500, 200]);
