@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
-import { touch } from '../../shell/testing/real-input';
+import { mouse, pressKey, touch } from '../../shell/testing/real-input';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as UndoActions from '../../shell/undo/undo.actions';
 import { ViewService } from '../../ui/view-service/view.service';
@@ -48,9 +48,20 @@ describe('ViewUndoComponent', () => {
     for (const command of Object.values(viewService)) expect(command).toHaveBeenCalledOnce();
 
     // One press too many must not reach another control.
+    const undoLast = async () => {
+      await dispatch(new UndoActions.Undo('c1'));
+      await pressKey();
+      expect(buttons()).toEqual([]);
+      expect(document.activeElement).toBe(page);
+      return getComputedStyle(page, '::before').content;
+    };
+    await pressKey();
     buttons()[0].focus();
-    await dispatch(new UndoActions.Undo('c1'));
-    expect(buttons()).toEqual([]);
-    expect(document.activeElement).toBe(page);
+    expect(await undoLast(), 'where people are who press keys').toContain('Nothing to undo');
+    await dispatch(new UndoActions.SavePatches(step));
+    const { x, y: top } = buttons()[0].getBoundingClientRect();
+    for (const type of ['mousePressed', 'mouseReleased'] as const)
+      await mouse(type, [x + 9, top + 9]);
+    expect(await undoLast(), 'after the mouse').toBe('none');
   });
 });

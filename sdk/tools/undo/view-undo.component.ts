@@ -58,7 +58,7 @@ import { ViewService } from '../../ui/view-service/view.service';
       box-shadow: none;
     }
     /* Whoever undoes the last step by keyboard sees where they are. */
-    :host(:focus-visible:empty)::before {
+    :host(.view-undo--left-by-key:focus-visible:empty)::before {
       content: attr(aria-label);
       display: block;
       padding: var(--space-s) var(--space-m);
@@ -101,9 +101,11 @@ export class ViewUndoComponent {
     const host: HTMLElement = inject(ElementRef).nativeElement;
     // Whoever presses Undo once too often would press the next control instead. Effects run before the buttons go.
     effect(() => {
-      if (!this.canUndo() && host.contains(document.activeElement)) {
-        host.focus({ preventScroll: true });
-      }
+      if (this.canUndo() || !host.contains(document.activeElement)) return;
+      // After a press with the mouse, the next key would show the focus, whatever it does.
+      const isByKey = !!host.querySelector(':focus-visible');
+      host.classList.toggle('view-undo--left-by-key', isByKey);
+      host.focus({ preventScroll: true });
     });
   }
 
