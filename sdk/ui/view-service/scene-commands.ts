@@ -143,12 +143,14 @@ export abstract class SceneCommands {
     if (location) this.store.dispatch(new CameraActions.SetCamera(location));
   }
 
+  /** Undone steps fly to views of their own and select again what was selected: the rest waits for them. */
   resetChapter(): void {
-    this.dispatchAndAnnounce(new UndoActions.UndoAll(this.chapterId), 'reset complete');
-    // Undone steps have views of their own.
-    this.resetCamera();
-    this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
-    this.store.dispatch(new LabelActions.RemoveContextLabel());
+    this.store.dispatch(new UndoActions.UndoAll(this.chapterId)).subscribe(() => {
+      void this.liveAnnouncer.announce('reset complete');
+      this.resetCamera();
+      this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
+      this.store.dispatch(new LabelActions.RemoveContextLabel());
+    });
   }
   undo(): void {
     this.dispatchAndAnnounce(new UndoActions.Undo(this.chapterId), 'undo complete');

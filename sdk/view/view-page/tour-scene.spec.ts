@@ -46,8 +46,10 @@ it('shows the chapter as it begins in the tour, and then as it was left, also in
     ]);
   goTo('c1');
   TestBed.runInInjectionContext(watchTour);
-  store.dispatch(new NodeActions.UpdateNodesShown(true, ['vein']));
-  TestBed.inject(ViewService).checkOnly(['aorta']);
+  const viewService = TestBed.inject(ViewService);
+  viewService.checkOnly(['aorta']);
+  // Undone, it selects the aorta again. Redone, it lets go of it.
+  store.dispatch(new NodeActions.UpdateNodesShown(true, ['vein'], null, 'withSelection'));
   store.dispatch(new CameraActions.SetCameraMode('pan'));
   store.dispatch(new LabelActions.SetContextLabel({ objectId: 'aorta', title: 'Aorta' } as never));
   const toggleTour = (isOpen: boolean) => {
@@ -60,7 +62,6 @@ it('shows the chapter as it begins in the tour, and then as it was left, also in
   expect(toggleTour(true)).toEqual([false, [], undefined, 'rotate']);
   expect(toggleTour(false)).toEqual([true, ['aorta'], 'Aorta', 'pan']);
 
-  const viewService = TestBed.inject(ViewService);
   viewService.clearSelectedNodes();
   store.dispatch(new LabelActions.RemoveContextLabel());
   store.dispatch(new QuizActions.SetQuizActive(true));

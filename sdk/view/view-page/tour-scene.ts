@@ -6,6 +6,7 @@ import { getPanMode } from '../../engine-bridge/camera/engine-camera.selectors';
 import { getCheckedNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { ViewWindow } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
+import { inOrder } from '../../shell/store/in-order';
 import * as UndoActions from '../../shell/undo/undo.actions';
 import { getUndoCount } from '../../shell/undo/undo.selectors';
 import { getOpenWindow, shouldWindowOpen } from '../../shell/view/view.selectors';
@@ -44,15 +45,18 @@ function rememberScene(store: Store, viewService: ViewService): () => void {
 
   return () => {
     store.dispatch(new CameraActions.SetCameraMode(panMode));
+    const wasLeft = store.selectSnapshot(getSelectedChapterId) !== chapterId;
+    const redo = Array.from({ length: steps }, () => new UndoActions.Redo(chapterId));
+    // Steps let go of what was selected when they were made.
+    const select = () => {
+      if (wasLeft) return;
+      viewService.checkOnly(checkedIds);
+      if (name) store.dispatch(new SetContextLabel(name));
+      // What is checked may be the answer to a question, which was emptied with it.
+      if (answer) store.dispatch(new QuizActions.SetActiveSubmission(answer));
+    };
     // Steps fly to views of their own, where nobody wants to be taken from another chapter.
     const isOpen = store.select(getSelectedChapterId).pipe(filter((id) => id === chapterId));
-    isOpen.pipe(take(1)).subscribe(() => {
-      for (let step = 0; step < steps; step++) store.dispatch(new UndoActions.Redo(chapterId));
-    });
-    if (store.selectSnapshot(getSelectedChapterId) !== chapterId) return;
-    viewService.checkOnly(checkedIds);
-    if (name) store.dispatch(new SetContextLabel(name));
-    // What is checked may be the answer to a question, which was emptied with it.
-    if (answer) store.dispatch(new QuizActions.SetActiveSubmission(answer));
+    isOpen.pipe(take(1)).subscribe(() => inOrder(store, ...redo, select).subscribe());
   };
 }
