@@ -1,4 +1,6 @@
+import { getCanvasPos } from '../../engine-bridge/camera/canvas-projection';
 import { StoryLabel } from '../../story/labels/story-label';
+import { isInside } from '../../view/labels/label-geometry';
 import { isCutAway } from '../../view/labels/spot-on-cut';
 import { isShown } from './label-place';
 import { Placement } from './placement';
@@ -17,11 +19,19 @@ export function leaveCovered(label: StoryLabel, placement: Placement, sight: Mod
   if (home && !isCutAway(home.pos!) && !isHomeBuried()) return goTo(home);
 
   const wasHidden = !spot || home === null;
-  const canTell = wasHidden || doubt === 'now' || (isShown(label) && sight.isFaced(label));
-  if (!doubt || !canTell) return;
+  if (!doubt || !(wasHidden || canTell(label, doubt, sight))) return;
   placement.doubt = undefined;
   if (spot && isSpotSeen(label)) return;
   const next = sight.findSpot(label);
   const isLeavingHome = home === undefined && (!spot || isCutAway(pos));
   if (next || (spot && isShown(label))) goTo(next, isLeavingHome ? spot : home);
+}
+
+/** Behind the model or beside the view, nobody would see the spot anyway: its label waits there. */
+function canTell(label: StoryLabel, doubt: NonNullable<Placement['doubt']>, sight: ModelSight) {
+  if (doubt === 'now') return true;
+  const { width, height } = Orvex.renderer.canvas;
+  if (!isShown(label) || !isInside(...getCanvasPos(label.pos!), width, height)) return false;
+  const { seenFrom } = doubt;
+  return sight.isFaced(label) || (!!seenFrom && (isCutAway(label.pos!) || sight.isFrom(seenFrom)));
 }

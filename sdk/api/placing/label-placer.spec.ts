@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
+import { mat4 } from 'gl-matrix';
 import { EMPTY, Subject } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { EngineEvent } from '../../engine-bridge/engine-event';
@@ -59,12 +60,14 @@ function setUp(storyLabels: StoryLabel[] = [], isReady = true) {
   const hit = { objectId: 'model', worldPos: new Float32Array(3) };
   const pick = vi.spyOn(renderer.pick, 'corePick').mockReturnValue(hit);
   vi.spyOn(Orvex.math.intersections, 'rayObject').mockReturnValue(null);
-  const [frames, switches, cuts] = [new Subject(), new Subject(), new Subject()];
+  const [frames, switches, cuts, rests] = Array.from({ length: 4 }, () => new Subject());
   const events = new Map([
     [EngineEvent.Tick as string, frames],
     [EngineEvent.SceneObjectsShown, switches],
     [EngineEvent.ClipUpdated, cuts],
+    [EngineEvent.CameraRested, rests],
   ]);
+  const getDirection = vi.fn(() => [0, 0, 1]);
   /** Asked whenever texts are placed. */
   const measureModel = vi.fn(() => MODEL);
   const engine = {
@@ -76,7 +79,7 @@ function setUp(storyLabels: StoryLabel[] = [], isReady = true) {
     providers: [
       provideTestStore([StoryChaptersState, LabelsState]),
       { provide: EngineService, useValue: engine },
-      { provide: CameraService, useValue: { getDirection: () => [0, 0, 1] } },
+      { provide: CameraService, useValue: { getDirection } },
     ],
   });
   const store = TestBed.inject(Store);
@@ -95,8 +98,8 @@ function setUp(storyLabels: StoryLabel[] = [], isReady = true) {
   const isFolded = (id: string) =>
     store.selectSnapshot(getChapterLabels).find((label) => label.id === id)!.collapseDescription;
   return {
-    ...{ compile, cuts, frames, isFolded, measureModel },
-    ...{ pick, placer, setReady, settle, switches },
+    ...{ compile, cuts, frames, getDirection, isFolded, measureModel },
+    ...{ pick, placer, rests, setReady, settle, switches },
   };
 }
 
@@ -250,24 +253,33 @@ describe('when its spot is covered or cut away, a label', () => {
   });
 });
 
-it('puts a label back once the model is whole again, also behind one’s back', () => {
-  const { cuts, pick, placer, settle } = setUp();
-  const { clip } = Orvex.renderer;
-  const cut = (planes: object[], isSeen: boolean, x: number) => {
-    vi.spyOn(clip, 'getActiveClips').mockReturnValue(planes as any);
-    pick.mockReturnValue(
-      isSeen ? { objectId: 'model', worldPos: new Float32Array([x, 0, 0]) } : null,
-    );
+it.each([
+  ['behind one’s back', true],
+  ['while the page turns it', false],
+])('puts a label back once the model is whole again, also %s', (_, occluded) => {
+  const { cuts, getDirection, pick, placer, rests, settle } = setUp();
+  const cut = (planes: object[], seen: number) => {
+    vi.spyOn(Orvex.renderer.clip, 'getActiveClips').mockReturnValue(planes as any);
+    pick.mockReturnValue({ objectId: 'model', worldPos: new Float32Array([seen, 0, 0]) });
     cuts.next({});
+  };
+  const readPlace = () => {
     settle();
     return TestBed.inject(Store).selectSnapshot(getChapterLabels)[0].pos![0];
   };
   placer.add(makeLabel('a', { objectId: 'model' }), {});
   const { markers } = Orvex.scene.markers;
   markers['a'] = { occluded: false } as (typeof markers)[string];
-  expect(cut([{ n: [1, 0, 0], d: 0.5 }], true, -0.75)).toBe(-0.75);
-  markers['a'].occluded = true;
-  expect(cut([], false, 0)).toBe(0);
+  cut([{ n: [1, 0, 0], d: 0.5 }], -0.75);
+  expect(readPlace()).toBe(-0.75);
+  markers['a'].occluded = occluded;
+  cut([], 0.5);
+  getDirection.mockReturnValue([0, 0, -1]);
+  const fromBehind = mat4.fromYRotation(mat4.create(), Math.PI);
+  vi.spyOn(Orvex.renderer, 'getViewMat').mockReturnValue(fromBehind);
+  expect(readPlace()).toBe(0);
+  rests.next({});
+  expect(readPlace()).toBe(0);
   delete markers['a'];
 });
 

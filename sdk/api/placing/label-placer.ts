@@ -21,7 +21,7 @@ import {
   recallPlacement,
   Wishes,
 } from './placement';
-import { createOutlook, ModelSight } from './model-sight';
+import { createOutlook, getViewDirection, ModelSight } from './model-sight';
 import { placeOnPaper } from './paper-places';
 import { bindPlacer } from './placing-occasions';
 
@@ -121,19 +121,23 @@ export function createLabelPlacer() {
   const forgetReasons = () => {
     for (const placement of placements.values()) placement.reasons = '';
   };
-  const expectSeen = (isMeant: (label: StoryLabel) => boolean) => {
-    for (const label of getOwn().filter(isMeant)) find(label)!.doubt = 'now';
-  };
   bindPlacer({
     placeAgain,
     forgetReasons,
     doubtSpots() {
-      for (const placement of placements.values()) placement.doubt ??= 'when faced';
+      for (const placement of placements.values()) placement.doubt ??= {};
       const { markers } = Orvex.scene.markers;
-      expectSeen((label) => isShown(label) && markers[label.id]?.occluded === false);
+      for (const label of getOwn()) {
+        const { doubt } = find(label)!;
+        const isSeen = isShown(label) && markers[label.id]?.occluded === false;
+        if (isSeen && doubt && doubt !== 'now') doubt.seenFrom = getViewDirection();
+      }
     },
     uncover(action) {
-      expectSeen(({ objectId }) => action instanceof RestoreNodes || objectId === action.objectId);
+      for (const label of getOwn()) {
+        const isMeant = action instanceof RestoreNodes || label.objectId === action.objectId;
+        if (isMeant) find(label)!.doubt = 'now';
+      }
       forgetReasons();
       placeAgain();
     },

@@ -24,6 +24,12 @@ export type Spot = Partial<StoryLabel> | null;
 /** The model as one sees it. What takes long to find is found once, and only if somebody asks. */
 export type ModelSight = ReturnType<ReturnType<typeof createOutlook>['lookAhead']>;
 
+/** From the model to the eye, as drawn last: the page may have placed the camera since. */
+export function getViewDirection(): vec3 {
+  const view = Orvex.renderer.getViewMat();
+  return vec3.fromValues(view[2], view[6], view[10]);
+}
+
 export function createOutlook() {
   const store = inject(Store);
   const cameraService = inject(CameraService);
@@ -61,6 +67,8 @@ export function createOutlook() {
       isFaced: ({ dir, pos }: Partial<StoryLabel>) =>
         !!dir &&
         vec3.dot(cameraService.getDirection({ worldPos: pos } as PickResult), dir) > FACING,
+      /** Whether one still looks from about there. */
+      isFrom: (direction: vec3) => vec3.dot(getViewDirection(), direction) > FACING,
       /** On the label's structure. */
       findSpot(label: StoryLabel): Spot {
         const key = getLabelKey(label);

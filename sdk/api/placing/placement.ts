@@ -1,3 +1,4 @@
+import { vec3 } from 'gl-matrix';
 import { getLabelKey } from '../../story/labels/label-patches';
 import { StoryLabel } from '../../story/labels/story-label';
 import { holdText, isShown } from './label-place';
@@ -21,8 +22,11 @@ export interface Placement {
   home?: Spot;
   /** The spot to which it is on its way. */
   next?: Spot;
-  /** Whether one still sees its spot is to be found out: now, or once one looks from where that was found. */
-  doubt?: 'now' | 'when faced';
+  /**
+   * Whether one still sees its spot is to be found out: now, or once one looks from where that was found, or from where one
+   * saw it when something changed.
+   */
+  doubt?: 'now' | { seenFrom?: vec3 };
   /** How large the model was to it, or 0 if its spot is still to be found. */
   modelScale: number;
   /** What the place of its text depended on. Empty once the model, its labels or the view have become others. */
