@@ -203,8 +203,10 @@ export const heartChapters: ChapterRecord[] = [
         {
           on: 'Sternum',
           title: 'Sternum',
+          // So high that its name stands beside the neck, on no other bone.
+          near: [0, 144, -8],
           description: 'The breastbone protects the heart.',
-          offset: [-260, -200],
+          offset: [-150, -150],
           flyTo: view([-27, 140, -47], [0, 137, 0]),
         },
       ],
