@@ -109,6 +109,22 @@ describe('the client library', () => {
     }
   });
 
+  it('knows a viewer again whose last pictures come after its story', () => {
+    const onReady = vi.fn();
+    for (let i = 0; i < 2; i++) new OrvexAPI('viewer').on('orvex.ready', onReady);
+    answer({ message: 'status', status: 'ready' });
+    sent.mockClear();
+    iframe.dispatchEvent(new Event('load'));
+    const [{ id }] = messages();
+    answer({ results: { [id]: 1 } });
+    vi.advanceTimersByTime(100);
+    sent.mockClear();
+    new OrvexAPI('viewer').on('orvex.ready', onReady);
+    vi.advanceTimersByTime(500);
+    expect(messages()).toEqual([]);
+    expect(onReady).toHaveBeenCalledTimes(3);
+  });
+
   it('takes only what its own frame says', () => {
     const onConnected = vi.fn();
     const onUnsupported = vi.fn();

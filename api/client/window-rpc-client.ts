@@ -45,8 +45,10 @@ export class WindowRPCClient {
     const forget = () => readyViewers.delete(this._iframe.contentWindow!);
     new MutationObserver(forget).observe(this._iframe, { attributeFilter: ['src'] });
     this._iframe.addEventListener('load', () => {
-      forget();
+      const viewer = this._iframe.contentWindow!;
+      const wasReady = readyViewers.delete(viewer);
       this.startPolling();
+      if (wasReady) this.askWhetherItStayed(viewer);
     });
     this._iframe.addEventListener('unload', () => this.stopPolling());
     this.startPolling();
@@ -72,9 +74,16 @@ export class WindowRPCClient {
     this.poll = setInterval(() => {
       const viewer = this._iframe.contentWindow;
       if (this.destroyed || !viewer) this.stopPolling();
-      else if (readyViewers.has(viewer)) this.onReady();
-      else this.post({ action: 'connect' });
+      else if (!readyViewers.has(viewer)) this.post({ action: 'connect' });
+      else if (this._ready) this.stopPolling();
+      else this.onReady();
     }, POLL_INTERVAL);
+  }
+
+  /** Its story may have come before its last pictures. A new viewer doesn't know yet who asks, and gives no answer. */
+  private askWhetherItStayed(viewer: Window): void {
+    const callback = () => readyViewers.add(viewer);
+    this.send({ call: 'camera.getZoom', params: {}, callback });
   }
 
   private stopPolling(): void {
