@@ -37,7 +37,13 @@ const READING_TIME = 5000; // ms
   `,
   styles: `
     .team-invite-dialog {
+      display: flex;
+      flex-direction: column;
       min-height: 320px;
+    }
+    /* The form fills it. What stands there in its place has the middle. */
+    .dialog__body {
+      margin: auto 0;
     }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,

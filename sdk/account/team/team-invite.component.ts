@@ -49,6 +49,8 @@ const getErrorText = (error: Failure | undefined) =>
   styles: `
     app-message-toggle {
       display: block;
+    }
+    app-message-toggle:not(:last-child) {
       margin-bottom: var(--space-l);
     }
     .invite__actions {
