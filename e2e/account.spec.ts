@@ -76,6 +76,8 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await see('mira is not a valid email address.');
   expect(await emails.getAttribute('aria-invalid')).toBe('true');
   await emails.fill('jonas@harbour.example, ada@harbour.example, mira@harbour.example,');
+  await send.click({ force: true }); // greyed out
+  await see('Please select a valid role.');
   const role = dialog.getByRole('combobox');
   await role.selectOption('Viewer');
   expect(await role.locator('option').allInnerTexts()).toEqual(['--', 'Viewer', 'Creator']);

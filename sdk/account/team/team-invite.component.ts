@@ -173,6 +173,11 @@ export class TeamInviteComponent {
     });
   }
 
+  /** A press on a greyed-out button falls through to what it stands on. */
+  protected askForRole({ target, currentTarget }: Event): void {
+    if (target === currentTarget) this.roleId.markAsTouched();
+  }
+
   private showOutcome(responses: InvitationOutcome[]): void {
     const withStatus = (status: string) => responses.filter((other) => other.status === status);
     this.backToFormClick();
