@@ -25,7 +25,7 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   page.on('request', (request) => origins.add(new URL(request.url()).origin));
 
   // Refused, and then kept by a back end that doesn't show it at once
-  await see('0 found');
+  await see('press “Save view” to keep it here');
   await pressTwice('Save view');
   const saving = page.getByRole('dialog', { name: 'Save view' });
   await saving.getByRole('textbox').fill(NAME);

@@ -42,8 +42,8 @@ import {
   getAllResults,
   getFilteredResults,
   getLoading,
+  getSearchConfig,
   getSearchOptions,
-  getSearchType,
 } from '../gallery/gallery.selectors';
 import * as PublishActions from '../publish/publish.actions';
 import { ShareService } from '../share/share.service';
@@ -76,8 +76,11 @@ export class LibraryPageComponent {
   protected readonly type = signal<'Private' | 'Category'>('Private');
   protected readonly loading = this.store.selectSignal(getLoading);
   protected readonly results = this.store.selectSignal(getFilteredResults);
-  private readonly searchType = this.store.selectSignal(getSearchType);
-  protected readonly hasFilters = computed(() => this.searchType() === 'Category');
+  private readonly searchConfig = this.store.selectSignal(getSearchConfig);
+  protected readonly hasFilters = computed(() => this.searchConfig()?.type === 'Category');
+  protected readonly searchesAllViews = computed(
+    () => !this.hasFilters() && !this.searchConfig()?.query,
+  );
   /** The list shows what is searched for now. */
   protected readonly isAnswered = signal(false);
   /** A view is being published or deleted. */
