@@ -85,10 +85,11 @@ export async function answerStory(
   return story && translate(story, phrases);
 }
 
-/** What the library says of a story. */
+/** What the library says of a story. Bookmarks come with the picture that covers the viewer until they are open. */
 function describe(id: string, type: string, story: ModuleRecord): StoryItem {
   const { displayName, description, chapters = [] } = story;
   const hasQuiz = chapters.some((chapter) => chapter['quizQuestions']);
+  const size = type === 'bookmark' ? 'large' : 'small';
   return {
     id,
     type,
@@ -96,7 +97,7 @@ function describe(id: string, type: string, story: ModuleRecord): StoryItem {
     title: displayName,
     description,
     tags: hasQuiz ? ['animated', 'Animated', 'quiz'] : [],
-    thumbnail_url: `/thumbs/${type}s/${toModuleId(id)}/large/index.jpg`,
+    thumbnail_url: `/thumbs/${type}s/${toModuleId(id)}/${size}/index.jpg`,
   };
 }
 

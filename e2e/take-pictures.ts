@@ -3,6 +3,7 @@ import { basename, join } from 'node:path';
 import type { Page } from 'playwright';
 import { PICTURES } from '../backend/chapter-pictures';
 import { STORIES } from '../backend/story-answers';
+import type { Point } from '../engine/types';
 import { openPage, waitForRest } from './story-page';
 
 /** Takes the pictures of the sample's chapters anew, as the viewer shows them. Run by `npm run pictures`. */
@@ -12,8 +13,10 @@ const LARGE = 640;
 const SMALL = 256;
 /** Before the end of a chapter, in seconds: there the heart is wide, and blood fills the aorta. */
 const MOMENT = 1.3;
-/** To that of the first chapter's picture. */
+/** To that of the first chapter's picture. A cover fills pages of any shape, and cuts off up to half of itself. */
 const COVER_DISTANCE = 1.7;
+/** The same for the small picture in a list, which the model fills. */
+const TILE_DISTANCE = 0.85;
 const SCENE_ALONE = `
   * { visibility: hidden !important; }
   .engine, .engine canvas { visibility: visible !important; }
@@ -39,8 +42,15 @@ for (const story of STORIES) {
       await mkdir(folder, { recursive: true });
       await writeFile(join(folder, `${chapter}.jpg`), picture);
     }
-    if (!chapter)
-      await writeFile(join(PICTURES, name, 'large', 'cover.jpg'), await takeCover(page));
+    if (chapter) continue;
+    const { eye, look } = await page.evaluate(() =>
+      structuredClone(Orvex.renderer.camera.getLookAt()),
+    );
+    const takeFrom = (distance: number) => takeStory(page, eye, look, distance);
+    const tile = await shrink(page, await takeFrom(TILE_DISTANCE));
+    await writeFile(join(PICTURES, name, 'small', 'cover.jpg'), tile);
+    const cover = await takeFrom(COVER_DISTANCE);
+    await writeFile(join(PICTURES, name, 'large', 'cover.jpg'), cover);
   }
   await close();
 }
@@ -62,16 +72,11 @@ async function playChapter(page: Page, chapter: number): Promise<void> {
   await waitForRest(page);
 }
 
-/** From further away: a cover fills pages of any shape, and cuts off up to half of the picture. */
-async function takeCover(page: Page): Promise<Buffer> {
-  await page.evaluate((distance) => {
-    const { camera } = Orvex.renderer;
-    const { eye, look } = camera.getLookAt();
-    const x = look.x + distance * (eye.x - look.x);
-    const y = look.y + distance * (eye.y - look.y);
-    const z = look.z + distance * (eye.z - look.z);
-    camera.setLookAt({ eye: { x, y, z } });
-  }, COVER_DISTANCE);
+/** With the eye nearer to what it looks at, or further away. */
+async function takeStory(page: Page, eye: Point, look: Point, distance: number): Promise<Buffer> {
+  const move = (axis: keyof Point) => look[axis] + distance * (eye[axis] - look[axis]);
+  const place = { x: move('x'), y: move('y'), z: move('z') };
+  await page.evaluate((eye) => Orvex.renderer.camera.setLookAt({ eye }), place);
   await waitForRest(page);
   return page.screenshot({ type: 'jpeg', quality: 55 });
 }
