@@ -45,3 +45,15 @@ it('begins anew with another page, but not when the address stays', async () => 
   };
   expect([await navigate(true), await navigate(false)]).toEqual(['100', '0']);
 });
+
+it('stays away when a page shows the viewer again', () => {
+  TestBed.configureTestingModule({ providers: [provideTestStore([]), provideRouter([])] });
+  const fixture = TestBed.createComponent(ProgressComponent);
+  const { style } = fixture.nativeElement;
+  fixture.componentRef.setInput('value', 100);
+  fixture.detectChanges();
+  for (const display of ['none', 'block']) {
+    style.display = display;
+    expect(fixture.nativeElement.getAnimations({ subtree: true })).toEqual([]);
+  }
+});

@@ -48,13 +48,9 @@ import { createListener } from '../../shell/store/create-listener';
     .progress:has(.progress__bar--complete) {
       opacity: 0;
       visibility: hidden; /* also from screen readers */
-      animation: progress-complete 2s linear;
-    }
-    @keyframes progress-complete {
-      from {
-        opacity: 1;
-        visibility: visible;
-      }
+      /* No animation: that would play again whenever a page shows the viewer again. */
+      transition: 2s linear;
+      transition-property: opacity, visibility;
     }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
