@@ -1,5 +1,7 @@
 import { ChangeDetectionStrategy, Component, ElementRef, inject, viewChild } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { filter, firstValueFrom, race, timer } from 'rxjs';
+import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { createListener } from '../../shell/store/create-listener';
@@ -8,8 +10,8 @@ import { createListener } from '../../shell/store/create-listener';
 const COVERED = 300;
 const CLEARING = 250;
 const LONGEST_COVER = 20_000;
-/** A chapter's first picture is built up in as many frames. */
-const FRAMES_TO_SETTLE = 3;
+/** The frame that is under way when the scene is covered may still show the old chapter. */
+const FRAMES_TO_PICTURE = 2;
 
 /** Covers the scene with a colour while the chapter behind it changes. */
 @Component({
@@ -57,15 +59,16 @@ export class EngineFadeComponent {
   /** The next chapter may still be loading. Answers whether the cover is still this one. */
   private async waitForPicture(): Promise<boolean> {
     const { running } = this;
-    const covered = performance.now();
-    let drawnFrames = 0;
-    while (drawnFrames < FRAMES_TO_SETTLE && performance.now() < covered + LONGEST_COVER) {
-      await new Promise(requestAnimationFrame);
-      if (this.running !== running) return false;
-      const isDue = performance.now() > covered + COVERED && this.engineService.canIRender();
-      drawnFrames = isDue ? drawnFrames + 1 : 0;
-    }
-    return true;
+    const least = performance.now() + COVERED;
+    let frames = 0;
+    const isDrawn = () => {
+      frames = this.engineService.canIRender() ? frames + 1 : 0;
+      return frames >= FRAMES_TO_PICTURE && performance.now() > least;
+    };
+    // Not those of the page: the engine may draw in every second one only.
+    const picture = this.engineService.getEvent(EngineEvent.Tick).pipe(filter(isDrawn));
+    await firstValueFrom(race(picture, timer(LONGEST_COVER)));
+    return this.running === running;
   }
 
   private animate(keyframes: Keyframe[], duration: number, easing: string): Animation {
