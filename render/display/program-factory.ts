@@ -52,17 +52,15 @@ export class Plexora_ProgramFactory {
     this.later.add(program);
   }
 
-  /** Takes a small step towards having them, and waits for no driver. Hot: called after each frame. */
+  /**
+   * Has the driver build one more. Nobody asks it for what came of that before it is used: the answer would wait until all
+   * frames are drawn that were handed over before. Hot: called after each frame.
+   */
   buildNext(): void {
-    if (this.building?.isBuilding()) return;
-    if (this.building) {
-      this.building.finishBuilding();
-      this.building = null;
-    } else if (this.later.size) {
-      [this.building] = this.later;
-      this.later.delete(this.building);
-      this.building.startBuilding();
-    }
+    if (!this.later.size || this.building?.isBuilding()) return;
+    [this.building] = this.later;
+    this.later.delete(this.building);
+    this.building.startBuilding();
   }
 
   webglRestored(): void {
