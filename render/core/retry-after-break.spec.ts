@@ -37,8 +37,8 @@ it.each([
 });
 
 it.each([
-  { status: 503, isTold: true, comesAfter: 12_000, answer: 'file' },
-  { status: 503, isTold: false, comesAfter: 12_000, answer: 'file' },
+  { status: 503, isTold: true, comesAfter: 60_000, answer: 'file' },
+  { status: 503, isTold: false, comesAfter: 60_000, answer: 'file' },
   { status: 429, isTold: true, comesAfter: Infinity, answer: 'failure' },
   { status: 404, isTold: true, comesAfter: 500, answer: 'failure' },
   { status: 404, isTold: false, comesAfter: 500, answer: 'failure' },
@@ -54,7 +54,7 @@ it.each([
     else fail(row.isTold ? { status: row.status } : {});
   });
   retryAfterBreak('/file', request, () => answers.push('failure'));
-  await vi.advanceTimersByTimeAsync(60_000);
+  await vi.advanceTimersByTimeAsync(90_000);
   expect(answers).toEqual([row.answer]);
-  expect(request.mock.calls.length).toBeLessThan(7);
+  expect(request.mock.calls.length).toBeLessThan(8);
 });

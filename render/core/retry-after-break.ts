@@ -5,8 +5,8 @@ const FIRST_PAUSE = 1000; // ms
 const LONGEST_PAUSE = 15_000; // ms
 /** A foreign host that never answers may be refusing. */
 const LONGEST_BREAK = 120_000; // ms
-/** A connection that comes back may soon break again. */
-const MOST_RETRIES = 5;
+/** A connection that comes back may soon break again. For a busy server, these make a minute. */
+const MOST_RETRIES = 6;
 /** A server that says so may have the file in a moment. */
 const BUSY = [429, 502, 503, 504];
 
