@@ -71,7 +71,10 @@ describe('ViewMenuComponent', () => {
             ui: { ...DefaultUIConfig, media, ...Object.fromEntries(off) },
           },
         }),
-        { provide: PartsService, useValue: { isThere: () => page.hasBoard ?? true } },
+        {
+          provide: PartsService,
+          useValue: { isCutOff: () => true, isThere: () => page.hasBoard ?? true },
+        },
         { provide: QuizService, useValue: quizService },
         { provide: ViewService, useValue: viewService },
       ],
@@ -200,7 +203,7 @@ describe('ViewMenuComponent', () => {
 
     TestBed.resetTestingModule();
     await open({ hasBoard: false });
-    expect(getDisabled()).toEqual(['Draw']);
+    expect(getDisabled()).toEqual([expect.stringMatching(/^Draw\s+Waiting for the network...$/)]);
   });
 
   it.each([

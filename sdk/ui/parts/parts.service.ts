@@ -39,6 +39,8 @@ async function withLastSteps<S>(part: Promise<S>): Promise<S> {
 export class PartsService {
   private readonly snackBar = inject(MatSnackBar);
   readonly loaded = signal<readonly Part[]>([]);
+  /** What isn't there comes once the network is back. */
+  readonly isCutOff = signal(false);
   private readonly coming = new Set<Part>();
   /** Browsers show again what the page holds, also when the network has gone. */
   private readonly pictures: HTMLImageElement[] = [];
@@ -68,7 +70,9 @@ export class PartsService {
     if (this.coming.has(part)) return;
     this.coming.add(part);
     if (!(await this.request(part))) {
+      this.isCutOff.set(true);
       await waitForServer();
+      this.isCutOff.set(false);
       await this.request(part);
     }
     this.coming.delete(part);
