@@ -122,7 +122,7 @@ function describeStructure(
     DESCRIPTIONS[displayName] ?? DESCRIPTIONS[displayName.replace(/^(Right|Left) /, '')];
   if (!latin) return undefined;
   return {
-    latin_term: latin,
+    ...(latin !== name && { latin_term: latin }), // or it would stand there twice
     ...(texts && {
       description: texts[language] ?? texts.en,
       source: 'sample',

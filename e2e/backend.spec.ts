@@ -48,6 +48,14 @@ it.each([
   expect(await getStatus(path)).toBe(status);
 });
 
+it.each([
+  ['Left%20ventricle', 'Ventriculus sinister'],
+  ['Linea%20alba', undefined],
+])('tells the Latin name of %s unless it is the same', async (name, latin) => {
+  const reply = await fetch(`${backend.address}/search/descriptions?name=${name}&plan=wiki&ol=en`);
+  expect((await reply.json()).results.latin_term).toBe(latin);
+});
+
 it('sends scripts and assets compressed to browsers that take them so', async () => {
   const ask = async (encoding: string) => {
     const headers = { 'Accept-Encoding': encoding };
