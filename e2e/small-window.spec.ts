@@ -33,6 +33,12 @@ it('keeps all bars in a window that is enlarged to 400 %', async () => {
   const name = page.locator('.label--context .label__tag');
   await expect.poll(() => isAboveToolbar(name)).toBe(true);
   expect(await name.evaluate((card) => card.scrollHeight - card.clientHeight)).toBe(0);
+  const liesBelowName = (button: Element) => {
+    const { left, top } = button.getBoundingClientRect();
+    return !!document.elementFromPoint(left + 9, top + 9)?.closest('.label--context');
+  };
+  const sound = page.locator('app-engine-audio');
+  await expect.poll(() => sound.evaluate(liesBelowName)).toBe(true);
   await page.keyboard.press('Delete');
   const undo = page.getByRole('button', { name: 'Undo' });
   const toolbar = await page.getByRole('toolbar').boundingBox();

@@ -17,6 +17,7 @@ import {
   isCovering,
   isInLine,
   isInside,
+  isOnAudioButton,
   keepInSight,
   Layer,
   Offset,
@@ -110,6 +111,7 @@ export class LabelFollower implements FrameFollower {
   private boxShift: Offset = [0, 0];
   /** False until it was seen what it hides: when it appears, and whenever the camera has come to rest. */
   private isBoxPlaced = false;
+  private isOnAudio = false;
   private titleHeight = 0;
   /** The tag's left upper corner, seen from its spot, as it was last drawn. */
   private corner: Offset = [0, 0];
@@ -303,6 +305,8 @@ export class LabelFollower implements FrameFollower {
     tagBox.pinX = calmSpot[0] * scale;
     tagBox.calmPinY = calmSpot[1] * scale;
     this.claim(spot, corner, layer);
+    const place: Offset = [spot[0] + corner[0], spot[1] + corner[1]];
+    this.isOnAudio = isBox && isOnAudioButton(place, this.tag, layer);
     return corner;
   }
 
@@ -314,17 +318,18 @@ export class LabelFollower implements FrameFollower {
   }
 
   private draw(corner: Offset): void {
-    const { scale, tag, titleHeight, tagBox } = this;
+    const { scale, tag, titleHeight, tagBox, isOnAudio } = this;
     const { label, tag: tagElement, wire } = this.elements!;
     const drop = this.tagPlaces.findDrop(tagBox) / scale;
     const [left, top] = [Math.round(corner[0]), Math.round(corner[1] + drop)];
-    const drawn = [scale, left, top, tag.width, tag.height, titleHeight];
+    const drawn = [scale, left, top, tag.width, tag.height, titleHeight, Number(isOnAudio)];
     if (areEqual(drawn, this.drawn)) return;
     if (scale !== this.drawn[0]) label.style.transform = getScaleTransform(scale);
     this.drawn = drawn;
     this.corner = [left, top];
     if (this.glidesFrom) this.glide(this.glidesFrom);
     tagElement.style.transform = getTagTransform(this.corner);
+    tagElement.classList.toggle('label__tag--on-audio', isOnAudio);
     const isHanging = top > 0 && isInLine(this.corner, tag);
     if (isHanging !== this.isHanging) {
       tagElement.classList.toggle('label__tag--hanging', isHanging);

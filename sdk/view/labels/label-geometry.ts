@@ -280,6 +280,13 @@ export function keepBoxInSight([ownLeft, ownTop]: Offset, box: Size, layer: Laye
   return [left, keepBetween(MARGIN, top, layer.height - layer.bars - box.height)];
 }
 
+/** In a low view, a box may have no room but where the sound's button is. */
+export function isOnAudioButton([left, top]: Offset, { width }: Size, layer: Layer): boolean {
+  const start = layer.isReversed ? layer.width - left - width : left;
+  // What stands right beside it may be off by the last digit.
+  return !!layer.hasAudioButton && top < layer.audioButton - 1 && start < layer.audioEnd - 1;
+}
+
 /** Below what stands along the upper edge. */
 function getHighest(left: number, width: number, layer: Layer): number {
   const { hasAudioButton, hasUndoBar, titleCard } = layer;
