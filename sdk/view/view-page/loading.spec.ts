@@ -6,6 +6,7 @@ import { provideTestStore } from '../../shell/testing/test-store';
 import * as ViewActions from '../../shell/view/view.actions';
 import { getOpenWindow } from '../../shell/view/view.selectors';
 import { ViewState } from '../../shell/view/view.state';
+import { StoryChaptersStateDefaults } from '../../story/chapters/story-chapters.model';
 import * as StoryActions from '../../story/load/story.actions';
 import { storyDefaults } from '../../story/load/story.model';
 import { watchLoading } from './loading';
@@ -26,5 +27,21 @@ describe('watchLoading', () => {
       new StoryActions.LoadSuccess({} as never, 'body', ExportType.Module),
     ]);
     expect(store.selectSnapshot(getOpenWindow)).toBe(remains);
+  });
+
+  it('uncovers a chapter that is there when somebody goes back to it from one that still loads', () => {
+    const chapters = [true, false].map((model, index) => ({
+      id: `c${index}`,
+      readyState: { model },
+    }));
+    const select = (selectedChapter: string) => ({
+      storyChapters: { ...StoryChaptersStateDefaults, chapters, selectedChapter },
+    });
+    TestBed.configureTestingModule({ providers: [provideTestStore([ViewState], select('c1'))] });
+    TestBed.runInInjectionContext(() => watchLoading());
+    const store = TestBed.inject(Store);
+    store.dispatch(new ViewActions.ToggleWindow(ViewWindow.Loader, true));
+    store.reset({ ...store.snapshot(), ...select('c0') });
+    expect(store.selectSnapshot(getOpenWindow)).toBeNull();
   });
 });

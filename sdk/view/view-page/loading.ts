@@ -9,6 +9,7 @@ import * as ViewActions from '../../shell/view/view.actions';
 import {
   getSelectedChapterId,
   getSelectedChapterIndex,
+  getSelectedChapterModelReady,
 } from '../../story/chapters/story-chapters.selectors';
 import * as StoryActions from '../../story/load/story.actions';
 import {
@@ -57,6 +58,11 @@ export function watchLoading(): void {
     afterNextRender({ read: () => engineService.enableRender() }, { injector });
     toggleCover(false);
     startAnimation(ANIMATION_DELAY);
+  });
+
+  // Whoever goes back from a chapter that is still coming finds the one before free.
+  listener.select(getSelectedChapterModelReady, (isReady) => {
+    if (isReady && !environment.offline) toggleCover(false);
   });
 
   listener.onHandled(StoryActions.LoadStoryChunkSuccess, () => {
