@@ -1,4 +1,4 @@
-import { defer, MonoTypeOperatorFunction, retry, throwError } from 'rxjs';
+import { defer, MonoTypeOperatorFunction, retry, throwError, timer } from 'rxjs';
 
 /** A server that takes longer is out of reach. */
 const LONGEST_ANSWER = 5000; // ms
@@ -6,6 +6,10 @@ const FIRST_PAUSE = 1000; // ms
 const LONGEST_PAUSE = 15_000; // ms
 /** A connection that comes back may soon break again. */
 const MOST_RETRIES = 5;
+/** A server that says so may have the file in a moment. */
+const BUSY = [429, 502, 503, 504];
+/** These make seven seconds. */
+const MOST_BUSY_RETRIES = 3;
 
 /** Files and native hosts have no connection that could break. */
 const isConnected = () => location.protocol.startsWith('http');
@@ -54,5 +58,14 @@ export function retryAfterBreak<T>(): MonoTypeOperatorFunction<T> {
     count: MOST_RETRIES,
     delay: (error) =>
       error.status === 0 && isConnected() ? defer(waitForServer) : throwError(() => error),
+  });
+}
+
+/** Makes a request again that the server was too busy for, after growing pauses. */
+export function retryWhileBusy<T>(): MonoTypeOperatorFunction<T> {
+  return retry({
+    count: MOST_BUSY_RETRIES,
+    delay: (error, times) =>
+      BUSY.includes(error.status) ? timer(FIRST_PAUSE * 2 ** (times - 1)) : throwError(() => error),
   });
 }

@@ -110,6 +110,25 @@ describe('StoryService', () => {
   });
 
   it.each([
+    { answers: [503, 429, 200], name: 'Herz' },
+    { answers: [503, 503, 503, 503], name: 'Heart' },
+  ])('waits for a translation while the server is busy, but not for long: $answers', (row) => {
+    vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const sendRecords = () =>
+      http.match('/content/modules/x/heart.json').forEach((sent) => sent.flush(createRecord()));
+    get('x/heart', Module, 'de');
+    sendRecords();
+    for (const status of row.answers) {
+      const request = http.expectOne('/tr/de/x/heart.json');
+      request.flush({ displayName: 'Herz' }, { status, statusText: '-' });
+      vi.advanceTimersByTime(4000);
+    }
+    sendRecords();
+    expect(story!.displayName).toBe(row.name);
+  });
+
+  it.each([
     ['a b/c?d=1#e', '/content/modules/a%20b/c%3Fd%3D1%23e.json'],
     ['../../ws/x?a=', null],
     ['x/..\\..\\ws', null],

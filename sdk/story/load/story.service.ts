@@ -17,7 +17,7 @@ import { EngineService } from '../../engine-bridge/engine.service';
 import { ExportType } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
 import { encodePath, encodeSegment } from '../../shell/http/encode-path';
-import { retryAfterBreak } from '../../shell/http/server-reach';
+import { retryAfterBreak, retryWhileBusy } from '../../shell/http/server-reach';
 import { ChapterService } from '../chapters/chapter.service';
 import { ContentBlocksService } from '../chapters/content-blocks.service';
 import { StoryChapter } from '../chapters/story-chapter';
@@ -113,6 +113,7 @@ export class StoryService {
     );
   }
 
+  /** Waits for a busy server: without it, the whole story shows in English, and nothing offers to try again. */
   getStoryTranslation(id: string, type: ExportType, lang: string): Observable<StoryTranslation> {
     return defer(() => {
       const path = `${encodeSegment(lang)}/${encodePath(id)}`;
@@ -120,7 +121,7 @@ export class StoryService {
       return this.http.get<StoryTranslation>(
         isBookmark ? `/search/bookmarks/tr/${path}` : `${this.getContentRoot()}tr/${path}.json`,
       );
-    }).pipe(retryAfterBreak());
+    }).pipe(retryAfterBreak(), retryWhileBusy());
   }
 
   getContentRoot(): string {
