@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
+import { ErrorService } from '../../shell/errors/error.service';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as ViewActions from '../../shell/view/view.actions';
 import { ViewState } from '../../shell/view/view.state';
@@ -9,8 +10,14 @@ import { QuizLifecycle } from '../../story/quiz/quiz.model';
 import { QuizState } from '../../story/quiz/quiz.state';
 import { keepUnsavedWork } from './unsaved-work';
 
-it('lets nobody leave the page unasked with a drawing or answers, but leaves a frame to the page around', () => {
-  TestBed.configureTestingModule({ providers: [provideTestStore([ViewState, QuizState])] });
+it('lets nobody leave the page unasked with a drawing or answers, unless it has failed or stands in a frame', () => {
+  const errorService = { isErrorShown: () => false };
+  TestBed.configureTestingModule({
+    providers: [
+      provideTestStore([ViewState, QuizState]),
+      { provide: ErrorService, useValue: errorService },
+    ],
+  });
   const store = TestBed.inject(Store);
   const canLeaveAfter = (action: object) => {
     store.dispatch(action);
@@ -31,4 +38,6 @@ it('lets nobody leave the page unasked with a drawing or answers, but leaves a f
   expect(canLeaveAfter(new QuizActions.SetQuizLifecycle(QuizLifecycle.Review))).toBe(true);
   expect(canLeaveAfter(new ViewActions.SetWhiteboardHasText(true))).toBe(false);
   expect(canLeaveAfter(new ViewActions.SetWhiteboardHasText(false))).toBe(true);
+  errorService.isErrorShown = () => true;
+  expect(canLeaveAfter(new ViewActions.SetWhiteboardHasText(true))).toBe(true);
 });
