@@ -1,5 +1,6 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
 import { Subject } from 'rxjs';
 import { EngineEvent } from '../../../engine-bridge/engine-event';
 import { EngineService } from '../../../engine-bridge/engine.service';
@@ -126,6 +127,10 @@ describe('app-content-blocks', () => {
     expect(getPicture()).toBe('d');
     await set({ contentBlocks: [block] });
     expect(getPicture()).toBe('b');
+    await set({ contentBlocks: [] });
+    TestBed.inject(Store).reset({ storyChapters: { selectedChapter: 'still', chapters: [] } });
+    await set({ contentBlocks: [block] });
+    expect(getPicture()).toBe('a');
     await set({ contentBlocks: [images('f')] });
     expect(page.querySelector('button, .images-block--slideshow')).toBeNull();
 

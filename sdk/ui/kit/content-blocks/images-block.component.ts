@@ -15,10 +15,9 @@ import { ImageViewComponent } from '../image-view.component';
 import { PinButtonComponent } from '../pin-button.component';
 import { ContentBlockLayout } from './content-block-layout';
 import { HtmlComponent } from './html.component';
+import { OpenedImages } from './opened-images';
 
 const COMPACT_SIZE = 100; // px
-/** What people have turned to stays open while the text is folded away. */
-const opened = new WeakMap<ImagesBlock, number>();
 
 /** Pictures, one at a time. */
 @Component({
@@ -102,7 +101,8 @@ export class ImagesBlockComponent {
   protected readonly images = computed(() => this.imagesBlock()?.images ?? []);
   private readonly announcer = inject(LiveAnnouncer);
   private readonly markdownService = inject(MarkdownService);
-  private readonly index = linkedSignal(() => opened.get(this.imagesBlock()!) ?? 0);
+  private readonly opened = inject(OpenedImages);
+  private readonly index = linkedSignal(() => this.opened.indexes.get(this.imagesBlock()!) ?? 0);
   protected readonly image = computed(() => this.images()[this.index()]);
 
   protected handlePrevClick(): void {
@@ -115,7 +115,7 @@ export class ImagesBlockComponent {
   private step(by: number): void {
     const { length } = this.images();
     this.index.update((index) => (index + by + length) % length);
-    opened.set(this.imagesBlock()!, this.index());
+    this.opened.indexes.set(this.imagesBlock()!, this.index());
     const { alt, caption = '' } = this.images()[this.index()];
     void this.announcer.announce(alt || this.markdownService.getWords(decodeHtml(caption)));
   }
