@@ -14,7 +14,8 @@ import { startAudioOnce } from './audio-start';
 
 it.each([
   { what: 'starts the audio once the tour is over', switches: [], isPlaying: true },
-  { what: 'keeps silent after a tour that is opened later, from the help', isLater: true },
+  { what: 'starts the audio after a tour that a page opens', later: 'page', isPlaying: true },
+  { what: 'keeps silent after a tour that people open from the help', later: 'people' },
   { what: 'leaves it to whoever has switched it by hand', switches: [true, false] },
   {
     what: 'begins a story in silence that takes the place of another, and of the tour',
@@ -26,7 +27,7 @@ it.each([
     switches: [false],
     isPlaying: true,
   },
-])('$what', ({ window = ViewWindow.Tutorial, isLater, switches = [], isPlaying = false }) => {
+])('$what', ({ window = ViewWindow.Tutorial, later, switches = [], isPlaying = false }) => {
   TestBed.configureTestingModule({
     providers: [provideHttpClient(), provideTestStore(viewerStates)],
   });
@@ -43,7 +44,10 @@ it.each([
     new ViewActions.OpenWindow(window),
     new ViewActions.CloseWindow(ViewWindow.Loader),
   ];
-  for (const step of isLater ? opening.reverse() : opening) store.dispatch(step);
+  for (const step of later ? opening.reverse() : opening) {
+    store.dispatch(step);
+    if (later === 'people') document.dispatchEvent(new Event('pointerdown'));
+  }
   for (const play of switches) store.dispatch(new EngineActions.PlayAudio(play));
   store.dispatch(new ViewActions.CloseWindow(window));
   expect(store.selectSnapshot(getPlayAudio)).toBe(isPlaying);

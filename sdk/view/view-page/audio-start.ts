@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { combineLatest, filter, merge, switchMap, take, takeUntil, takeWhile } from 'rxjs';
+import { combineLatest, filter, fromEvent, merge, switchMap, take, takeUntil } from 'rxjs';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { ViewWindow } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
@@ -19,10 +19,13 @@ export function startAudioOnce(): void {
     filter(() => !!store.selectSnapshot(getStoryId) && !store.selectSnapshot(isCovered)),
   );
   const windows = store.select(getOpenWindow);
-  // A tour that people open later on, from the help, doesn't ask for sound.
+  // Whoever opens the tour from the help has begun without sound. A page can open it for people who haven't begun.
+  const firstSteps = merge(
+    ...['pointerdown', 'keydown'].map((type) => fromEvent(window, type, { capture: true })),
+  ).pipe(filter(() => store.selectSnapshot(getOpenWindow) === null));
   const firstTour = windows.pipe(
-    takeWhile((open) => open !== null),
     filter((open) => open === ViewWindow.Tutorial),
+    takeUntil(firstSteps),
   );
   const cover = windows.pipe(filter((open) => open === ViewWindow.Interact));
   const start = merge(firstTour, cover).pipe(
