@@ -69,14 +69,14 @@ describe('bindKeys', () => {
     [
       '<p class="cdk-overlay-container"><i role="menu" class="mat-menu-panel-exit-animation"></i></p>',
       ['.', 'pagedown'],
-      ['.'],
+      ['.', 'pagedown'],
     ],
     [
       '<p class="cdk-overlay-container"><i role="tooltip"></i></p>',
       ['.', 'pagedown'],
       ['.', 'pagedown'],
     ],
-    ['<p role="dialog"><i></i></p>', ['.', 'pagedown'], ['.']],
+    ['<p role="dialog"><i></i></p>', ['.', 'pagedown'], ['.', 'pagedown']],
     [
       '<p style="height: 1em; overflow: auto"><i>A long<br />text</i></p>',
       ['.', 'pagedown'],
@@ -96,7 +96,7 @@ describe('bindKeys', () => {
     expect(heard).toEqual([fromPage, fromThere]);
   });
 
-  it('lets Page Down scroll the text that was pressed last', () => {
+  it('lets Page Down scroll the text that was pressed last, to its end', () => {
     const text = document.body.appendChild(document.createElement('div'));
     text.setAttribute('style', 'height: 1em; overflow: auto');
     text.innerHTML = 'A long<br />text';
@@ -107,8 +107,11 @@ describe('bindKeys', () => {
     pressAfter(text);
     expect(run).not.toHaveBeenCalled();
     pressAfter(document.body);
-    text.remove();
     expect(run).toHaveBeenCalledOnce();
+    text.scrollTop = 99;
+    pressAfter(text);
+    text.remove();
+    expect(run).toHaveBeenCalledTimes(2);
   });
 
   it('lets the space bar press a button', () => {

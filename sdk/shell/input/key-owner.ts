@@ -12,7 +12,7 @@ const LEAVING = `[inert], ${CLOSING_MENU}`;
 
 /** What is beside the model and uses the keys that move, while it has the focus, unless it is about moving the model. */
 const PANELS = '[role="dialog"]:not([data-leaves-keys]), [role="menu"], [role="tablist"]';
-const MOVING_KEYS = /^(Arrow|Page)|^(Home|End)$/;
+const MOVING_KEYS = /^Arrow|^(Home|End)$/;
 
 /** The one place that decides whether a key is for the viewer, or for what lies on top of it or has the focus. */
 export function isForViewer(event: KeyboardEvent): boolean {

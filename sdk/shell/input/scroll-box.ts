@@ -1,7 +1,7 @@
-/** The innermost one that has more to show, from the given one outwards. */
-export function findScrollBox(start: Element | null): Element | null {
+/** The innermost one that has more to show, or has it where the key leads, from the given one outwards. */
+export function findScrollBox(start: Element | null, key = ''): Element | null {
   let box = start;
-  while (box && !canScroll(box)) box = box.parentElement;
+  while (box && !canScroll(box, key)) box = box.parentElement;
   return box;
 }
 
@@ -13,9 +13,12 @@ window.addEventListener('pointerdown', ({ target }) => (pressed = target), { cap
 export function isInScrollBox(event: KeyboardEvent): boolean {
   const [target] = event.composedPath();
   const start = target === document.body ? pressed : target;
-  return start instanceof Element && !!findScrollBox(start);
+  return start instanceof Element && !!findScrollBox(start, event.key);
 }
 
-function canScroll(box: Element): boolean {
-  return box.scrollHeight > box.clientHeight && /auto|scroll/.test(getComputedStyle(box).overflowY);
+function canScroll(box: Element, key: string): boolean {
+  const hidden = box.scrollHeight - box.clientHeight;
+  const { scrollTop } = box;
+  const left = /Up$/.test(key) ? scrollTop : /Down$/.test(key) ? hidden - scrollTop : hidden;
+  return left >= 1 && /auto|scroll/.test(getComputedStyle(box).overflowY);
 }
