@@ -134,6 +134,22 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   expect(problems.filter((problem) => !problem.includes('the server responded'))).toEqual([]);
 });
 
+it('brings back what was hidden by mistake', async () => {
+  const { page } = library;
+  const aorta = page.getByRole('menu', { name: 'Ascending aorta' });
+  const openMenu = async () => {
+    await page.mouse.click(790, 250, { button: 'right' });
+    await aorta.waitFor();
+  };
+  await openMenu();
+  await aorta.getByRole('menuitem', { name: 'Hide', exact: true }).click();
+  await page.getByRole('button', { name: 'Undo', exact: true }).waitFor();
+  await page.keyboard.press('Control+z');
+  await openMenu();
+  await page.keyboard.press('Escape');
+  await aorta.waitFor({ state: 'detached' });
+});
+
 it('shows what has been kept and deleted in another tab, and leaves alone who is busy here', async () => {
   const { page } = library;
   const { request } = page;

@@ -21,16 +21,20 @@ import { EngineComponent } from '../../engine-host/engine.component';
 import { ContentItem } from '../../shell/content-items/content-item';
 import { ExportType } from '../../shell/environment/enums';
 import { keepFocus } from '../../shell/input/keep-focus';
+import { bindKeys } from '../../shell/input/key-binder';
 import { pressOnce } from '../../shell/input/press-once';
 import { createListener } from '../../shell/store/create-listener';
 import { getStoryChapters } from '../../story/chapters/story-chapters.selectors';
 import { LoadCurrentStory } from '../../story/load/story.actions';
+import { ViewUndoComponent } from '../../tools/undo/view-undo.component';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { IconComponent } from '../../ui/kit/icon.component';
 import { watchChapters } from '../../view/view-page/chapter-changes';
 import { watchLabelSpace } from '../../view/view-page/label-space';
 import { watchLoading } from '../../view/view-page/loading';
 import { watchNodes } from '../../view/view-page/node-changes';
+import { watchUndoBar } from '../../view/view-page/tag-obstacles';
+import { createUndoKeys } from '../../view/view-page/undo-keys';
 import * as BookmarksActions from '../bookmarks/bookmarks.actions';
 import { SORT_OPTIONS } from '../bookmarks/bookmarks.model';
 import { DialogService } from '../dialogs/dialog.service';
@@ -58,7 +62,14 @@ const [, MOST_RECENT] = SORT_OPTIONS;
  */
 @Component({
   selector: 'app-library-page',
-  imports: [ButtonComponent, EngineComponent, FormsModule, GalleryFiltersComponent, IconComponent],
+  imports: [
+    ButtonComponent,
+    EngineComponent,
+    FormsModule,
+    GalleryFiltersComponent,
+    IconComponent,
+    ViewUndoComponent,
+  ],
   templateUrl: './library-page.component.html',
   styleUrl: './library-page.component.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -72,6 +83,7 @@ export class LibraryPageComponent {
   private readonly store = inject(Store);
 
   private readonly panel = viewChild.required<ElementRef<HTMLElement>>('panel');
+  private readonly undoBar = viewChild(ViewUndoComponent, { read: ElementRef });
   protected readonly query = signal('');
   protected readonly type = signal<'Private' | 'Category'>('Private');
   protected readonly loading = this.store.selectSignal(getLoading);
@@ -93,6 +105,8 @@ export class LibraryPageComponent {
     watchChapters();
     watchLabelSpace();
     watchNodes();
+    watchUndoBar(this.undoBar);
+    bindKeys(createUndoKeys());
     keepFocus();
     pressOnce();
     const { follow, onDispatched, onHandled } = createListener();

@@ -6,10 +6,10 @@ import { FullscreenUtils } from '../../shell/elements/fullscreen-utils';
 import { UIElement, UIStatus } from '../../shell/elements/ui-elements';
 import { bindKeys, KeyBinding } from '../../shell/input/key-binder';
 import { createListener } from '../../shell/store/create-listener';
-import { canRedo, canUndo } from '../../shell/undo/undo.selectors';
 import { getInputEnabled, getUI } from '../../shell/view/view.selectors';
 import { LayoutService } from '../../ui/layout/layout.service';
 import { ViewService } from '../../ui/view-service/view.service';
+import { createUndoKeys } from './undo-keys';
 
 /** The shortcuts of the viewer, for as long as it takes input. `toggleDrawer` tells whether the drawer is open then. */
 export function watchKeyboard(toggleDrawer: () => boolean): void {
@@ -38,8 +38,6 @@ export function watchKeyboard(toggleDrawer: () => boolean): void {
     view.toggleSearch();
     app.tick();
   };
-  const undo = () => (store.selectSnapshot(canUndo) ? view.undo() : say('Nothing to undo'));
-  const redo = () => (store.selectSnapshot(canRedo) ? view.redo() : say('Nothing to redo'));
 
   const offers = (element: UIElement) => layout.offers(element);
   const offersTools = () => layout.offersTools();
@@ -83,8 +81,7 @@ export function watchKeyboard(toggleDrawer: () => boolean): void {
         () => FullscreenUtils.toggleFullscreen(),
       ),
     },
-    { keys: ['command+z', 'ctrl+z'], run: undo, repeats: true },
-    { keys: ['command+shift+z', 'ctrl+shift+z', 'command+y', 'ctrl+y'], run: redo, repeats: true },
+    ...createUndoKeys(),
     { keys: ['del', 'backspace'], run: when(offersHiding, () => view.hideSelectedStructures()) },
     { keys: ['R'], run: () => view.resetChapter() },
     { keys: ['space'], run: toggleAnimation },
