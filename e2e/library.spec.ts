@@ -245,7 +245,7 @@ it('narrows the models of the library by their tags', async () => {
   await page.getByText('2 found').waitFor();
 });
 
-it('opens a saved view as it was left, also when many others are newer', async () => {
+it('shows a new view whatever was searched for, and opens it as it was left', async () => {
   const { page } = library;
   const readCamera = () =>
     page.evaluate(() => {
@@ -254,7 +254,10 @@ it('opens a saved view as it was left, also when many others are newer', async (
     });
   await page.evaluate(() => Orvex.renderer.camera.setLookAt({ eye: { x: 9, y: 20, z: -8 } }));
   const camera = await readCamera();
-  await page.getByRole('combobox', { name: 'In' }).selectOption('My views');
+  await page.getByRole('textbox', { name: 'Search' }).fill('ventricle');
+  await page.getByRole('combobox', { name: 'In' }).selectOption('All models');
+  await page.getByRole('button', { name: 'Find' }).click();
+  await page.getByText('0 found').waitFor();
   await page.getByRole('button', { name: 'Save view' }).click();
   await page.getByRole('dialog').getByRole('textbox').fill('From the side');
   await page.getByRole('button', { name: 'Save', exact: true }).click();

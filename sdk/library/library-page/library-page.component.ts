@@ -118,6 +118,11 @@ export class LibraryPageComponent {
     );
     onDispatched(GalleryActions.SetSearchConfig, () => this.isAnswered.set(false));
     onDispatched(GalleryActions.SearchSuccess, () => this.isAnswered.set(true));
+    // Whatever was searched for, the list then shows the new view.
+    onDispatched(BookmarksActions.BookmarkSaved, () => {
+      this.query.set('');
+      this.type.set('Private');
+    });
     onHandled(BookmarksActions.SaveBookmark, () => void this.search());
     onDispatched(BookmarksActions.BookmarkDeleteSuccess, ({ bookmarkId }) => this.drop(bookmarkId));
     // What can't be deleted may have gone in another tab.
