@@ -1044,6 +1044,7 @@ it('leads to a quiz that is begun in a large frame, and leaves a page where it i
   await viewer.getByRole('button', { name: 'View Menu' }).press('Enter');
   await viewer.getByRole('menuitem', { name: 'Take Quiz' }).press('Enter');
   await expect.poll(readPlace).toBeLessThan(100);
+  await call('quiz.exit');
 });
 
 it('does to the view that it restores last what the page asks right after that', async () => {

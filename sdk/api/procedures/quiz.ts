@@ -128,7 +128,8 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     }),
     'quiz.currentQuestion': inQuiz(getQuestion),
     /**
-     * Begins the quiz of the story. While it runs, `timeline.nextChapter` and `timeline.previousChapter` do nothing.
+     * Begins the quiz of the story. Until `quiz.exit`, `timeline.set`, `timeline.play`, `timeline.nextChapter` and
+     * `timeline.previousChapter` lead to no other chapter than that of the question.
      * @example viewer.send('quiz.enter');
      */
     'quiz.enter': () => {

@@ -5,7 +5,10 @@ import { provideTestStore } from '../../shell/testing/test-store';
 import { AnimationService } from '../../story/animation/animation.service';
 import { StoryChapter } from '../../story/chapters/story-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
+import { getSelectedChapterId } from '../../story/chapters/story-chapters.selectors';
 import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
+import { SetQuizActive } from '../../story/quiz/quiz.actions';
+import { QuizState } from '../../story/quiz/quiz.state';
 import { createTimelineProcedures } from './timeline';
 
 it('plays and holds a chapter once it is there, after its animation has begun by itself', async () => {
@@ -29,4 +32,26 @@ it('plays and holds a chapter once it is there, after its animation has begun by
   steps.push('begins by itself');
   await Promise.resolve();
   expect(steps).toEqual(['begins by itself', 'play', 'pause']);
+});
+
+it('leads to no other chapter while a quiz asks about one', () => {
+  TestBed.configureTestingModule({
+    providers: [provideTestStore([StoryChaptersState, QuizState])],
+  });
+  TestBed.overrideProvider(PendoService, { useValue: {} });
+  const store = TestBed.inject(Store);
+  const chapters = ['c1', 'c2'].map((id) => new StoryChapter({ id }));
+  store.dispatch([
+    new ChapterActions.SetChapters(chapters),
+    new ChapterActions.SelectChapterById('c1'),
+    new SetQuizActive(true),
+  ]);
+  const procedures = TestBed.runInInjectionContext(createTimelineProcedures);
+  const lead = (name: string) => {
+    const { actionFn } = procedures.find(({ procName }) => procName === name)!;
+    expect(actionFn({ chapterId: 'c2' }, vi.fn())).toBe(true);
+  };
+  lead('timeline.set');
+  lead('timeline.play');
+  expect(store.selectSnapshot(getSelectedChapterId)).toBe('c1');
 });

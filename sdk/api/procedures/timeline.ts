@@ -11,6 +11,7 @@ import {
   getStoryChapters,
 } from '../../story/chapters/story-chapters.selectors';
 import { getLabels } from '../../story/labels/labels.selectors';
+import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
 import { taking, toFlag, toId, toNumber, Warn } from '../params';
@@ -43,9 +44,14 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
   /** Comes after whatever the viewer itself does when the chapter is there. */
   const onceThere = (act: () => void) =>
     void awaitChapter(store).pipe(observeOn(asapScheduler)).subscribe(act);
+  /** A quiz needs the chapter that it asks about. */
+  const isKept = (chapterId: string) =>
+    store.selectSnapshot(getQuizModeActive) &&
+    chapterId !== store.selectSnapshot(getSelectedChapterId);
   /** Goes on once the chapter shows. Without one there is nothing to go on with. */
   const selectThen = (chapterId: string | undefined, next?: () => void): Observable<true> | true =>
     !chapterId ||
+    isKept(chapterId) ||
     store.dispatch(new ChapterActions.SelectChapterById(chapterId)).pipe(
       tap(() => next && onceThere(next)),
       map((): true => true),
