@@ -256,7 +256,7 @@ const CALLS: [procedure: string, params: unknown, answer: unknown][] = [
   [
     'quiz.submit',
     { questionId: 'question-chambers', answerIds: '0' },
-    { submissions: [{ correct: false }] },
+    { submissions: [{ questionId: 'question-pulse' }, { correct: false }] },
   ],
   ['quiz.reset', {}, { active: false, submissions: [] }],
   ['quiz.exit', {}, true],
@@ -1119,7 +1119,8 @@ it('has begun the quiz before it does what the page asks with it', async () => {
     await new Promise((resolve) => api.send('quiz.submit', answer, resolve));
     return events;
   }, TRUNK);
-  expect(heard).toEqual(['quiz.entered', 'quiz.answerSubmitted']);
+  // The first question only tells something, and is read by whoever goes on.
+  expect(heard).toEqual(['quiz.entered', 'quiz.answerSubmitted', 'quiz.answerSubmitted']);
   const { objects } = await call('scene.info', { objectId: TRUNK });
   expect(objects[TRUNK].shown).toBe(false);
   const { labels } = await call('scene.capture');

@@ -30,7 +30,6 @@ import {
   getActiveQuestion,
   getActiveQuestionId,
   getActiveQuestionIndex,
-  getActiveSubmitted,
   getAllQuestions,
   getLaunchMode,
   getLifecycle,
@@ -44,8 +43,7 @@ import { LayoutService } from '../ui/layout/layout.service';
 import { PartsService } from '../ui/parts/parts.service';
 import { ViewService } from '../ui/view-service/view.service';
 
-type QuestionStep =
-  QuizActions.SetActiveQuestion | QuizActions.NextQuestion | QuizActions.PreviousQuestion;
+type QuestionStep = QuizActions.SetActiveQuestion | QuizActions.PreviousQuestion;
 
 const FLIGHT_TIME = 1; // second
 const TIME_TO_MOVE = 500; // ms
@@ -285,9 +283,13 @@ export class QuizService {
     this.viewService.checkOnly([answer ?? []].flat());
   }
 
-  /** Once every question has an answer, comes the review. */
+  /** Once every question has an answer, comes the review. Whoever goes on from a text has read it. */
   nextQuestion(): void {
     const unanswered = this.store.selectSnapshot(getUnansweredQuestions);
+    const active = this.store.selectSnapshot(getActiveQuestion);
+    if (active?.type === QuestionType.Instructions && unanswered.includes(active)) {
+      return this.submitQuestion(active.id, ['-']);
+    }
     if (!unanswered.length) return this.viewSummary();
     this.ask(this.chooseNext(unanswered));
   }
@@ -312,22 +314,20 @@ export class QuizService {
   private leadsOn(step: QuestionStep): boolean {
     const activeId = this.store.selectSnapshot(getActiveQuestionId);
     if (step instanceof QuizActions.SetActiveQuestion) return step.questionId !== activeId;
-    const questions = this.store.selectSnapshot(getAllQuestions);
-    const end = step instanceof QuizActions.NextQuestion ? questions.at(-1) : questions[0];
-    return end?.id !== activeId;
+    return this.store.selectSnapshot(getAllQuestions)[0]?.id !== activeId;
   }
   /** Screens only hear of it when there was another question, or none, meanwhile. */
   private askAgain(questionId: string): void {
     this.store.dispatch(new QuizActions.SetActiveQuestion(null));
     this.store.dispatch(new QuizActions.SetActiveQuestion(questionId));
   }
-  /** An embedding page may have passed over some. They come after the last one, and none comes again. */
-  private chooseNext(unanswered: QuizQuestion[]): QuestionStep {
-    if (!this.store.selectSnapshot(getActiveSubmitted)) return new QuizActions.NextQuestion();
+  /** An embedding page may pass over some. They come once the last one is answered, and none comes again. */
+  private chooseNext(unanswered: QuizQuestion[]): QuizActions.SetActiveQuestion {
     const questions = this.store.selectSnapshot(getAllQuestions);
     const index = this.store.selectSnapshot(getActiveQuestionIndex);
-    const next = questions.slice(index).find((question) => unanswered.includes(question));
-    return new QuizActions.SetActiveQuestion((next ?? unanswered[0]).id);
+    const inTurn = [...questions.slice(index + 1), questions[index], ...questions];
+    const next = inTurn.find((question) => unanswered.includes(question))!;
+    return new QuizActions.SetActiveQuestion(next.id);
   }
 
   /** The results come only once. */

@@ -384,6 +384,26 @@ describe('the quiz', () => {
     expect(events.at(-1)).toBe('completed');
   });
 
+  it('comes to its end where a page goes on from question to question', async () => {
+    await begin([read, choose, name]);
+    const next = () => {
+      service.nextQuestion();
+      return fixture.whenStable();
+    };
+    await next();
+    await next(); // Whoever goes on without an answer is asked again at the end, until there is one.
+    await chooseName(0, 'a');
+    await chooseName(1, 'b');
+    await press('Submit');
+    await next();
+    await next();
+    events = [];
+    await press('Four');
+    await press('Submit');
+    await next();
+    expect(events).toEqual(['answerSelected Four', 'answerSubmitted Four', 'completed']);
+  });
+
   it('asks anew where a page leads back to an answer', async () => {
     await begin([{ ...pick, chapterId: 'c1' }, name]);
     await click('heart');

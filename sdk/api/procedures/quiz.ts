@@ -157,7 +157,8 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
       }),
     ),
     /**
-     * Shows the next question of the running quiz. Where `quiz.submit` has gone on by itself, this would skip one.
+     * Shows the next question of the running quiz. One that only tells something counts as read then. Where `quiz.submit`
+     * has gone on by itself, this would skip one.
      * @example viewer.send('quiz.next');
      */
     'quiz.next': inQuiz(() => {
