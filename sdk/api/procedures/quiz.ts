@@ -129,7 +129,8 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     'quiz.currentQuestion': inQuiz(getQuestion),
     /**
      * Begins the quiz of the story. Until `quiz.exit`, `timeline.set`, `timeline.play`, `timeline.nextChapter` and
-     * `timeline.previousChapter` lead to no other chapter than that of the question.
+     * `timeline.previousChapter` lead to no other chapter than that of the question. Where somebody has drawn on the model,
+     * the quiz waits until they close their drawing: `quiz.entered` tells when people see it.
      * @example viewer.send('quiz.enter');
      */
     'quiz.enter': () => {

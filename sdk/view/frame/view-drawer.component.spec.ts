@@ -4,7 +4,7 @@ import { Store } from '@ngxs/store';
 import { QuizService } from '../../quiz/quiz.service';
 import { ViewQuizComponent } from '../../quiz/view-quiz.component';
 import { PendoService } from '../../shell/analytics/pendo.service';
-import { UIStatus } from '../../shell/elements/ui-elements';
+import { UIStatus, ViewWindow } from '../../shell/elements/ui-elements';
 import { ExportType } from '../../shell/environment/enums';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as ViewActions from '../../shell/view/view.actions';
@@ -136,6 +136,17 @@ describe('the drawer', () => {
     window.dispatchEvent(new Event('resize'));
     await new Promise((resolve) => setTimeout(resolve, 50));
     expect(offsets.at(-1)).toBe(-372);
+  });
+
+  it('shows a quiz that a page begins once the drawing over it is closed', async () => {
+    await open({});
+    const store = TestBed.inject(Store);
+    store.dispatch(new ViewActions.OpenWindow(ViewWindow.Whiteboard));
+    store.reset({ ...store.snapshot(), quiz: { ...QuizStateDefaults, quizModeActive: true } });
+    await settle(-372);
+    expect(find('app-view-quiz')).toBeNull();
+    store.dispatch(new ViewActions.CloseWindow(ViewWindow.Whiteboard));
+    await vi.waitFor(() => expect(find('app-view-quiz')).not.toBeNull());
   });
 
   function widen(): void {

@@ -107,7 +107,7 @@ export class ViewDrawerComponent implements AfterViewInit {
   readonly canExpand = input<boolean>(undefined, { alias: 'expandable' });
   readonly offsetYChange = output<number>();
 
-  private readonly layoutService = inject(LayoutService);
+  protected readonly layoutService = inject(LayoutService);
   private readonly listener = createListener();
   protected readonly partsService = inject(PartsService);
   private readonly quizService = inject(QuizService);
