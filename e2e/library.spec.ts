@@ -32,9 +32,13 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   await misbehave({ fails: '/bookmark/v4/save' });
   await press('Save');
   await see('The view could not be saved.');
-  await misbehave({});
+  await misbehave({ fails: '/bookmark/v4/save', delay: 1000 });
+  await press('Save');
+  await saving.getByRole('button', { name: 'Saving' }).waitFor();
   await page.keyboard.press('Escape');
   await saving.waitFor({ state: 'detached' });
+  await see('The view could not be saved.');
+  await misbehave({});
   await press('Save view');
   await saving.getByRole('textbox').fill(NAME);
   const savedView = /\/ws\/search\/bookmarks\?/;

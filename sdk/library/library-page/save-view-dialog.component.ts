@@ -1,18 +1,10 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  DestroyRef,
-  inject,
-  signal,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatDialogClose, MatDialogRef } from '@angular/material/dialog';
+import { MatDialogClose, MatDialogRef, MatDialogState } from '@angular/material/dialog';
 import { MatSnackBar } from '@angular/material/snack-bar';
-import { Actions, Store } from '@ngxs/store';
-import { catchError, Observable, of } from 'rxjs';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { catchError, filter, map, merge, Observable, of, switchMap, take } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
-import { createListener } from '../../shell/store/create-listener';
 import { RecordCamera } from '../../story/chapters/story-chapters.actions';
 import {
   getSelectedChapterBackground,
@@ -25,6 +17,8 @@ import { ButtonComponent } from '../../ui/kit/button.component';
 import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
 import * as BookmarksActions from '../bookmarks/bookmarks.actions';
 
+const FAILURE = 'The view could not be saved.';
+
 /** Keeps the open view under a name. */
 @Component({
   selector: 'app-save-view-dialog',
@@ -33,9 +27,9 @@ import * as BookmarksActions from '../bookmarks/bookmarks.actions';
     <header class="dialog__header"><h2 id="saveViewTitle">Save view</h2></header>
     <form class="dialog__body" (ngSubmit)="save()">
       @if (hasFailed()) {
-        <app-message-toggle type="error" icon="exclamation-circle" role="alert" [hideDelay]="0"
-          >The view could not be saved.</app-message-toggle
-        >
+        <app-message-toggle type="error" icon="exclamation-circle" role="alert" [hideDelay]="0">{{
+          failure
+        }}</app-message-toggle>
       }
       <label class="field">
         <span class="field__label">Name</span>
@@ -43,7 +37,7 @@ import * as BookmarksActions from '../bookmarks/bookmarks.actions';
       </label>
       <div class="dialog__actions">
         <button app-button type="button" buttonSize="large" buttonTheme="light" mat-dialog-close>
-          Cancel
+          {{ isBusy() ? 'Close' : 'Cancel' }}
         </button>
         <button
           app-button
@@ -72,30 +66,11 @@ export class SaveViewDialogComponent {
   private readonly snackBar = inject(MatSnackBar);
   private readonly store = inject(Store);
 
+  protected readonly failure = FAILURE;
   protected readonly title = signal('');
   protected readonly hasTitle = computed(() => !!this.title().trim());
   protected readonly hasFailed = signal(false);
   protected readonly isBusy = signal(false);
-
-  private readonly listener = createListener();
-
-  constructor() {
-    const { onDispatched, onHandled } = this.listener;
-    onDispatched(BookmarksActions.BookmarkSaveFailed, () => {
-      this.hasFailed.set(true);
-      this.isBusy.set(false);
-    });
-    // Without a failure the view is kept, even if the back end could not show it yet.
-    onHandled(BookmarksActions.SaveBookmark, () => {
-      if (this.hasFailed()) return;
-      this.dialog.close();
-      this.snackBar.open('View saved');
-    });
-    // A view that could not be saved counts as being saved until then.
-    inject(DestroyRef).onDestroy(() =>
-      this.store.dispatch(new BookmarksActions.CancelSaveBookmark()),
-    );
-  }
 
   protected save(): void {
     if (!this.hasTitle() || this.isBusy()) return;
@@ -109,9 +84,31 @@ export class SaveViewDialogComponent {
     );
     // Without a picture of its own, the view gets that of the chapter.
     const picture = this.takePicture(chapterId).pipe(catchError(() => of(null)));
-    this.listener.follow(picture, () =>
-      this.store.dispatch(new BookmarksActions.SaveBookmark(view, false)),
+    const saved = picture.pipe(
+      switchMap(() => this.store.dispatch(new BookmarksActions.SaveBookmark(view, false))),
+      map(() => true),
     );
+    const failed = this.actions.pipe(
+      ofActionDispatched(BookmarksActions.BookmarkSaveFailed),
+      filter(({ bookmarkEntry }) => bookmarkEntry === view),
+      map(() => false),
+    );
+    // Without a failure the view is kept, even if the back end could not show it yet.
+    merge(failed, saved)
+      .pipe(take(1))
+      .subscribe((isSaved) => this.tell(isSaved));
+  }
+
+  /** Also those who have closed the dialog meanwhile. */
+  private tell(isSaved: boolean): void {
+    const isOpen = this.dialog.getState() === MatDialogState.OPEN;
+    // What could not be saved, or not be shown, counts as being saved until then.
+    this.store.dispatch(new BookmarksActions.CancelSaveBookmark());
+    this.isBusy.set(false);
+    this.hasFailed.set(!isSaved);
+    if (isSaved && isOpen) this.dialog.close();
+    if (isSaved) this.snackBar.open('View saved');
+    else if (!isOpen) this.snackBar.open(FAILURE, 'Close', { duration: 0 });
   }
 
   private takePicture(chapterId: string): Observable<Blob> {
