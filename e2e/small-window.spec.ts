@@ -64,6 +64,22 @@ it('keeps all bars in a window that is enlarged to 400 %', async () => {
   expect(await findOutside(page)).toEqual([]);
 });
 
+it('lets a name be read in a low window also when there is something to undo', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 427, height: 227 });
+  onTestFinished(close);
+  const aim = page.getByRole('button', { name: 'Select the structure in the middle' });
+  const name = page.locator('.label--context .label__tag');
+  const undo = page.locator('.view-undo__bar');
+  const getEnd = () => undo.evaluate((bar) => bar.getBoundingClientRect().bottom);
+  await aim.press('Enter');
+  await name.waitFor();
+  await page.keyboard.press('Delete');
+  await expect.poll(getEnd).toBeGreaterThan(0);
+  await aim.press('Enter');
+  await name.waitFor();
+  await expect.poll(getEnd).toBeLessThan(0);
+});
+
 it('shows the buttons of the camera beside what is named, or again once that is hidden', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 320, height: 256 });
   onTestFinished(close);

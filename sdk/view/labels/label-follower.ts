@@ -18,6 +18,7 @@ import {
   isInLine,
   isInside,
   isOnAudioButton,
+  isOnUndoBar,
   keepInSight,
   Layer,
   Offset,
@@ -112,6 +113,7 @@ export class LabelFollower implements FrameFollower {
   /** False until it was seen what it hides: when it appears, and whenever the camera has come to rest. */
   private isBoxPlaced = false;
   private isOnAudio = false;
+  private isOnUndo = false;
   private titleHeight = 0;
   /** The tag's left upper corner, seen from its spot, as it was last drawn. */
   private corner: Offset = [0, 0];
@@ -307,6 +309,7 @@ export class LabelFollower implements FrameFollower {
     this.claim(spot, corner, layer);
     const place: Offset = [spot[0] + corner[0], spot[1] + corner[1]];
     this.isOnAudio = isBox && isOnAudioButton(place, this.tag, layer);
+    this.isOnUndo = isBox && isOnUndoBar(place, this.tag, layer);
     return corner;
   }
 
@@ -318,11 +321,12 @@ export class LabelFollower implements FrameFollower {
   }
 
   private draw(corner: Offset): void {
-    const { scale, tag, titleHeight, tagBox, isOnAudio } = this;
+    const { scale, tag, titleHeight, tagBox, isOnAudio, isOnUndo } = this;
     const { label, tag: tagElement, wire } = this.elements!;
     const drop = this.tagPlaces.findDrop(tagBox) / scale;
     const [left, top] = [Math.round(corner[0]), Math.round(corner[1] + drop)];
-    const drawn = [scale, left, top, tag.width, tag.height, titleHeight, Number(isOnAudio)];
+    const covered = Number(isOnAudio) + 2 * Number(isOnUndo);
+    const drawn = [scale, left, top, tag.width, tag.height, titleHeight, covered];
     if (areEqual(drawn, this.drawn)) return;
     if (scale !== this.drawn[0]) label.style.transform = getScaleTransform(scale);
     this.drawn = drawn;
@@ -330,6 +334,7 @@ export class LabelFollower implements FrameFollower {
     if (this.glidesFrom) this.glide(this.glidesFrom);
     tagElement.style.transform = getTagTransform(this.corner);
     tagElement.classList.toggle('label__tag--on-audio', isOnAudio);
+    tagElement.classList.toggle('label__tag--on-undo', isOnUndo);
     const isHanging = top > 0 && isInLine(this.corner, tag);
     if (isHanging !== this.isHanging) {
       tagElement.classList.toggle('label__tag--hanging', isHanging);

@@ -116,7 +116,7 @@ export function createLayer(
     columnToggle: COLUMN_TOGGLE / scale,
     audioButton: AUDIO_BUTTON / scale,
     audioEnd: (AUDIO_BUTTON + (titleCard ? TITLE : 0)) / scale,
-    undoBar: UNDO_BAR / scale,
+    undoBar: (UNDO_BAR * barScale) / scale,
     undoEnd: (BARS * barScale) / scale,
   };
 }
@@ -287,17 +287,29 @@ export function isOnAudioButton([left, top]: Offset, { width }: Size, layer: Lay
   return !!layer.hasAudioButton && top < layer.audioButton - 1 && start < layer.audioEnd - 1;
 }
 
+/** Or where the undo bar is. In a higher one, only who drags it there has it so. */
+export function isOnUndoBar([left, top]: Offset, { width }: Size, layer: Layer): boolean {
+  const isLow = layer.canvas.height < ROOM_FOR_BARS;
+  const isBeside = getDistanceToUndo(left, width, layer) >= 0;
+  return !!layer.hasUndoBar && isLow && !isBeside && top < layer.undoEnd - 1;
+}
+
 /** Below what stands along the upper edge. */
 function getHighest(left: number, width: number, layer: Layer): number {
   const { hasAudioButton, hasUndoBar, titleCard } = layer;
   const right = layer.width - left - width;
   const start = layer.isReversed ? right : left;
-  const besideUndo = (Math.abs(left - right) - width) / 2 - layer.undoBar;
+  const besideUndo = getDistanceToUndo(left, width, layer);
   let highest = MARGIN;
   if (hasAudioButton) highest = stayBelow(highest, layer.audioButton, start - layer.audioEnd);
   if (hasUndoBar) highest = stayBelow(highest, layer.undoEnd, besideUndo);
   if (titleCard) highest = stayBelow(highest, titleCard.height, start - titleCard.width);
   return highest;
+}
+
+/** To either side. Below 0, what stands there reaches over or under it. */
+function getDistanceToUndo(left: number, width: number, layer: Layer): number {
+  return Math.abs(left + width / 2 - layer.width / 2) - width / 2 - layer.undoBar;
 }
 
 /** Below what ends at `bottom`. Beside that it may go up, step by step. */
