@@ -77,7 +77,7 @@ describe('the drawer', () => {
     ['without one', { height: 800, siteHeader: SiteHeaderType.Hide }, -400],
     ['of an odd height', { height: 801 }, -373],
     ['as low as a turned phone', { height: 390, siteHeader: SiteHeaderType.Hide }, -195],
-    ['so low that half of it would hold a line', { height: 256 }, -156],
+    ['so low that half of it would hold a line', { height: 200 }, -140],
   ])('stops half-way up a page, or higher: %s', async (_, page, half) => {
     await open(page);
     fixture.componentInstance.toggleDrawer();

@@ -72,8 +72,9 @@ const QUIZ_MODEL_STRIP = 144;
 const PICKING_STRIP = 200;
 /** The header, and a whole button below it. */
 const BUTTON_ROOM = 128;
-/** Everybody else can do with this part of a low view. */
-const LARGEST_STRIP = 0.4;
+/** Everybody else can do with this part of a low view. Who reads needs no more than the buttons. */
+const LARGEST_QUIZ_STRIP = 0.4;
+const LARGEST_STRIP = 0.3;
 /** A list of structures needs this much above the open drawer. */
 const SEARCH_ROOM = 360;
 
@@ -319,7 +320,7 @@ export class ViewDrawerComponent implements AfterViewInit {
 
   private getModelStrip(viewHeight: number): number {
     if (this.isPicking()) return Math.min(PICKING_STRIP, viewHeight - BUTTON_ROOM);
-    const strip = this.quizActive() ? QUIZ_MODEL_STRIP : MODEL_STRIP;
-    return Math.min(strip, LARGEST_STRIP * viewHeight);
+    if (this.quizActive()) return Math.min(QUIZ_MODEL_STRIP, LARGEST_QUIZ_STRIP * viewHeight);
+    return Math.min(MODEL_STRIP, LARGEST_STRIP * viewHeight);
   }
 }
