@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
+import { PickResult } from '../../engine-bridge/engine-types';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineStateDefaults } from '../../engine-bridge/engine/engine.model';
+import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getSelectedNode } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
@@ -57,4 +59,18 @@ it('takes the name of a structure away once something else lets go of it', async
   };
   expect(await hasNameOnceChecked(true)).toBe(true);
   expect(await hasNameOnceChecked(false)).toBe(false);
+});
+
+it('keeps the name of what is selected while another structure is faded', async () => {
+  store.dispatch(new LabelActions.SetContextLabel({ objectId: 'aorta' } as StoryLabel));
+  const vein = { id: 'vein', label: 'Vein' } as TreeGraphNode;
+  store.dispatch(
+    new EngineActions.ClickNode(
+      vein,
+      {} as EngineActions.TapEvent,
+      { objectId: 'vein' } as PickResult,
+    ),
+  );
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(store.selectSnapshot(getContextLabel)?.objectId).toBe('aorta');
 });

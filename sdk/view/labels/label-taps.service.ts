@@ -1,4 +1,4 @@
-import { effect, inject, Injectable } from '@angular/core';
+import { computed, effect, inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { take } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
@@ -41,18 +41,20 @@ export class LabelTapsService {
   private readonly store = inject(Store);
   private readonly viewService = inject(ViewService);
 
+  private readonly contextLabel = this.store.selectSignal(getContextLabel);
+  private readonly nodes = this.store.selectSignal(getNodes);
+  /** Whoever fades another structure keeps the name of the one that is still selected. */
+  private readonly isNameLoose = computed(() => {
+    const objectId = this.contextLabel()?.objectId;
+    return !!objectId && !this.nodes()[objectId]?.checked;
+  });
+
   constructor() {
-    const contextLabel = this.store.selectSignal(getContextLabel);
-    const nodes = this.store.selectSignal(getNodes);
-    const isLoose = () => {
-      const objectId = contextLabel()?.objectId;
-      return !!objectId && !nodes()[objectId]?.checked;
-    };
     // The tree and embedding pages let go of structures too. After a tap on another one, its name takes the place.
     effect((onCleanup) => {
-      if (!isLoose()) return;
+      if (!this.isNameLoose()) return;
       const timer = setTimeout(() => {
-        if (isLoose()) this.store.dispatch(new LabelActions.RemoveContextLabel());
+        if (this.isNameLoose()) this.store.dispatch(new LabelActions.RemoveContextLabel());
       });
       onCleanup(() => clearTimeout(timer));
     });
@@ -124,8 +126,11 @@ export class LabelTapsService {
 
   private toggleContextLabel(hit: PickResult, node: TreeGraphNode): void {
     const isChecked = this.store.selectSnapshot(getNodes)[node.id]?.checked;
-    if (!isChecked) return void this.store.dispatch(new LabelActions.RemoveContextLabel());
-    this.setContextLabel(node, anchorOnHit(hit, this.cameraService.getDirection(hit)));
+    if (isChecked) {
+      this.setContextLabel(node, anchorOnHit(hit, this.cameraService.getDirection(hit)));
+    } else if (this.isNameLoose()) {
+      this.store.dispatch(new LabelActions.RemoveContextLabel());
+    }
   }
 
   /** People fly to what they have chosen, or undo to see it again: its name says where it is, also under a cover. */
