@@ -142,8 +142,14 @@ it('begins anew when the viewer did not come, and after each visitor', async () 
   await page.evaluate(() => visualViewport!.dispatchEvent(new Event('resize')));
   await page.clock.fastForward(100_000);
   expect(await page.locator('dialog').isVisible(), 'Somebody enlarges the page').toBe(false);
-  const visitAfterThat = page.waitForEvent('load');
+  await page.route(`${origin}/**`, (route) => route.abort());
   await waitTwoMinutes();
+  const lost = page.waitForEvent('requestfailed');
+  await waitForAnswer();
+  await lost;
+  expect(await page.evaluate('window.isSame'), 'Nothing else would come').toBe(true);
+  await page.unroute(`${origin}/**`);
+  const visitAfterThat = page.waitForEvent('load');
   await waitForAnswer();
   await visitAfterThat;
 });
