@@ -230,6 +230,7 @@ export class QuizService {
       const isAsLeft = !!stacksForChapter.get(chapterId)?.undoStack.length;
       if (!isAsLeft) undoStack.forEach(() => this.store.dispatch(new Redo(chapterId)));
     }
+    this.viewService.clearSelectedNodes(); // what the steps have selected again
     this.history = undefined;
   }
   /** Whoever has gone on to another chapter meanwhile stays there. */

@@ -38,6 +38,7 @@ import {
   getAllSubmissions,
   getQuizModeActive,
 } from '../story/quiz/quiz.selectors';
+import { StructureGuide } from '../tools/menu/structure-guide.service';
 import { ClipboardService } from '../ui/clipboard/clipboard.service';
 import { DrawerPanel } from '../ui/view-service/drawer-panel';
 import { ViewService } from '../ui/view-service/view.service';
@@ -140,6 +141,16 @@ describe('the quiz', () => {
     EVENTS.forEach((event, index) => Orvex.events.off(event, listeners[index]));
     for (const objectId of ['aorta', 'vein', 'heart']) Orvex.scene.destroyObject(objectId);
     vi.restoreAllMocks();
+  });
+
+  it('selects nothing again that people had let go of before', async () => {
+    store.dispatch(new NodeActions.UpdateNodesShown(false, ['heart']));
+    TestBed.inject(StructureGuide).choose('heart'); // one step, which also brings it back
+    TestBed.inject(ViewService).clearSelectedNodes();
+    await begin([choose]);
+    service.exitQuiz();
+    expect(store.selectSnapshot(getNodes)['heart'].shown).toBe(true);
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual([]);
   });
 
   it('takes the place of whatever was described or drawn before', async () => {
