@@ -11,6 +11,7 @@ import * as ParticleActions from '../../engine-bridge/particles/engine-particles
 import { ExportType } from '../../shell/environment/enums';
 import { startEngine } from '../../shell/testing/start-engine';
 import { provideTestStore } from '../../shell/testing/test-store';
+import { SceneSteps } from '../../tools/undo/scene-steps.service';
 import { makeChapterIdMap } from '../chapters/chapter-id-map';
 import * as ChapterActions from '../chapters/story-chapters.actions';
 import { getStoryChapters } from '../chapters/story-chapters.selectors';
@@ -207,6 +208,19 @@ describe('SerializeModuleService', () => {
     const left = read();
     await open(write());
     expect(read()).toEqual(left);
+  });
+
+  it('writes what people have shown again after the timeline has hidden it', async () => {
+    store.dispatch([
+      new ChapterActions.SelectChapterById('second'),
+      new EngineNodesActions.SetActiveChapter('second'),
+    ]);
+    for (const isShown of [true, false]) {
+      store.dispatch(new EngineNodesActions.UpdateNodesShown(isShown, ['m-a'], null, false, true));
+    }
+    TestBed.inject(SceneSteps).show({ 'm-a': true });
+    await open(write());
+    expect(select(getAllNodeState)!['second']['m-a'].shown).toBe(true);
   });
 
   it('keeps a story the same, however often it is written and opened', async () => {

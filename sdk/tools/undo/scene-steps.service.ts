@@ -5,6 +5,7 @@ import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions
 import { CameraRecord } from '../../engine-bridge/engine-types';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { ENGINE_NODES } from '../../engine-bridge/nodes/engine-nodes.model';
+import { NodeState } from '../../engine-bridge/nodes/node-state';
 import {
   changesPaint,
   produceNodesPaintUpdate,
@@ -34,15 +35,22 @@ export class SceneSteps {
     const painted =
       shown && produceNodesPaintUpdate(shown.finalState, { recipe: {}, patch: paints });
     if (!painted) return [];
-    const unfade = (value: boolean) =>
-      unfaded.map((id): StatePatch => {
-        return { op: 'replace', path: ['nodeState', state.activeChapterId!, id, 'unfaded'], value };
-      });
-    const forward = [...shown.patches, ...painted.patches, ...unfade(true)];
-    const inverse = [...shown.inversePatches, ...painted.inversePatches, ...unfade(false)];
+    const chapterId = state.activeChapterId!;
+    const mark = (id: string, field: keyof NodeState, value: boolean): StatePatch => {
+      return { op: 'replace', path: ['nodeState', chapterId, id, field], value };
+    };
+    // What people show or hide is no longer the timeline's.
+    const nodes = state.nodeState![chapterId];
+    const ofTimeline = Object.keys(patch).filter((id) => nodes[id]?.shownSetByTween);
+    const markAll = (isDone: boolean) => [
+      ...unfaded.map((id) => mark(id, 'unfaded', isDone)),
+      ...ofTimeline.map((id) => mark(id, 'shownSetByTween', !isDone)),
+    ];
+    const forward = [...shown.patches, ...painted.patches, ...markAll(true)];
+    const inverse = [...shown.inversePatches, ...painted.inversePatches, ...markAll(false)];
     this.store.dispatch(new NodeActions.ApplyPatch(forward));
     const patchAction = NodeActions.ApplyPatch.type;
-    const isSeen = forward.length > painted.patches.length || changesPaint(painted);
+    const isSeen = shown.patches.length > 0 || unfaded.length > 0 || changesPaint(painted);
     return [isSeen ? { forward, inverse, patchAction } : { forward: [], inverse: [], patchAction }];
   }
 
