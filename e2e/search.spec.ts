@@ -64,10 +64,30 @@ it('shows what people choose by name, also behind others, which fade as long as 
   // On what has faded, as if beside the model
   await page.mouse.click(1000, 650);
   expect(await look()).toEqual([false, true]);
-  await page.getByRole('searchbox').fill('Mitral valve');
+  expect(await choose('Mitral valve')).toEqual([true, false]);
   await command(['Fade', 'Fade Everything Else']);
   await page.mouse.click(800, 400); // on the valve, through what has faded before it
   expect(await look()).toEqual([true, false]);
+});
+
+it('leads people back who let go of what lies behind others', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
+  onTestFinished(close);
+  await page.waitForSelector('[data-progress="1.00"]');
+  const measureDistance = async () => {
+    await waitForRest(page);
+    return page.evaluate(() => {
+      const { eye, look } = Orvex.renderer.camera.getLookAt();
+      return Math.round(Math.hypot(eye.x - look.x, eye.y - look.y, eye.z - look.z));
+    });
+  };
+  const start = await measureDistance();
+  await page.keyboard.press('/');
+  await page.getByRole('searchbox').fill('Aortic valve');
+  await page.locator('.tree-node__label', { hasText: 'Aortic valve' }).click();
+  expect(await measureDistance()).toBeLessThan(start);
+  await page.mouse.click(1000, 650);
+  expect(await measureDistance()).toBe(start);
 });
 
 it('shows what people choose by name in the space that a cut has opened, as long as it is selected', async () => {

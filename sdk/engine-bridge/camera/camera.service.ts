@@ -179,6 +179,17 @@ export class CameraService {
     return this.stepBack(boundary, Math.max(size, COVER_IN_VIEW * cover));
   }
 
+  /** From the side where the camera is, as much of the model as in another view. Null from farther away. */
+  findViewFromAsFar(view: CameraRecord): CameraRecord | null {
+    const [now, wanted] = [getPoseAhead(), view].map(({ eye, look }) => {
+      return vec3.dist(Vec3Converter.toArray(eye), Vec3Converter.toArray(look));
+    });
+    if (now >= wanted) return null;
+    const look = Vec3Converter.toArray(view.look);
+    const eye = vec3.scaleAndAdd(vec3.create(), look, this.getBackwards(), wanted);
+    return { ...view, eye: Vec3Converter.fromArray(eye) };
+  }
+
   /**
    * Looks at the box the same way as now, or as a flight will once it is over, from as far as something of that size
    * needs.

@@ -23,6 +23,7 @@ import { provideTestStore } from '../../shell/testing/test-store';
 import * as UndoActions from '../../shell/undo/undo.actions';
 import { canRedo, getUndoCount } from '../../shell/undo/undo.selectors';
 import * as LabelActions from '../../story/labels/labels.actions';
+import { QuizStateDefaults } from '../../story/quiz/quiz.model';
 import { UndoState } from '../undo/undo.state';
 import { NodeActionsComponent } from './node-actions.component';
 
@@ -47,7 +48,7 @@ describe('NodeActionsComponent', () => {
       providers: [
         provideTestStore([EngineState, EngineCameraState, EngineNodesState, UndoState], {
           storyChapters: { chapters: [], selectedChapter: 'c1' },
-          quiz: { quizModeActive },
+          quiz: { ...QuizStateDefaults, quizModeActive },
         }),
         { provide: LiveAnnouncer, useValue: { announce } },
         { provide: PendoService, useValue: {} },
@@ -56,6 +57,7 @@ describe('NodeActionsComponent', () => {
           useValue: {
             cameraAfterFlyTo: () => CAMERA,
             findView: () => CAMERA,
+            findViewFromAsFar: () => null,
             getCamera: () => VIEW,
           },
         },

@@ -203,7 +203,7 @@ export class NodeActionsComponent {
   }
   fadeInverseNodes({ id }: TreeGraphNode): void {
     // Where they are faded already, for what is selected, one sees only that go back to its own colours.
-    const letsGo = this.guide.isUncovering && !this.isAnswering();
+    const letsGo = this.guide.foundId && !this.isAnswering();
     const fading = this.fadeService.fadeOthers([id], letsGo ? 'withSelection' : true);
     this.viewService.changeScene(fading, 'Fade complete');
     if (letsGo) this.viewService.clearSelectedNodes();

@@ -1,8 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { Actions, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
-import { asapScheduler, filter, first, map, observeOn, Subscription, takeUntil } from 'rxjs';
+import { asapScheduler, filter, first, map, observeOn, takeUntil } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
+import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
+import { getPoseAhead } from '../../engine-bridge/camera/pose-ahead';
 import { isCovered } from '../../engine-bridge/camera/surface-spot';
+import { CameraRecord } from '../../engine-bridge/engine-types';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getViewGraph, getXrayModeEnabled } from '../../engine-bridge/engine/engine.selectors';
@@ -24,6 +27,7 @@ import { switchXray } from '../../engine-bridge/paint/switch-xray';
 import { doPanelsCoverView } from '../../shell/elements/breakpoint.selectors';
 import * as UndoActions from '../../shell/undo/undo.actions';
 import { PatchGroup, StatePatch } from '../../shell/undo/undo.model';
+import { getChapterCamera } from '../../story/chapters/story-chapters.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
 import { SceneSteps } from '../undo/scene-steps.service';
 import { OpenedSpace } from './opened-space.service';
@@ -41,9 +45,8 @@ export class StructureGuide {
   private readonly sceneSteps = inject(SceneSteps);
   private readonly store = inject(Store);
   private readonly viewService = inject(ViewService);
-  /** Open as long as all else is faded for what was chosen. */
-  private uncovering: Subscription | undefined;
-  private uncoveredId: string | undefined;
+  /** For it, all else is faded. Whoever lets go of it gets as far away again as before. */
+  private found: { id: string; viewBefore?: CameraRecord } | undefined;
   /** By the patches that select something again that people have come to see: what lies before it fades anew. */
   private readonly returningIds = new WeakMap<StatePatch[], string>();
   /** What showed of structures when they were last hidden by their names, by chapter and structure. */
@@ -53,9 +56,10 @@ export class StructureGuide {
     this.actions
       .pipe(ofActionDispatched(UndoActions.SavePatches))
       .subscribe(({ patches }) => this.noteRelease(patches));
-    this.actions
-      .pipe(ofActionDispatched(UndoActions.UndoAll))
-      .subscribe(() => this.lastShown.clear());
+    this.actions.pipe(ofActionDispatched(UndoActions.UndoAll)).subscribe(() => {
+      this.lastShown.clear();
+      this.cover();
+    });
     // Undo and redo select it behind the others.
     this.actions
       .pipe(
@@ -67,8 +71,8 @@ export class StructureGuide {
       .subscribe((id) => this.uncover(id));
   }
 
-  get isUncovering(): boolean {
-    return this.uncovering?.closed === false;
+  get foundId(): string | undefined {
+    return this.found?.id;
   }
 
   /** Selects it alone, and leads there. */
@@ -88,19 +92,17 @@ export class StructureGuide {
     this.viewService.leaveSelectedLabel(); // Its text may lie on the structure.
     const isListOver = this.store.selectSnapshot(doPanelsCoverView);
     if (isListOver && !opensBranch) this.viewService.toggleSearch(null, false);
+    const viewBefore = this.found ? this.found.viewBefore : getPoseAhead();
     this.cover();
-    const isPlaced = this.engineService.getObjectLoaded(id);
     const step = this.bringBack(id);
     this.openedSpace.putBack(id);
-    this.uncover(id);
+    this.uncover(id, viewBefore);
     if (step.length) {
       const flight = this.sceneSteps.recordFlight(this.cameraService.findView(id));
       step.push(flight, ...choice); // The name of what is selected again waits until a flight has ended.
     }
     this.store.dispatch(new EngineActions.FlyToObject(id));
     if (step.length) this.store.dispatch(new UndoActions.SavePatches(step));
-    // Only then can one say what lies before it.
-    if (!isPlaced) this.engineService.awaitPlace(id).subscribe(() => this.uncover(id));
   }
 
   /** Whoever asks dispatches the answer, which makes it one step to undo. */
@@ -110,10 +112,16 @@ export class StructureGuide {
     return new NodeActions.UpdateNodesShown(false, [id]);
   }
 
+  /** For whoever selects again what was found. The store may be about to do that. */
+  uncoverAgain(id: string): void {
+    queueMicrotask(() => this.uncover(id));
+  }
+
   private noteRelease(step: PatchGroup): void {
-    const id = this.uncoveredId!;
+    const id = this.foundId;
+    if (!id) return;
     const release = step.find(({ inverse }) => listMarkedBy(inverse, 'checked').includes(id));
-    if (release && this.isUncovering) this.returningIds.set(release.inverse, id);
+    if (release) this.returningIds.set(release.inverse, id);
   }
 
   private noteShown(id: string): void {
@@ -129,32 +137,46 @@ export class StructureGuide {
     return this.graphService.getAllLeafDescendants(viewGraph, [id]);
   }
 
-  /** Where others lie before it, they fade for as long as it is selected. */
-  private uncover(id: string): void {
+  /** Where others lie before it, they fade for as long as it is selected. Until it is there, one can't say. */
+  private uncover(id: string, viewBefore = this.store.selectSnapshot(getChapterCamera)): void {
+    this.engineService.awaitPlace(id).subscribe(() => this.fadeBefore(id, viewBefore));
+  }
+  private fadeBefore(id: string, viewBefore: CameraRecord | undefined): void {
     const isSelected = this.store.selectSnapshot(getNodes)[id]?.checked;
-    const isXray = this.store.selectSnapshot(getXrayModeEnabled);
+    if (!isSelected || this.store.selectSnapshot(getXrayModeEnabled)) return;
     const view = this.cameraService.findView(id);
-    if (!isSelected || isXray || !view || !isCovered(id, view)) return;
-    this.uncoveredId = id;
+    if (!view || !isCovered(id, view)) return;
     switchXray(this.store, this.engineService, true);
     this.letPressesThroughTo(id);
-    this.uncovering = this.store
+    this.found = { id, viewBefore };
+    this.store
       .select(getCheckedNodes)
       .pipe(
+        map((nodes) => ({ nodes, view: getPoseAhead() })),
         observeOn(asapScheduler), // once the step is saved that lets go of it
         takeUntil(this.actions.pipe(ofActionDispatched(EngineActions.SetXrayMode))),
       )
       .subscribe({
-        next: (nodes) => {
+        next: ({ nodes, view }) => {
           // In x-ray mode, what is selected from then on would only keep its colours.
           this.paintService.highlightAll(this.store.selectSnapshot(getCheckedNodeIds), true);
           const isLeft = !nodes.some(({ objectId }) => objectId === id);
           const isHidden = !nodes.some(({ shown }) => shown);
           if (isLeft || isHidden) this.cover();
           if (isHidden && !isLeft) this.awaitReturn(id);
+          if (isLeft && viewBefore) this.stepBack(id, view, viewBefore);
         },
-        complete: () => this.engineService.setPickedThrough([]),
+        complete: () => {
+          this.found = undefined;
+          this.engineService.setPickedThrough([]);
+        },
       });
+  }
+  /** From nearby, what lies before it would fill the view. Some let go of it to be led elsewhere. */
+  private stepBack(id: string, view: CameraRecord, viewBefore: CameraRecord): void {
+    const target = this.cameraService.findViewFromAsFar(viewBefore);
+    if (!target || !this.cameraService.areCamerasEqual(view, getPoseAhead())) return;
+    if (isCovered(id, view)) this.store.dispatch(new CameraActions.SetCamera(target));
   }
   /** What is hidden stays selected, and an undo may bring it back behind the others. */
   private awaitReturn(id: string): void {
@@ -166,7 +188,7 @@ export class StructureGuide {
       .subscribe(() => this.uncover(id));
   }
   private cover(): void {
-    if (this.isUncovering) switchXray(this.store, this.engineService, false);
+    if (this.found) switchXray(this.store, this.engineService, false);
   }
 
   private letPressesThroughTo(id: string): void {
