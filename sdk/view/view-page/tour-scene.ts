@@ -15,17 +15,19 @@ import { SetContextLabel } from '../../story/labels/labels.actions';
 import { getContextLabel } from '../../story/labels/labels.selectors';
 import * as QuizActions from '../../story/quiz/quiz.actions';
 import { getActiveSubmission } from '../../story/quiz/quiz.selectors';
+import { StructureGuide } from '../../tools/menu/structure-guide.service';
 import { ViewService } from '../../ui/view-service/view.service';
 
 /** The tour shows the chapter as it begins. Afterwards people find the model as they left it. */
 export function watchTour(): void {
   const store = inject(Store);
   const viewService = inject(ViewService);
+  const guide = inject(StructureGuide);
   let putBack: (() => void) | null = null;
 
   createListener().select(getOpenWindow, (openWindow) => {
     if (openWindow === ViewWindow.Tutorial) {
-      putBack ??= rememberScene(store, viewService);
+      putBack ??= rememberScene(store, viewService, guide);
       viewService.resetChapter();
       store.dispatch(new CameraActions.SetCameraMode('rotate')); // As the tour says.
     } else if (!store.selectSnapshot(shouldWindowOpen(ViewWindow.Tutorial))) {
@@ -35,10 +37,11 @@ export function watchTour(): void {
   });
 }
 
-function rememberScene(store: Store, viewService: ViewService): () => void {
+function rememberScene(store: Store, viewService: ViewService, guide: StructureGuide): () => void {
   const chapterId = store.selectSnapshot(getSelectedChapterId);
   const steps = store.selectSnapshot(getUndoCount);
   const checkedIds = store.selectSnapshot(getCheckedNodeIds);
+  const { foundId } = guide;
   const name = store.selectSnapshot(getContextLabel);
   const answer = store.selectSnapshot(getActiveSubmission);
   const panMode = store.selectSnapshot(getPanMode);
@@ -51,6 +54,7 @@ function rememberScene(store: Store, viewService: ViewService): () => void {
     const select = () => {
       if (wasLeft) return;
       viewService.checkOnly(checkedIds);
+      if (foundId) guide.uncoverAgain(foundId);
       if (name) store.dispatch(new SetContextLabel(name));
       // What is checked may be the answer to a question, which was emptied with it.
       if (answer) store.dispatch(new QuizActions.SetActiveSubmission(answer));
