@@ -61,7 +61,7 @@ it('counts a repeated answer once, but another one, and the same to the question
   ]);
 });
 
-it('begins with the questions that a page sets where they are others, or the quiz is over', () => {
+it('begins with the questions that a page sets where they are others, and anew once the quiz is over', () => {
   const startQuiz = vi.fn();
   const questions = ['one', 'two', 'three'].map((id) => ({ id }) as QuizQuestion);
   TestBed.configureTestingModule({ providers: [provideTestStore([QuizState])] });
@@ -94,4 +94,16 @@ it('begins with the questions that a page sets where they are others, or the qui
     ),
     begins(2, 2, new QuizActions.SubmitQuestionAnswer({ questionId: 'two', answer: [] })),
   ]).toEqual([false, true, true, false, true]);
+
+  const enter = procedures.find(({ procName }) => procName === 'quiz.enter')!;
+  startQuiz.mockClear();
+  store.dispatch([
+    new QuizActions.SetQuizLocked(false),
+    new QuizActions.SetQuizLifecycle(Explanation),
+  ]);
+  enter.actionFn({}, vi.fn());
+  expect(startQuiz, 'It runs, with answers').not.toHaveBeenCalled();
+  store.dispatch(new QuizActions.SetQuizLifecycle(Review));
+  enter.actionFn({}, vi.fn());
+  expect(startQuiz).toHaveBeenCalledOnce();
 });

@@ -73,6 +73,12 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
   const activate = (questionId: string) =>
     store.dispatch(new QuizActions.SetActiveQuestion(questionId));
 
+  const isOver = () => {
+    const goesOn =
+      store.selectSnapshot(hasQuestionRemaining) || store.selectSnapshot(getQuizReviewEnabled);
+    return !goesOn || store.selectSnapshot(getLifecycle) === QuizLifecycle.Review;
+  };
+
   /** A range without questions would leave no quiz: it counts as not given. */
   const setQuestionRange = (warn: Warn, start?: number, end?: number) => {
     const questions = store.selectSnapshot(getStoryQuestions);
@@ -84,10 +90,7 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     const isRestricted = isRange && start !== undefined && end !== undefined;
     store.dispatch(new QuizActions.SetQuizQuestionsMode(isRestricted ? 'restricted' : 'all'));
     const activeId = store.selectSnapshot(getActiveQuestionId);
-    const goesOn =
-      store.selectSnapshot(hasQuestionRemaining) || store.selectSnapshot(getQuizReviewEnabled);
-    const isOver = !goesOn || store.selectSnapshot(getLifecycle) === QuizLifecycle.Review;
-    if (!isRange || !activeId || (findQuestion(activeId) && !isOver)) return;
+    if (!isRange || !activeId || (findQuestion(activeId) && !isOver())) return;
     if (store.selectSnapshot(getQuizModeActive)) quizService.startQuiz();
     else activate(range[0].id);
   };
@@ -128,14 +131,15 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     }),
     'quiz.currentQuestion': inQuiz(getQuestion),
     /**
-     * Begins the quiz of the story. Until `quiz.exit`, `timeline.set`, `timeline.play`, `timeline.nextChapter` and
-     * `timeline.previousChapter` lead to no other chapter than that of the question. Where somebody has drawn on the model,
-     * the quiz waits until they close their drawing: `quiz.entered` tells when people see it.
+     * Begins the quiz of the story, or goes on with the one that runs. Until `quiz.exit`, `timeline.set`, `timeline.play`,
+     * `timeline.nextChapter` and `timeline.previousChapter` lead to no other chapter than that of the question. Where
+     * somebody has drawn on the model, the quiz waits until they close their drawing: `quiz.entered` tells when people see
+     * it.
      * @example viewer.send('quiz.enter');
      */
     'quiz.enter': () => {
       if (!store.selectSnapshot(hasQuiz)) return { error: 'quiz not found' };
-      quizService.startQuiz();
+      if (!store.selectSnapshot(getQuizModeActive) || isOver()) quizService.startQuiz();
       return true;
     },
     /**

@@ -268,6 +268,16 @@ describe('the drawer', () => {
     expect(leaveQuiz).toHaveBeenCalledTimes(hasExit ? 1 : 0);
   });
 
+  it('opens for the next question that a page asks while it is folded', async () => {
+    await open({ quiz: { quizModeActive: true, questions, activeQuestionId: 'q1' } });
+    button()!.click();
+    await settle(LOWEST);
+    const store = TestBed.inject(Store);
+    const { quiz, ...others } = store.snapshot();
+    store.reset({ ...others, quiz: { ...quiz, activeQuestionId: 'q2' } });
+    await settle(-372);
+  });
+
   it('stays open for a quiz that is taken again, and is as it was before when it is left', async () => {
     await open({ quiz: { quizModeActive: true, questions, activeQuestionId: 'q1' } });
     const store = TestBed.inject(Store);

@@ -248,6 +248,7 @@ export class ViewDrawerComponent implements AfterViewInit {
     const isQuizReady = combineLatest([
       this.store.select(getSelectedChapterModelReady).pipe(debounceTime(QUIET_TIME)),
       quizActive,
+      this.store.select(QuizSelectors.getActiveQuestionId), // An embedding page may ask the next one.
     ]).pipe(
       filter(([isReady, isActive]) => isReady && isActive),
       delay(0),
