@@ -324,6 +324,23 @@ it('answers whatever a lesson asks', async () => {
   expect(apiFunctions.filter((name: string) => !known.has(name))).toEqual([]);
 });
 
+it('shows with a kept view what people had found in it', async () => {
+  const viewer = lesson.page.frames()[1];
+  const name = viewer.locator('.context-label', { hasText: 'Mitral valve' });
+  await call('timeline.set', { chapterId: CHAPTERS[0] });
+  await viewer.getByRole('button', { name: 'View Menu' }).click();
+  await viewer.getByRole('menuitem', { name: 'Search' }).click();
+  await viewer.getByRole('searchbox').fill('Mitral valve');
+  await viewer.locator('.tree-node__label', { hasText: 'Mitral valve' }).click();
+  await name.waitFor();
+  const view = await call('scene.capture');
+  await call('scene.reset');
+  await name.waitFor({ state: 'detached' });
+  await call('scene.restore', view);
+  await name.waitFor();
+  await call('scene.reset');
+});
+
 it('leaves people’s undo alone, who keep what a lesson has made', async () => {
   const { page } = lesson;
   const viewer = page.frames()[1];

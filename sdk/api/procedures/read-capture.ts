@@ -33,6 +33,8 @@ interface CapturedObject {
 export interface ApiSceneCapture {
   camera: { lookAt: CameraRecord; zoom?: number };
   labels: StoryLabel[];
+  /** Of the structure that people have clicked. */
+  nameLabel?: StoryLabel;
   /** Of the page's own labels. */
   placements?: KeptPlacement[];
   storyId: string;
@@ -65,6 +67,9 @@ function toBackground(value: unknown): GradientBackground | undefined {
   return isWhole && new GradientBackground(colors, gradientType, colorStops);
 }
 
+const toLabel: Reader<StoryLabel> = (value) =>
+  toId(Object(value).id) ? (value as StoryLabel) : undefined;
+
 const VIEW = {
   storyId: (value: unknown) => toId(value)?.replace(/\.json$/, ''),
   activeChapterId: toId,
@@ -73,7 +78,8 @@ const VIEW = {
     const { lookAt, zoom } = readMembers(value, { lookAt: toCamera, zoom: toNumber });
     return lookAt && { lookAt, zoom };
   },
-  labels: toListOf((value) => (toId(Object(value).id) ? (value as StoryLabel) : undefined)),
+  labels: toListOf(toLabel),
+  nameLabel: toLabel,
   placements: toListOf((value) => {
     const { labelKey, wishes = {}, spot = null, ...state } = readMembers(value, PLACEMENT);
     const { modelScale = 0, isFolded = false } = state;

@@ -16,6 +16,7 @@ import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
+import { getViewGraphNode } from '../../engine-bridge/engine/engine.selectors';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getInitialNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { isSelected } from '../../engine-bridge/nodes/is-selected';
@@ -28,11 +29,12 @@ import {
   getStoryChapters,
 } from '../../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../../story/labels/labels.actions';
-import { getLabels } from '../../story/labels/labels.selectors';
+import { getContextLabel, getLabels } from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
 import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
 import * as StoryActions from '../../story/load/story.actions';
 import { getStoryId } from '../../story/load/story.selectors';
+import { ViewService } from '../../ui/view-service/view.service';
 import { LABEL_PLACER } from '../placing/label-placer';
 import { readFields } from './label-fields';
 import { ApiSceneCapture, isLegacyCaptureFormat, readCapture } from './read-capture';
@@ -45,6 +47,7 @@ export function createCapture() {
   const engineService = inject(EngineService);
   const layersService = inject(VisibilityLayersService);
   const placer = inject(LABEL_PLACER);
+  const viewService = inject(ViewService);
   const openStory = createStoryOpener();
 
   const capture = (): ApiSceneCapture => {
@@ -53,6 +56,7 @@ export function createCapture() {
     return {
       camera: structuredClone(cameraService.captureCamera()),
       labels: store.selectSnapshot(getLabels),
+      nameLabel: store.selectSnapshot(getContextLabel) ?? undefined,
       placements: placer.capture(),
       storyId: store.selectSnapshot(getStoryId) ?? '',
       objects: Object.values(nodes).map(({ objectId, shown, peeled, paint }) => ({
@@ -69,6 +73,14 @@ export function createCapture() {
       activeChapterId: store.selectSnapshot(getSelectedChapterId) ?? undefined,
       layersPosition,
     };
+  };
+
+  const restoreName = (record: StoryLabel) => {
+    const label = createLabel(record);
+    const node = store.selectSnapshot(getViewGraphNode)(label.objectId ?? '');
+    if (!node) return;
+    store.dispatch(new LabelActions.SetContextLabel(label));
+    viewService.describeNode(node);
   };
 
   /** Loads the story anew, and answers once everything is as it was. With null, if another load comes first. */
@@ -93,6 +105,7 @@ export function createCapture() {
       }),
       map((): true => {
         store.dispatch(createSteps(view, isLegacyCaptureFormat(record)));
+        if (view.nameLabel) restoreName(view.nameLabel);
         placer.restore(view.placements ?? []);
         layersService.restoreFraction(view.layersPosition ?? 0);
         engineService.fireEvent(EngineEvent.SceneRestored);
@@ -115,6 +128,11 @@ export function createCapture() {
   return { capture, restore };
 }
 
+const createLabel = (record: StoryLabel): StoryLabel => ({
+  ...new StoryLabel(''),
+  ...readFields(record),
+});
+
 /** The story may have changed since. */
 function createSteps(view: ApiSceneCapture, isLegacy: boolean): object[] {
   const { camera, labels, objects, background } = view;
@@ -132,9 +150,7 @@ function createSteps(view: ApiSceneCapture, isLegacy: boolean): object[] {
   const shownParts = leaves.filter((id) => shown.has(id)).map((id) => [id, true]);
   return [
     new CameraActions.SetCamera(camera.lookAt, false),
-    new LabelActions.SetLabels(
-      labels.map((label) => ({ ...new StoryLabel(''), ...readFields(label) })),
-    ),
+    new LabelActions.SetLabels(labels.map(createLabel)),
     new NodeActions.PeelNodes(
       true,
       getIds(({ peeled }) => peeled),
