@@ -327,17 +327,25 @@ it('answers whatever a lesson asks', async () => {
 it('shows with a kept view what people had found in it', async () => {
   const viewer = lesson.page.frames()[1];
   const name = viewer.locator('.context-label', { hasText: 'Mitral valve' });
+  /** People see the valve only through the wall of the heart. */
+  const isGlass = () =>
+    viewer.evaluate((id) => {
+      const wall = Orvex.scene.objects[id];
+      return 'renderables' in wall && wall.renderables.every((mesh) => mesh.isTransparent());
+    }, VENTRICLE);
   await call('timeline.set', { chapterId: CHAPTERS[0] });
   await viewer.getByRole('button', { name: 'View Menu' }).click();
   await viewer.getByRole('menuitem', { name: 'Search' }).click();
   await viewer.getByRole('searchbox').fill('Mitral valve');
   await viewer.locator('.tree-node__label', { hasText: 'Mitral valve' }).click();
   await name.waitFor();
+  await expect.poll(isGlass).toBe(true);
   const view = await call('scene.capture');
   await call('scene.reset');
   await name.waitFor({ state: 'detached' });
   await call('scene.restore', view);
   await name.waitFor();
+  await expect.poll(isGlass).toBe(true);
   await call('scene.reset');
 });
 

@@ -39,6 +39,8 @@ export interface ApiSceneCapture {
   placements?: KeptPlacement[];
   storyId: string;
   objects: CapturedObject[];
+  /** People have found this one of them, and see it through all else. */
+  foundId?: string;
   background: { chapterId: string; background: GradientBackground }[];
   activeChapterId?: string;
   /** Of the layers slider, from 0 to 1. */
@@ -73,6 +75,7 @@ const toLabel: Reader<StoryLabel> = (value) =>
 const VIEW = {
   storyId: (value: unknown) => toId(value)?.replace(/\.json$/, ''),
   activeChapterId: toId,
+  foundId: toId,
   layersPosition: toNumber,
   camera(value: unknown) {
     const { lookAt, zoom } = readMembers(value, { lookAt: toCamera, zoom: toNumber });

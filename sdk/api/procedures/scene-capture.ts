@@ -34,6 +34,7 @@ import { StoryLabel } from '../../story/labels/story-label';
 import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
 import * as StoryActions from '../../story/load/story.actions';
 import { getStoryId } from '../../story/load/story.selectors';
+import { StructureGuide } from '../../tools/menu/structure-guide.service';
 import { ViewService } from '../../ui/view-service/view.service';
 import { LABEL_PLACER } from '../placing/label-placer';
 import { readFields } from './label-fields';
@@ -45,6 +46,7 @@ export function createCapture() {
   const store = inject(Store);
   const cameraService = inject(CameraService);
   const engineService = inject(EngineService);
+  const guide = inject(StructureGuide);
   const layersService = inject(VisibilityLayersService);
   const placer = inject(LABEL_PLACER);
   const viewService = inject(ViewService);
@@ -66,6 +68,7 @@ export function createCapture() {
         peeled,
         paint: paint === start[objectId]?.paint ? undefined : PaintRecipe.toEngine(paint),
       })),
+      foundId: guide.foundId,
       background: store.selectSnapshot(getStoryChapters).map(({ id, background }) => ({
         chapterId: id,
         background: background ?? DefaultBackground,
@@ -106,6 +109,7 @@ export function createCapture() {
       map((): true => {
         store.dispatch(createSteps(view, isLegacyCaptureFormat(record)));
         if (view.nameLabel) restoreName(view.nameLabel);
+        if (view.foundId) guide.uncoverAgain(view.foundId);
         placer.restore(view.placements ?? []);
         layersService.restoreFraction(view.layersPosition ?? 0);
         engineService.fireEvent(EngineEvent.SceneRestored);

@@ -112,9 +112,9 @@ export class StructureGuide {
     return new NodeActions.UpdateNodesShown(false, [id]);
   }
 
-  /** For whoever selects again what was found. The store may be about to do that. */
+  /** For whoever selects again what was found. The store may be about to do that, and the model still be loading. */
   uncoverAgain(id: string): void {
-    queueMicrotask(() => this.uncover(id));
+    queueMicrotask(() => this.fadeOthers(id));
   }
 
   private noteRelease(step: PatchGroup): void {
@@ -138,14 +138,15 @@ export class StructureGuide {
   }
 
   /** Where others lie before it, they fade for as long as it is selected. Until it is there, one can't say. */
-  private uncover(id: string, viewBefore = this.store.selectSnapshot(getChapterCamera)): void {
-    this.engineService.awaitPlace(id).subscribe(() => this.fadeBefore(id, viewBefore));
+  private uncover(id: string, viewBefore?: CameraRecord): void {
+    this.engineService.awaitPlace(id).subscribe(() => {
+      const view = this.cameraService.findView(id);
+      if (view && isCovered(id, view)) this.fadeOthers(id, viewBefore);
+    });
   }
-  private fadeBefore(id: string, viewBefore: CameraRecord | undefined): void {
+  private fadeOthers(id: string, viewBefore = this.store.selectSnapshot(getChapterCamera)): void {
     const isSelected = this.store.selectSnapshot(getNodes)[id]?.checked;
     if (!isSelected || this.store.selectSnapshot(getXrayModeEnabled)) return;
-    const view = this.cameraService.findView(id);
-    if (!view || !isCovered(id, view)) return;
     switchXray(this.store, this.engineService, true);
     this.letPressesThroughTo(id);
     this.found = { id, viewBefore };
