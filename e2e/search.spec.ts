@@ -70,7 +70,7 @@ it('shows what people choose by name, also behind others, which fade as long as 
   expect(await look()).toEqual([true, false]);
 });
 
-it('leads people back who let go of what lies behind others', async () => {
+it('leads people back who hide or let go of what lies behind others', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
   onTestFinished(close);
   await page.waitForSelector('[data-progress="1.00"]');
@@ -85,7 +85,12 @@ it('leads people back who let go of what lies behind others', async () => {
   await page.keyboard.press('/');
   await page.getByRole('searchbox').fill('Aortic valve');
   await page.locator('.tree-node__label', { hasText: 'Aortic valve' }).click();
-  expect(await measureDistance()).toBeLessThan(start);
+  const near = await measureDistance();
+  expect(near).toBeLessThan(start);
+  await page.keyboard.press('Delete');
+  expect(await measureDistance()).toBe(start);
+  await page.keyboard.press('Control+z');
+  expect(await measureDistance()).toBe(near);
   await page.mouse.click(1000, 650);
   expect(await measureDistance()).toBe(start);
 });

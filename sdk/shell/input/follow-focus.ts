@@ -56,7 +56,7 @@ function showFocus(): void {
   const { left, top, right, bottom, width, height } = activeElement.getBoundingClientRect();
   const view = visualViewport!;
   const [start, end] = [view.offsetLeft, view.offsetLeft + view.width];
-  const [upper, lower] = [view.offsetTop, view.offsetTop + view.height];
+  const [upper, lower] = findRoom(activeElement);
   const isOutside = right < start || bottom < upper || left > end || top > lower;
   const isCutOff = left < start || top < upper || right > end || bottom > lower;
   // Who has pointed at it sees enough of it.
@@ -66,4 +66,16 @@ function showFocus(): void {
     block: height > view.height ? 'start' : 'nearest',
     inline: width > view.width ? 'start' : 'nearest',
   });
+}
+
+/** From where to where the window shows the page, and the panels in it that scroll. */
+function findRoom(element: Element): [upper: number, lower: number] {
+  const view = visualViewport!;
+  let [upper, lower] = [view.offsetTop, view.offsetTop + view.height];
+  for (let box = element.parentElement; box; box = box.parentElement) {
+    if (!/auto|scroll/.test(getComputedStyle(box).overflowY)) continue;
+    const { top, bottom } = box.getBoundingClientRect();
+    [upper, lower] = [Math.max(upper, top), Math.min(lower, bottom)];
+  }
+  return [upper, lower];
 }

@@ -163,9 +163,11 @@ export class StructureGuide {
           this.paintService.highlightAll(this.store.selectSnapshot(getCheckedNodeIds), true);
           const isLeft = !nodes.some(({ objectId }) => objectId === id);
           const isHidden = !nodes.some(({ shown }) => shown);
-          if (isLeft || isHidden) this.cover();
-          if (isHidden && !isLeft) this.awaitReturn(id);
-          if (isLeft && viewBefore) this.stepBack(id, view, viewBefore);
+          if (!isLeft && !isHidden) return;
+          this.cover();
+          if (!isLeft) this.awaitReturn(id, view);
+          const isWallLeft = !isLeft || isCovered(id, view);
+          if (viewBefore && isWallLeft) this.stepBack(view, viewBefore);
         },
         complete: () => {
           this.found = undefined;
@@ -174,19 +176,25 @@ export class StructureGuide {
       });
   }
   /** From nearby, what lies before it would fill the view. Some let go of it to be led elsewhere. */
-  private stepBack(id: string, view: CameraRecord, viewBefore: CameraRecord): void {
+  private stepBack(view: CameraRecord, viewBefore: CameraRecord): void {
     const target = this.cameraService.findViewFromAsFar(viewBefore);
     if (!target || !this.cameraService.areCamerasEqual(view, getPoseAhead())) return;
-    if (isCovered(id, view)) this.store.dispatch(new CameraActions.SetCamera(target));
+    this.store.dispatch(new CameraActions.SetCamera(target));
   }
   /** What is hidden stays selected, and an undo may bring it back behind the others. */
-  private awaitReturn(id: string): void {
-    const isLeftOrBack = (nodes: NodeState[]) =>
-      !nodes.some(({ objectId }) => objectId === id) || nodes.some(({ shown }) => shown);
+  private awaitReturn(id: string, view: CameraRecord): void {
+    const isLeft = (nodes: NodeState[]) => !nodes.some(({ objectId }) => objectId === id);
     this.store
       .select(getCheckedNodes)
-      .pipe(first(isLeftOrBack), observeOn(asapScheduler)) // once the step is done
-      .subscribe(() => this.uncover(id));
+      .pipe(
+        first((nodes) => isLeft(nodes) || nodes.some(({ shown }) => shown)),
+        observeOn(asapScheduler), // once the step is done
+      )
+      .subscribe((nodes) => {
+        if (isLeft(nodes)) return;
+        this.uncover(id);
+        this.store.dispatch(new CameraActions.SetCamera(view));
+      });
   }
   private cover(): void {
     if (this.found) switchXray(this.store, this.engineService, false);
