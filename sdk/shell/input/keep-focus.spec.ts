@@ -155,6 +155,22 @@ describe('the focus', () => {
     expect(readSight()).toBe(isInSight);
   });
 
+  it('shows where it is in a panel that has been scrolled', () => {
+    vi.stubGlobal('parent', window);
+    onTestFinished(() => void vi.unstubAllGlobals());
+    create()('all');
+    const outside = document.getElementById('outside')!;
+    const panel = outside.parentElement!;
+    panel.style.cssText = 'height: 60px; overflow: auto';
+    outside.style.marginBottom = '999px';
+    panel.scrollTop = 500;
+    outside.focus({ preventScroll: true });
+    vi.runOnlyPendingTimers();
+    expect(outside.getBoundingClientRect().bottom).toBeGreaterThan(
+      panel.getBoundingClientRect().top,
+    );
+  });
+
   it('finds what still moves in at its place', () => {
     create()('all');
     const outside = document.getElementById('outside')!;
