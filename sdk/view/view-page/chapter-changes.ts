@@ -10,6 +10,7 @@ import {
 import * as LabelActions from '../../story/labels/labels.actions';
 import { StoryLabel } from '../../story/labels/story-label';
 import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
+import { OpenedImages } from '../../ui/kit/content-blocks/opened-images';
 import { TextUtils } from '../../ui/text/text-utils';
 import { ViewService } from '../../ui/view-service/view.service';
 
@@ -33,11 +34,13 @@ export function watchChapters(): void {
   const store = inject(Store);
   const viewService = inject(ViewService);
   const announcer = inject(LiveAnnouncer);
+  const openedImages = inject(OpenedImages);
   const { onDispatched, select } = createListener();
   // The next chapter, or story, may have a label with the same id.
   let chosen: StoryLabel | null | undefined;
   onDispatched(LabelActions.SelectLabel, ({ label }) => (chosen = label));
   select(getSelectedChapterId, (id) => {
+    openedImages.forget();
     if (chosen && chosen.chapterId !== id) viewService.clearSelectedLabel();
     const chapter = id && store.selectSnapshot(getSelectedChapter);
     if (!chapter) return;

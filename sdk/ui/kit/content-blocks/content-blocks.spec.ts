@@ -1,6 +1,5 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
-import { Store } from '@ngxs/store';
 import { Subject } from 'rxjs';
 import { EngineEvent } from '../../../engine-bridge/engine-event';
 import { EngineService } from '../../../engine-bridge/engine.service';
@@ -8,6 +7,7 @@ import { provideTestStore } from '../../../shell/testing/test-store';
 import { AnimationService } from '../../../story/animation/animation.service';
 import { ContentBlock } from '../../../story/chapters/content-block';
 import { ContentBlocksComponent } from './content-blocks.component';
+import { OpenedImages } from './opened-images';
 
 describe('app-content-blocks', () => {
   const ranges = { c1: { firstTime: 0, lastTime: 10 }, still: { firstTime: 0, lastTime: 0 } };
@@ -128,7 +128,7 @@ describe('app-content-blocks', () => {
     await set({ contentBlocks: [block] });
     expect(getPicture()).toBe('b');
     await set({ contentBlocks: [] });
-    TestBed.inject(Store).reset({ storyChapters: { selectedChapter: 'still', chapters: [] } });
+    TestBed.inject(OpenedImages).forget();
     await set({ contentBlocks: [block] });
     expect(getPicture()).toBe('a');
     await set({ contentBlocks: [images('f')] });
