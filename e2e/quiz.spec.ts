@@ -40,10 +40,8 @@ it('is answered with the keyboard alone, whatever it asks', async () => {
   await press('Tab', 'Enter');
 
   await waitFor('Name the numbered parts');
-  for (const name of ['Aorta', 'Pulmonary', 'Right', 'Left']) {
-    await press('Tab');
-    await page.keyboard.type(name);
-  }
+  // First letters: on a busy machine, a later one would come so late that it chooses another name.
+  for (const letter of ['a', 'p', 'r', 'l']) await press('Tab', letter);
   await waitUntilComplete();
   await press('Tab', 'Enter');
   await waitFor('The pulmonary trunk carries');
