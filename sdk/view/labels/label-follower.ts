@@ -325,8 +325,8 @@ export class LabelFollower implements FrameFollower {
     const { label, tag: tagElement, wire } = this.elements!;
     const drop = this.tagPlaces.findDrop(tagBox) / scale;
     const [left, top] = [Math.round(corner[0]), Math.round(corner[1] + drop)];
-    const covered = Number(isOnAudio) + 2 * Number(isOnUndo);
-    const drawn = [scale, left, top, tag.width, tag.height, titleHeight, covered];
+    const covered = [Number(isOnAudio), Number(isOnUndo)];
+    const drawn = [scale, left, top, tag.width, tag.height, titleHeight, ...covered];
     if (areEqual(drawn, this.drawn)) return;
     if (scale !== this.drawn[0]) label.style.transform = getScaleTransform(scale);
     this.drawn = drawn;
