@@ -5,6 +5,8 @@ import {
   createLayer,
   getBoxCorner,
   getWireEnd,
+  isOnUndoBar,
+  keepBoxInSight,
   keepInSight,
 } from './label-geometry';
 
@@ -110,6 +112,12 @@ it.each([false, true])(
     expect(nameBottom).toBeLessThan(77); // The ring around the aim begins there.
   },
 );
+
+it('leaves the undo bar in sight in a low view, also with a Latin name of two lines', () => {
+  const layer = createLayer({ width: 320, height: 192 }, 1, { hasUndoBar: true });
+  const box = { width: 176, height: 82 };
+  expect(isOnUndoBar(keepBoxInSight([8, 8], box, layer), box, layer)).toBe(false);
+});
 
 it.each([
   ['below the sound’s button', 20, 48, undefined],

@@ -103,7 +103,7 @@ export function createLayer(
 ): Layer {
   const { titleCard, paperScale, isCrowded } = surroundings ?? {};
   const scale = getLabelScale(fixedScale, canvas, paperScale, isCrowded);
-  const barScale = keepBetween(SMALLEST_BARS, canvas.height / ROOM_FOR_BARS, 1);
+  const barScale = keepBetween(SMALLEST_BARS, canvas.height / ROOM_FOR_BARS, 1) / scale;
   return {
     ...surroundings,
     titleCard: titleCard && { width: titleCard.width / scale, height: titleCard.height / scale },
@@ -111,13 +111,13 @@ export function createLayer(
     scale,
     width: canvas.width / scale,
     height: canvas.height / scale,
-    bars: paperScale ? MARGIN : BARS / scale,
-    cameraBar: CAMERA_BAR / scale,
+    bars: paperScale ? MARGIN : BARS * barScale,
+    cameraBar: CAMERA_BAR * barScale,
     columnToggle: COLUMN_TOGGLE / scale,
     audioButton: AUDIO_BUTTON / scale,
     audioEnd: (AUDIO_BUTTON + (titleCard ? TITLE : 0)) / scale,
-    undoBar: (UNDO_BAR * barScale) / scale,
-    undoEnd: (BARS * barScale) / scale,
+    undoBar: UNDO_BAR * barScale,
+    undoEnd: BARS * barScale,
   };
 }
 
