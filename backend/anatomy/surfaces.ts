@@ -12,7 +12,7 @@ interface Surface {
   shine?: number;
   /** How opaque it is where it faces the viewer; its edges always show. */
   clear?: number;
-  /** Wears the picture of fibres, dyed by its colour. */
+  /** Wears the picture of fibres, and its colour only until that comes. */
   fibres?: boolean;
   /** One looks into what wears it, where that is cut through. */
   open?: boolean;
@@ -24,9 +24,9 @@ const SURFACES: Record<string, Surface> = {
   Bone: { color: [0.93, 0.87, 0.74], specular: 0.14, shine: 24 },
   Tooth: { color: [0.97, 0.95, 0.89], specular: 0.5, shine: 60 },
   Cartilage: { color: [0.7, 0.8, 0.83], specular: 0.35, shine: 40 },
-  Muscle: { color: [1, 1, 1], specular: 0.22, shine: 26, fibres: true },
+  Muscle: { color: [0.55, 0.19, 0.17], specular: 0.22, shine: 26, fibres: true },
   Flesh: { color: [0.68, 0.24, 0.2], specular: 0.26, shine: 30 },
-  Heart: { color: [1, 1, 1], specular: 0.16, shine: 18, fibres: true },
+  Heart: { color: [0.66, 0.22, 0.19], specular: 0.16, shine: 18, fibres: true },
   Atrium: { color: [0.74, 0.37, 0.32], specular: 0.2, shine: 22 },
   Sinew: { color: [0.9, 0.86, 0.77], specular: 0.3, shine: 30 },
   Valve: { color: [0.93, 0.74, 0.64], specular: 0.24, shine: 30 },

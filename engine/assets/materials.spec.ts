@@ -1,12 +1,13 @@
 import { Orvex } from '../orvex';
 import { Plexora_error } from '../../render/plexora';
 import type { MaterialRecord } from './materials';
+import { createCube } from '../scene/cube-for-tests';
 import { startEngine } from '../start-for-tests';
 import { files } from './test-files';
 import { TEXTURE_FORMATS } from './texture-formats';
 import type { TextureLayer } from './textures';
 
-const { log, utils } = Orvex;
+const { events, log, utils } = Orvex;
 const { materials, reflections, textures } = Orvex.assets;
 const [S3TC, PVRTC, ETC1] = TEXTURE_FORMATS;
 
@@ -100,6 +101,27 @@ describe('texture layers', () => {
 });
 
 describe('materials', () => {
+  it('show their colour while their pictures take long', () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    textures.format = S3TC;
+    const request = vi.mocked(utils.getBinary).mockImplementation(() => {});
+    const [onMaterial, onFinish] = [vi.fn(), vi.fn()];
+    events.on('assets.textures.finish', onFinish);
+    materials.createMaterial('late', { texture: { layers: [{ src: 'a.png' }] } }, onMaterial);
+    expect(onMaterial).not.toHaveBeenCalled();
+    vi.advanceTimersByTime(60_000);
+    expect(onMaterial).toHaveBeenCalledOnce();
+    const [mesh] = createCube('cube').renderables;
+    mesh.setMaterial('late');
+    expect([mesh.textureNodes!.length, textures.late]).toEqual([0, 1]);
+
+    request.mock.calls[0][1](files.dds());
+    expect([mesh.textureNodes!.length, textures.late]).toEqual([1, 0]);
+    expect(onFinish).toHaveBeenCalledOnce();
+    expect(onMaterial).toHaveBeenCalledOnce();
+  });
+
   const parse = (id: string, tree: object) =>
     new Promise<MaterialRecord>((resolve) => materials.parseAsset(id, tree, resolve));
 

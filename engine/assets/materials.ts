@@ -3,6 +3,7 @@ import { getContentRoot } from '../core/content-root';
 import { log } from '../core/log';
 import { utils } from '../core/utils';
 import { renderer } from '../renderer/renderer';
+import { sceneGraph } from '../scene/graph';
 import type { MaterialFlags } from '../scene/renderable';
 import { isContentPicture } from './content-id';
 import { readKnownWord } from './known-word';
@@ -98,7 +99,7 @@ export const materials = {
     materials.createMaterial(assetId, parts, done);
   },
 
-  /** Calls back when the pictures are there. */
+  /** Calls back when the pictures are there. Those that take long come in later. */
   createMaterial(assetId: string, parts: Parts, done: Done): void {
     const existing = materials.materials[assetId];
     if (existing) {
@@ -121,11 +122,20 @@ export const materials = {
       record.flags = { skybox, billboard, frontface, backfaces, addBlend };
     }
     const layers = parts.texture?.layers ?? [];
-    textures.load(layers, () => {
-      for (const layer of layers) addTexture(record, layer);
+    const finish = () => {
       materials.materials[assetId] = record;
       done(record);
-    });
+    };
+    textures.load(
+      layers,
+      (isLate) => {
+        if (isLate && materials.materials[assetId] !== record) return;
+        for (const layer of layers) addTexture(record, layer);
+        if (isLate) sceneGraph.attachTextures(assetId);
+        else finish();
+      },
+      finish,
+    );
   },
 
   findMaterial(assetId: string): MaterialRecord | null {

@@ -32,6 +32,8 @@ const LONGEST_SILENCE = 120_000;
 /** However alive the server: an asset that hasn't come after so long won't come. */
 const LONGEST_WAIT = 600_000;
 const SHORTEST_PAUSE = 1000;
+/** What others wait for isn't asked for any longer: these make a minute. */
+const MOST_BUSY_ANSWERS = 6;
 /** A page that hasn't looked after its requests for so long was asleep. */
 const SHORTEST_SLEEP = 10_000;
 
@@ -176,6 +178,7 @@ export const server = {
       url,
       (fail) => utils.getJSON(url, (data) => (data ? callback(data) : onFailure({})), fail),
       onFailure,
+      MOST_BUSY_ANSWERS,
     );
   },
 };
@@ -392,6 +395,7 @@ function getParsed(
     url,
     (fail) => utils.getText(url, onText, fail),
     (error) => onFailure?.(error),
+    MOST_BUSY_ANSWERS,
   );
 }
 

@@ -1,6 +1,7 @@
 import { TEXTURE_BLEND_MODES, TEXTURE_TARGETS } from '../../render/core/flags';
 import { Plexora, requestImage, retryAfterBreak } from '../../render/plexora';
 import { countdown } from '../core/countdown';
+import { events } from '../core/events';
 import { log } from '../core/log';
 import { stats } from '../core/stats';
 import { utils } from '../core/utils';
@@ -29,6 +30,9 @@ export interface TextureLayer {
   image?: HTMLImageElement;
 }
 
+/** Nobody who can do without pictures for a while waits longer. */
+const LONGEST_WAIT = 10_000; // ms
+
 /** Content says "add" where it means "over". */
 const BLEND_MODES = new Map([
   ['add', 'over'],
@@ -39,18 +43,36 @@ const BLEND_MODES = new Map([
 export const textures = {
   /** The one that the GPU reads, once it has been asked. */
   format: undefined as TextureFormat | null | undefined,
+  /** How many lists are still loading that somebody goes on without. */
+  late: 0,
 
-  /** Replaces the layers in the list by loaded ones, and drops those without a picture or of no known kind. */
-  load(layers: TextureLayer[] | null | undefined, done: () => void): void {
+  /**
+   * Replaces the layers in the list by loaded ones, and drops those without a picture or of no known kind. When that
+   * takes long, `goOn` is called before `done`.
+   */
+  load(
+    layers: TextureLayer[] | null | undefined,
+    done: (isLate?: boolean) => void,
+    goOn?: () => void,
+  ): void {
     if (layers) utils.filterInPlace(layers, isKnown);
     if (!layers?.length) return done();
     if (textures.format === undefined) {
       textures.format =
         TEXTURE_FORMATS.find(({ extension }) => Plexora.checkExtension(extension)) ?? null;
     }
+    let isLate = false;
+    const onImpatience = () => {
+      isLate = true;
+      textures.late++;
+      goOn!();
+    };
+    const timer = goOn && setTimeout(onImpatience, LONGEST_WAIT);
     const onLayer = countdown(layers.length, () => {
+      clearTimeout(timer);
       utils.filterInPlace(layers, ({ image, compressedImage }) => image || compressedImage);
-      done();
+      done(isLate);
+      if (isLate && !--textures.late) events.fire('assets.textures.finish');
     });
     layers.forEach((layer, index) => {
       layers[index] = readLayer(layer);

@@ -100,6 +100,8 @@ interface EngineEvents {
     receivedAssets: number;
   };
   'assets.load.finish': Nothing;
+  /** All have come that were late. */
+  'assets.textures.finish': Nothing;
   'graph.assetAttach.start': Nothing;
   'graph.assetAttach.progress': {
     assetId: string;

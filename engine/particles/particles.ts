@@ -7,6 +7,7 @@ import { countdown } from '../core/countdown';
 import { log } from '../core/log';
 import { utils } from '../core/utils';
 import { camera } from '../renderer/camera';
+import { timeline } from '../timeline/timeline';
 import type { Boundary } from '../types';
 import { constraints } from './constraints';
 import { creators } from './creators';
@@ -127,14 +128,16 @@ function buildSystem(config: ParticleSystemConfig, done: () => void): void {
   const folder = `${getContentRoot()}states/`;
   for (const layer of layers) layer.src = folder + (layer.src ?? '').replace(/^\/+/, '');
   builds.set(id, config);
-  textures.load(layers, () => {
+  const onPictures = (isLate?: boolean) => {
     try {
       if (builds.get(id) === config) addSystem(id, config, params, components);
     } catch (error) {
       reportBroken(error as Error);
     }
-    done();
-  });
+    if (isLate) timeline.activeRoot?._nowBranch?.initParticles();
+    else done();
+  };
+  textures.load(layers, onPictures, done);
 }
 
 function addSystem(

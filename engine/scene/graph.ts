@@ -103,6 +103,14 @@ export const sceneGraph = {
     attachStage(0);
   },
 
+  /** Brings the pictures of a material to those that wear it already. */
+  attachTextures(materialId: string): void {
+    const meshes = [...getLeaves(scene.rootObjects)].flatMap(({ renderables }) => renderables);
+    for (const mesh of meshes) {
+      if (mesh.materialId === materialId && mesh.textureNodes) mesh.compileTextures();
+    }
+  },
+
   destroySubtree(objects: OneOrMore): void {
     for (const { objectId } of toList(objects)) scene.destroyObject(objectId);
   },

@@ -229,7 +229,6 @@ export class Renderable {
     const asset = materials.materials[this.materialId!];
     if (!asset) return;
     for (const node of this.takeNodes('material')) node.splice();
-    this.textureNodes = asset.textures.map((texture) => this.insertShared(texture));
     if (asset.material) this.materialNode = this.insertShared(asset.material);
     this.applyFlags(asset.flags ?? {});
     if (asset.reflection) this.reflectionNode = this.insertShared(asset.reflection);
@@ -242,6 +241,13 @@ export class Renderable {
     }
     this.object.setGlassFactor(asset.glassFactor);
     this.object.setMurkiness(asset.murkiness);
+    this.compileTextures();
+  }
+
+  /** The pictures of a material may come later than it. */
+  compileTextures(): void {
+    const { textures } = materials.materials[this.materialId!];
+    this.textureNodes = textures.map((texture) => this.insertShared(texture));
     // The mesh that was painted may have gone, and its paint goes with the next frame.
     if (this.drawTexture && this.geometryNode) this.coverWith(this.drawTexture);
   }

@@ -37,9 +37,10 @@ it.each([
 });
 
 it.each([
-  { status: 503, isTold: true, comesAfter: 60_000, answer: 'file' },
-  { status: 503, isTold: false, comesAfter: 60_000, answer: 'file' },
-  { status: 429, isTold: true, comesAfter: Infinity, answer: 'failure' },
+  { status: 503, isTold: true, comesAfter: 60_000, most: 6, answer: 'file' },
+  { status: 503, isTold: true, comesAfter: 570_000, answer: 'file' },
+  { status: 503, isTold: false, comesAfter: 570_000, answer: 'file' },
+  { status: 429, isTold: true, comesAfter: Infinity, most: 6, answer: 'failure' },
   { status: 404, isTold: true, comesAfter: 500, answer: 'failure' },
   { status: 404, isTold: false, comesAfter: 500, answer: 'failure' },
 ])('outlasts a server that is only busy: $status, told: $isTold', async (row) => {
@@ -53,8 +54,8 @@ it.each([
     if (isThere()) answers.push('file');
     else fail(row.isTold ? { status: row.status } : {});
   });
-  retryAfterBreak('/file', request, () => answers.push('failure'));
-  await vi.advanceTimersByTimeAsync(90_000);
+  retryAfterBreak('/file', request, () => answers.push('failure'), row.most);
+  await vi.advanceTimersByTimeAsync(600_000);
   expect(answers).toEqual([row.answer]);
-  expect(request.mock.calls.length).toBeLessThan(8);
+  expect(request.mock.calls.length).toBeLessThan(row.most ? 8 : 30);
 });

@@ -22,6 +22,7 @@ export const EngineEvent = {
   AssetsLoadFinish: 'assets.load.finish',
   AssetsLoadProgress: 'assets.load.progress',
   AssetsLoadStart: 'assets.load.start',
+  AssetsTexturesFinish: 'assets.textures.finish',
   CameraRested: 'camera.rested',
   CameraUpdated: 'camera.updated',
   ClipUpdated: 'clip.updated',

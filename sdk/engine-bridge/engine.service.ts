@@ -253,6 +253,7 @@ export class EngineService {
   /** Whether something that is switched on is still on its way. */
   isAwaitingAssets(): boolean {
     const { assets, scene } = Orvex;
+    if (assets.textures.late) return true;
     const isLoading = (assetId: string) => assets.loadedAssets[assetId] === 'LOADING';
     // Mostly nothing is. What thousands of objects need takes long to gather.
     if (!Object.keys(assets.loadedAssets).some(isLoading)) return false;

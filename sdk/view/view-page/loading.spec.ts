@@ -29,6 +29,23 @@ describe('watchLoading', () => {
     expect(store.selectSnapshot(getOpenWindow)).toBe(remains);
   });
 
+  it('tells pages that all is there once surfaces have their pictures, too', () => {
+    TestBed.configureTestingModule({
+      providers: [provideTestStore([ViewState], { story: storyDefaults })],
+    });
+    TestBed.runInInjectionContext(() => watchLoading());
+    const { assets, events } = Orvex;
+    const onLoaded = vi.fn();
+    events.on('scene.loaded', onLoaded);
+    assets.textures.late = 1;
+    TestBed.inject(Store).dispatch(new StoryActions.LoadStoryChunkSuccess({} as never));
+    expect(onLoaded).not.toHaveBeenCalled();
+    assets.textures.late = 0;
+    events.fire('assets.textures.finish');
+    events.fire('assets.textures.finish');
+    expect(onLoaded).toHaveBeenCalledOnce();
+  });
+
   it('uncovers a chapter that is there when somebody goes back to it from one that still loads', () => {
     const chapters = [true, false].map((model, index) => ({
       id: `c${index}`,

@@ -65,9 +65,21 @@ export function watchLoading(): void {
     if (isReady && !environment.offline) toggleCover(false);
   });
 
+  // Pages hear of it once no surface lacks its picture.
+  let isUntold = false;
+  const tellLoaded = () => {
+    const isComing =
+      store.selectSnapshot(getLoadChunksRemaining).length || Orvex.assets.textures.late;
+    if (!isUntold || isComing) return;
+    isUntold = false;
+    engineService.fireEvent(EngineEvent.SceneLoaded, null);
+  };
+  listener.follow(engineService.getEvent(EngineEvent.AssetsTexturesFinish), tellLoaded);
+
   listener.onHandled(StoryActions.LoadStoryChunkSuccess, () => {
     if (store.selectSnapshot(getLoadChunksRemaining).length) return;
-    engineService.fireEvent(EngineEvent.SceneLoaded, null);
+    isUntold = true;
+    tellLoaded();
     toggleCover(false);
     if (environment.offline) startAnimation(OFFLINE_ANIMATION_DELAY);
   });

@@ -44,6 +44,7 @@ export function watchNetwork(): Signal<boolean> {
     engineService.getEvent(EngineEvent.SceneObjectsShown),
     progress,
     engineService.getEvent(EngineEvent.GraphAssetAttachFinish),
+    engineService.getEvent(EngineEvent.AssetsTexturesFinish),
   ).pipe(
     auditTime(CHECK_PERIOD),
     map(() => engineService.isAwaitingAssets()),
