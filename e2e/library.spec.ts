@@ -32,12 +32,14 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   await misbehave({ fails: '/bookmark/v4/save' });
   await press('Save');
   await see('The view could not be saved.');
-  await misbehave({ fails: '/bookmark/v4/save', delay: 1000 });
+  const isClosed = saving.waitFor({ state: 'detached' });
+  await page.route('**/bookmark/v4/save', (route) => isClosed.then(() => route.continue()));
   await press('Save');
   await saving.getByRole('button', { name: 'Saving' }).waitFor();
   await page.keyboard.press('Escape');
-  await saving.waitFor({ state: 'detached' });
+  await isClosed;
   await see('The view could not be saved.');
+  await page.unroute('**/bookmark/v4/save');
   await misbehave({});
   await press('Save view');
   await saving.getByRole('textbox').fill(NAME);
@@ -140,6 +142,7 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
 
 it('brings back what was hidden by mistake', async () => {
   const { page } = library;
+  await page.waitForSelector('[data-progress="1.00"]');
   const aorta = page.getByRole('menu', { name: 'Ascending aorta' });
   const openMenu = async () => {
     await page.mouse.click(790, 250, { button: 'right' });
