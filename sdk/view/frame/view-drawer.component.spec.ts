@@ -268,13 +268,16 @@ describe('the drawer', () => {
     expect(leaveQuiz).toHaveBeenCalledTimes(hasExit ? 1 : 0);
   });
 
-  it('opens for the next question that a page asks while it is folded', async () => {
+  it.each<[string, Partial<QuizStateModel>]>([
+    ['the next question', { activeQuestionId: 'q2' }],
+    ['the results', { lifecycle: QuizLifecycle.Review }],
+  ])('opens for %s when a page goes on while it is folded', async (_, step) => {
     await open({ quiz: { quizModeActive: true, questions, activeQuestionId: 'q1' } });
     button()!.click();
     await settle(LOWEST);
     const store = TestBed.inject(Store);
     const { quiz, ...others } = store.snapshot();
-    store.reset({ ...others, quiz: { ...quiz, activeQuestionId: 'q2' } });
+    store.reset({ ...others, quiz: { ...quiz, ...step } });
     await settle(-372);
   });
 

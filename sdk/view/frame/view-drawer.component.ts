@@ -248,7 +248,9 @@ export class ViewDrawerComponent implements AfterViewInit {
     const isQuizReady = combineLatest([
       this.store.select(getSelectedChapterModelReady).pipe(debounceTime(QUIET_TIME)),
       quizActive,
-      this.store.select(QuizSelectors.getActiveQuestionId), // An embedding page may ask the next one.
+      // An embedding page may go on with it, up to the results.
+      this.store.select(QuizSelectors.getActiveQuestionId),
+      this.store.select(QuizSelectors.getLifecycle),
     ]).pipe(
       filter(([isReady, isActive]) => isReady && isActive),
       delay(0),
