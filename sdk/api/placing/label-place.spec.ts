@@ -101,6 +101,19 @@ it.each([
   expect(findWay([-0.2, 0.2], makeLabel(0.1), others)).toEqual([58, height]);
 });
 
+it('sets a name to the far side rather than on to a line', () => {
+  const canvas = { width: 900, height: 536 };
+  const make = (x: number, y: number, length: number, offset?: [number, number]) =>
+    makeLabel(0, { title: 'x'.repeat(length), pos: [x / 450 - 1, 1 - y / 268, 0], offset });
+  const others = [
+    make(347, 275, 12, [-164, -56]),
+    make(521, 330, 14, [150, -124]),
+    make(358, 181, 18, [-58, -8]),
+    make(381, 293, 21, [-81, 42]),
+  ];
+  expect(findWay([-0.3, 0.3], make(405, 248, 21), others, canvas)[0]).toBeGreaterThan(0);
+});
+
 it.each<[string, [number, number], boolean, StoryLabel[]]>([
   ['stays in a free place', [90, -28], true, []],
   ['leaves the model', [20, -8], false, []],

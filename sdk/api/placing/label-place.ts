@@ -25,7 +25,7 @@ import { ModelOutline } from './model-outline';
 
 /** What makes a place worse, in pixels between a text and its spot: each pixel of the text that lies on the model. */
 const COVER = 2;
-/** And each label whose text, line or pin is in the way. */
+/** And each label whose text, line or pin is in the way. Twice as much where a line would run through a text. */
 const RIVAL = 120;
 /** A text leaves a free place only for one that is so much better. */
 const MOVE = 100;
@@ -78,6 +78,7 @@ export function findWayBeside(
         isPinOnLine(other, tag) ||
         doLinesCross(tag, other),
     );
+    const unreadable = rivals.filter((other) => !areReadable(tag, other, layer));
     const isFree = covered < GAP && !rivals.length;
     // A text that fits into a gap leaves none.
     const room = isFree ? getColumnRoom(layer) : FULLEST * layer.height;
@@ -94,7 +95,7 @@ export function findWayBeside(
         Math.abs(tag.reach - SHORTEST_REACH) +
         Math.abs(height) / 2 +
         COVER * Math.max(covered, 0) +
-        RIVAL * (rivals.length + Number(isFolded)),
+        RIVAL * (rivals.length + unreadable.length + Number(isFolded)),
     };
   };
   const ways = [
