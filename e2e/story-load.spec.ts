@@ -175,12 +175,15 @@ it('says that it waits also where the network lets no models through, and covers
   await page.reload();
   const message = page.getByText('Waiting for the network...');
   await message.waitFor();
+  const stageMessage = page.getByText('Loading...');
+  await stageMessage.waitFor();
   const { height } = (await message.boundingBox())!;
   const view = page.locator('.view-page__engine');
   await expect.poll(async () => (await view.boundingBox())!.y).toBeGreaterThanOrEqual(height);
   isOpen = true;
   await page.waitForSelector('[data-progress="1.00"]');
   await message.waitFor({ state: 'detached' });
+  await stageMessage.waitFor({ state: 'detached' });
 });
 
 it('says that it waits for what people switch on, for as long as they want it', async () => {

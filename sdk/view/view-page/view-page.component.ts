@@ -42,6 +42,7 @@ import { getEmbedded } from '../../shell/widget/widget.selectors';
 import {
   getSelectedChapter,
   getSelectedChapterBackground,
+  getSelectedChapterIndex,
   getSelectedChapterModelReady,
 } from '../../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../../story/labels/labels.actions';
@@ -178,6 +179,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   protected readonly interactType = this.store.selectSignal(ViewSelectors.getInteractType);
   protected readonly usePrintImage = this.store.selectSignal(ViewSelectors.getUsePrintImage);
   protected readonly chapter = this.store.selectSignal(getSelectedChapter);
+  private readonly chapterIndex = this.store.selectSignal(getSelectedChapterIndex);
   private readonly hasModel = this.store.selectSignal(getSelectedChapterModelReady);
   private readonly isLoading = this.store.selectSignal(
     ViewSelectors.shouldWindowOpen(ViewWindow.Loader),
@@ -190,11 +192,12 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   );
   /** The first picture stands in its place at once. Later, what comes in or out moves it gently. */
   protected readonly isSettled = signal(false);
-  /** For the story that the address names. Until it comes, no bar tells how much has loaded. */
+  /** For the story that the address names: on a slow line, its stage stays empty for long. */
   protected readonly isWaiting = computed(
     () =>
       !!this.content.id &&
-      !this.chapter() &&
+      !this.hasModel() &&
+      this.chapterIndex() <= 0 &&
       this.openWindow() === ViewWindow.Loader &&
       this.ui().loader.template === LoaderTemplate.Bar,
   );
