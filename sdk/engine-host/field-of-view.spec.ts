@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
+import { getPoseAhead } from '../engine-bridge/camera/pose-ahead';
 import { EngineCameraState } from '../engine-bridge/camera/engine-camera.state';
 import { SetEnginePosition } from '../engine-bridge/engine/engine.actions';
 import { EngineRect, EngineVisibility } from '../engine-bridge/engine/engine.model';
@@ -52,5 +53,45 @@ describe('the field of view', () => {
     Orvex.properties.set({ [FIELD_OF_VIEW]: 30 });
     resize(PHONE);
     expect(Orvex.renderer.camera.fovy).toBe(30);
+  });
+
+  describe('of a chapter that has its own', () => {
+    const { camera } = Orvex.renderer;
+    const getDistance = () => {
+      const { eye, look } = getPoseAhead();
+      return Math.hypot(eye.x - look.x, eye.y - look.y, eye.z - look.z);
+    };
+    const place = (distance: number) => ({
+      eye: { x: 0, y: 0, z: -distance },
+      look: { x: 0, y: 0, z: 0 },
+    });
+
+    beforeEach(() => {
+      const body = { xmin: -20, xmax: 20, ymin: -90, ymax: 90, zmin: -1, zmax: 1 };
+      vi.spyOn(Orvex.scene, 'getBoundary').mockReturnValue(body);
+      Orvex.properties.set({ [FIELD_OF_VIEW]: 50 });
+      resize(TURNED);
+    });
+    afterEach(() => camera.fly.cancel());
+
+    it.for([
+      ['as much as before', 20, 40],
+      ['the whole model', 60, 20 / Math.tan(Math.PI / 7.2) / 0.5 + 1],
+      ['no more than that', 200, 200],
+    ] as const)('shows %s on a phone that is turned', ([, before, after]) => {
+      camera.setLookAt(place(before));
+      resize(PHONE);
+      expect(getDistance()).toBeCloseTo(after);
+      camera.rotateY(10);
+      resize(TURNED);
+      expect(getDistance()).toBeCloseTo(before);
+    });
+
+    it('also where a flight leads', () => {
+      camera.setLookAt(place(200));
+      camera.fly.flyTo(place(20));
+      resize(PHONE);
+      expect(getDistance()).toBeCloseTo(40);
+    });
   });
 });

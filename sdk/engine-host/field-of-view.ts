@@ -5,7 +5,10 @@ import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
 import type { EnginePosition } from '../engine-bridge/engine/engine.model';
 import { getEnginePosition } from '../engine-bridge/engine/engine.selectors';
+import { ViewWindow } from '../shell/elements/ui-elements';
 import { createListener } from '../shell/store/create-listener';
+import { shouldWindowOpen } from '../shell/view/view.selectors';
+import { createStepBack } from './step-back';
 
 interface CanvasSize {
   canvasWidth: number;
@@ -18,24 +21,30 @@ const DEGREE = Math.PI / 180;
 /**
  * Chapters are composed for a canvas that is wider than high, and the engine's field of view is the vertical one.
  * On an upright canvas the same angle is kept from side to side, so that no model is cut off there. Nor is it where the
- * canvas goes on beyond the window.
+ * canvas goes on beyond the window. Where a chapter has its own angle, the camera steps back instead.
  */
 export function bindFieldOfView(): void {
   const { properties } = Orvex;
   const composed: number = properties.getDefaults(FIELD_OF_VIEW);
   const store = inject(Store);
+  const stepBack = createStepBack();
+  let lastShare = 1;
+  const isDrawing = shouldWindowOpen(ViewWindow.Whiteboard);
   const resized: Observable<CanvasSize> = inject(EngineService).getEvent(EngineEvent.CanvasResized);
   createListener().follow(resized, ({ canvasWidth, canvasHeight }) => {
     const [across, down] = getSharesInSight(store.selectSnapshot(getEnginePosition));
     const side = Math.min(canvasWidth * across, canvasHeight * down);
     if (!(side > 0)) return;
-    const slope = (Math.tan((composed * DEGREE) / 2) * canvasHeight) / side;
-    const angle = (2 * Math.atan(slope)) / DEGREE;
+    const share = side / canvasHeight;
+    const angle = (2 * Math.atan(Math.tan((composed * DEGREE) / 2) / share)) / DEGREE;
     const isChaptersOwn =
       properties.properties[FIELD_OF_VIEW] !== properties.getDefaults(FIELD_OF_VIEW);
     // Each chapter begins with the defaults.
     properties.setDefaults({ [FIELD_OF_VIEW]: angle });
     if (!isChaptersOwn) properties.set({ [FIELD_OF_VIEW]: angle });
+    // What is drawn on the model stays on it only while the camera stands still.
+    else if (!store.selectSnapshot(isDrawing)) stepBack(share, lastShare);
+    lastShare = share;
   });
   inject(DestroyRef).onDestroy(() => properties.setDefaults({ [FIELD_OF_VIEW]: composed }));
 }
