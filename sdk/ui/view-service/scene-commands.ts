@@ -8,7 +8,7 @@ import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
-import { getActiveTool, getReady } from '../../engine-bridge/engine/engine.selectors';
+import { getActiveTool, getReady, getViewGraph } from '../../engine-bridge/engine/engine.selectors';
 import { createGraphLater, TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getCheckedNodeIds, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
@@ -173,7 +173,7 @@ export abstract class SceneCommands {
     if (node) this.leaveSelectedLabel();
     else this.clearSelectedLabel();
     if (tap.srcEvent.shiftKey) return this.checkNode(node);
-    if (!node) return this.clearSelectedNodes();
+    if (!node) return this.letGo();
     if (this.store.selectSnapshot(ViewSelectors.getMultiPickModeEnabled)) {
       return this.checkNode(node);
     }
@@ -187,11 +187,12 @@ export abstract class SceneCommands {
   /** Checks this one alone, or lets go of all if it was checked. */
   selectNode(node: TreeGraphNode): void {
     const wasChecked = this.isChecked(node);
+    const name = wasChecked ? this.nameSelection() : node.label;
     const release = new NodeActions.UpdateNodesChecked(false, [node.id], null, true);
     this.store.dispatch(wasChecked ? release : new NodeActions.UpdateNodeSelected(node.id, true));
     this.store.dispatch(new EngineActions.ExpandNode(node));
     this.describeNode(node);
-    this.announceChecked(node, !wasChecked);
+    this.announceChecked(name, !wasChecked);
   }
   /** Its Latin name and its text come later. */
   describeNode(node: TreeGraphNode): void {
@@ -207,7 +208,7 @@ export abstract class SceneCommands {
     this.store.dispatch(new NodeActions.UpdateNodesChecked(!wasChecked, [node.id]));
     this.store.dispatch(new NodeActions.UpdateNodeSelected(node.id));
     if (!wasChecked) this.describeNode(node);
-    this.announceChecked(node, !wasChecked);
+    this.announceChecked(node.label, !wasChecked);
   }
 
   /** These, and no others. */
@@ -299,12 +300,27 @@ export abstract class SceneCommands {
     });
   }
 
-  private announceChecked(node: TreeGraphNode, isChecked: boolean): void {
-    const name = this.getTellableName(node) ?? 'Structure';
+  private letGo(): void {
+    const name = this.nameSelection();
+    this.clearSelectedNodes();
+    if (name) this.announceChecked(name, false);
+  }
+  /** A group goes by its own name, not by those of its parts. */
+  private nameSelection(): string {
+    const { nodes, predecessors } = this.store.selectSnapshot(getViewGraph);
+    const states = this.store.selectSnapshot(getNodes);
+    return this.store
+      .selectSnapshot(getCheckedNodeIds)
+      .filter((id) => !states[predecessors[id]]?.checked)
+      .map((id) => nodes[id]?.label ?? 'Structure')
+      .join(', ');
+  }
+  private announceChecked(label: string | undefined, isChecked: boolean): void {
+    const name = this.getTellableName({ label }) ?? 'Structure';
     void this.liveAnnouncer.announce(`${name} ${isChecked ? 'selected' : 'not selected'}`);
   }
   /** None in a quiz: it may be what that asks for. */
-  private getTellableName({ label }: TreeGraphNode): string | undefined {
+  private getTellableName({ label }: Pick<TreeGraphNode, 'label'>): string | undefined {
     return this.store.selectSnapshot(getQuizModeActive) ? undefined : label;
   }
 }

@@ -61,9 +61,15 @@ describe('the viewer’s commands', () => {
 
   const node = { id: 'aorta', depth: 0, boolState: {}, numState: {} };
   const tap = (shiftKey = false) => ({ srcEvent: { shiftKey } });
-  const engine = (activeTool: EngineTool) => ({
-    engine: { ...EngineStateDefaults, viewGraph: createTreeGraph(), activeTool },
-  });
+  const engine = (activeTool: EngineTool) => {
+    const viewGraph = createTreeGraph();
+    viewGraph.nodes = {
+      heart: { ...node, id: 'heart', label: 'Heart' },
+      aorta: { ...node, label: 'Aorta' },
+    };
+    viewGraph.predecessors = { aorta: 'heart' };
+    return { engine: { ...EngineStateDefaults, viewGraph, activeTool } };
+  };
 
   it('open the story that an address names last', () => {
     setUp();
@@ -106,6 +112,17 @@ describe('the viewer’s commands', () => {
     expect(announce).toHaveBeenCalledExactlyOnceWith(told);
     service.delegateNodeClick({ ...node, label: 'Aorta' }, tap());
     expect(announce).toHaveBeenLastCalledWith(toldAgain);
+  });
+
+  it.each([
+    ['on a part of it', node],
+    ['beside the model', null],
+  ])('name a group that a tap %s lets go of', (_, target) => {
+    setUp(engine(EngineTool.Select), EngineNodesState, UndoState);
+    openChapter(['heart', 'aorta'], true);
+    const announce = vi.spyOn(TestBed.inject(LiveAnnouncer), 'announce').mockResolvedValue();
+    service.delegateNodeClick(target, tap());
+    expect(announce).toHaveBeenCalledExactlyOnceWith('Heart not selected');
   });
 
   it.each([
