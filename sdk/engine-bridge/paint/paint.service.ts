@@ -73,6 +73,10 @@ export class PaintService {
   isFadedAway(objectId: string): boolean {
     return !!getLeaf(objectId)?.isFadedAway();
   }
+  isSeeThrough(objectId: string): boolean {
+    const leaf = getLeaf(objectId);
+    return !!leaf && leaf.opacity !== 1;
+  }
   /** Shows the object although an animation has faded it away, until that goes on. */
   unfade(objectId: string, on: boolean): void {
     getLeaf(objectId)?.setUnfaded(on);

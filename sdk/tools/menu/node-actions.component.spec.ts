@@ -244,6 +244,17 @@ describe('NodeActionsComponent', () => {
     expect(await isFaded()).toBe(true);
   });
 
+  it('fades all else for what one hardly sees, as long as it is selected', () => {
+    const { fixture, store } = setUp();
+    Object.assign(Orvex.scene.objects['lung'], { opacity: 0.1 });
+    const { nodes } = store.selectSnapshot(getViewGraph);
+    const isFaded = ['lung', 'a-heart', 'lung'].map((id) => {
+      fixture.componentInstance.flyToNode(nodes[id]);
+      return store.selectSnapshot(getXrayModeEnabled);
+    });
+    expect(isFaded).toEqual([true, false, true]);
+  });
+
   it('leaves the answer of a quiz alone', () => {
     const { fixture, store } = setUp({ quizModeActive: true });
     const menu = fixture.componentInstance;

@@ -137,12 +137,21 @@ export class StructureGuide {
     return this.graphService.getAllLeafDescendants(viewGraph, [id]);
   }
 
-  /** Where others lie before it, they fade for as long as it is selected. Until it is there, one can't say. */
+  /**
+   * Where others lie before it, or it is see-through itself, they fade for as long as it is selected, and it is whole. Until
+   * it is there, one can't say.
+   */
   private uncover(id: string, viewBefore?: CameraRecord): void {
     this.engineService.awaitPlace(id).subscribe(() => {
       const view = this.cameraService.findView(id);
-      if (view && isCovered(id, view)) this.fadeOthers(id, viewBefore);
+      if (view && (this.isSeeThrough(id) || isCovered(id, view))) this.fadeOthers(id, viewBefore);
     });
+  }
+  private isSeeThrough(id: string): boolean {
+    const nodes = this.store.selectSnapshot(getNodes);
+    const shown = this.findLeaves(id).filter((leaf) => nodes[leaf]?.shown);
+    const seeThrough = shown.filter((leaf) => this.paintService.isSeeThrough(leaf));
+    return seeThrough.length > shown.length / 2;
   }
   private fadeOthers(id: string, viewBefore = this.store.selectSnapshot(getChapterCamera)): void {
     const isSelected = this.store.selectSnapshot(getNodes)[id]?.checked;
