@@ -91,6 +91,10 @@ it('leads people back who hide or let go of what lies behind others', async () =
   expect(await measureDistance()).toBe(start);
   await page.keyboard.press('Control+z');
   expect(await measureDistance()).toBe(near);
+  await page.keyboard.press('Delete');
+  await page.getByRole('button', { name: 'Reset', exact: true }).click();
+  expect(await measureDistance()).toBe(start);
+  await page.locator('.tree-node__label', { hasText: 'Aortic valve' }).click();
   await page.mouse.click(1000, 650);
   expect(await measureDistance()).toBe(start);
 });

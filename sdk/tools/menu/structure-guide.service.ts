@@ -199,8 +199,8 @@ export class StructureGuide {
         first((nodes) => isLeft(nodes) || nodes.some(({ shown }) => shown)),
         observeOn(asapScheduler), // once the step is done
       )
-      .subscribe((nodes) => {
-        if (isLeft(nodes)) return;
+      .subscribe(() => {
+        if (isLeft(this.store.selectSnapshot(getCheckedNodes))) return;
         this.uncover(id);
         this.store.dispatch(new CameraActions.SetCamera(view));
       });
