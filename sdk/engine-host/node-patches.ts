@@ -40,7 +40,7 @@ export function initChangeListener(): void {
       const isOn = isSelected(nodes, objectId);
       if (isXray() && isOn) paintService.paint(objectId, OriginalRecipe);
       else if (isXray()) paintService.fade(objectId);
-      // What was checked before the x-ray mode is still highlighted.
+      // What people have found is highlighted in x-ray mode, too.
       if (!isXray() || !isOn) paintService.highlight(objectId, isOn);
     }
   };

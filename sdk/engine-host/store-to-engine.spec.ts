@@ -264,14 +264,18 @@ describe('the scene follows the store', () => {
     expect(hand.isSeen()).toBe(false);
   });
 
-  it('fades all but the selection in x-ray mode', () => {
+  it('fades all but the selection in x-ray mode, whichever came first', () => {
     const before = looks();
     dispatch(new EngineNodesActions.UpdateNodesChecked(true, ['hand']));
     expect(looks().map(({ highlight }) => highlight)).toEqual([true, false, false]);
     dispatch(new EngineActions.SetXrayMode(true));
-    expect(looks().map(({ brightness }) => brightness)).toEqual([0, 0.55, 0.55]);
+    const selected = looks();
+    expect(selected.map(({ brightness }) => brightness)).toEqual([0, 0.55, 0.55]);
     dispatch(new EngineNodesActions.UpdateNodesChecked(false, ['hand']));
     expect(look('hand').brightness).toBeCloseTo(0.55);
+    dispatch(new EngineNodesActions.UpdateNodesChecked(true, ['hand']));
+    expect(looks()).toEqual(selected);
+    dispatch(new EngineNodesActions.UpdateNodesChecked(false, ['hand']));
     dispatch(new EngineActions.SetXrayMode(false));
     expect(looks()).toEqual(before);
   });

@@ -21,6 +21,7 @@ export function bindXrayMode(): void {
       paintService.colorObject(node.objectId, paint);
     }
     if (isXray) paintService.paintAll(checkedIds, OriginalRecipe);
-    else paintService.highlightAll(checkedIds, true);
+    // Among ghosts, its own colours make it stand out.
+    paintService.highlightAll(checkedIds, !isXray);
   });
 }

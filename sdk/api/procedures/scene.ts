@@ -164,7 +164,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
        */
       'scene.capture': capture,
       /**
-       * Shows what isn't selected as if it were made of glass, until another chapter.
+       * Shows what isn't selected as if it were made of glass, until another chapter. The selection has its own colours then.
        * @example viewer.send('scene.enableXray');
        */
       'scene.enableXray': () => setXray(true),
