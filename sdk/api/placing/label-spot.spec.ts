@@ -96,6 +96,25 @@ it.each([
   expect(findSpotAcross([vein], boundary, () => 'vein')).toBeCloseTo(expected);
 });
 
+it('lies under the buttons rather than where the structure only peeps out between others', () => {
+  const { math, renderer, scene } = Orvex;
+  const boundary = { ...MODEL, xmin: 0.46, xmax: 1, ymin: -0.7, ymax: -0.4 };
+  const places = [0.73, 0.9, 0.91, 0.92, 0.93];
+  const vein = {
+    ...{ objectId: 'vein', shown: true, center: [0, 0, 0], boundary },
+    renderables: [
+      { getRenderObject: () => ({ getIndices: () => places.flatMap(() => [0, 0, 0]) }) },
+    ],
+    barycentricToWorldSpace: (_: number, corner: number) => [places[corner / 3], -0.5, 0],
+  };
+  vi.spyOn(scene, 'getEnabledLeaves').mockReturnValue(['vein']);
+  vi.spyOn(scene, 'getBoundary').mockReturnValue(MODEL);
+  vi.spyOn(renderer.clip, 'findCut').mockReturnValue(0);
+  vi.spyOn(math.intersections, 'findObstacle').mockReturnValue(null);
+  const findSeen = (x: number) => (Math.abs(x - 0.73) < 0.01 || x > 0.87 ? 'vein' : 'artery');
+  expect(findSpotAcross([vein], boundary, findSeen)).toBeGreaterThan(0.87);
+});
+
 it('looks through what is nearly faded away', () => {
   const lung = { objectId: 'lung', shown: true, center: [0, 0, 0], boundary: MODEL };
   const muscle = {

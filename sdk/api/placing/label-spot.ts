@@ -11,6 +11,10 @@ import { findSeenPlaces } from '../../engine-bridge/camera/surface-spot';
 const NEAR = 0.3;
 /** Nearer to the edge of a structure, its neighbour would soon hide a spot. In pixels. */
 const EDGE = 2;
+/** What lies as near to a spot as this, people see together with its pin. In pixels. */
+const SURROUNDINGS = 2 * PIN_RADIUS;
+/** Where one sees less of a structure around a spot, as a share of the most, it only peeps out between others. */
+const PEEPING = 0.3;
 /** So far from a surface, a ray doesn't meet that itself. In the world. */
 const OFF_SURFACE = 0.01;
 /**
@@ -83,12 +87,24 @@ function findSpot(
   };
   const isClear = ([x, y]: number[], distance: number) =>
     pins.every((pin) => Math.hypot(x - pin[0], y - pin[1]) >= distance * layer.scale);
-  const findPixels = (areCovered: boolean) => {
+  let onSurface: number[][] | undefined;
+  // What is thin or bent, or lies apart as hands do, may pass by all places in its box.
+  const getOnSurface = () =>
+    (onSurface ??= findSeenPlaces(objectId, findMiddle(objectId)).map((place) =>
+      getCanvasPos([...place]),
+    ));
+  const measureAround = ([x, y]: number[]) =>
+    getOnSurface().filter((place) => Math.hypot(x - place[0], y - place[1]) < SURROUNDINGS).length;
+  const findPixels = (areCovered: boolean, isGood: Look = () => true) => {
     const find = (distance: number) =>
       findSeenPixels(
         objectId,
         (spot) =>
-          isUnderButtons(spot, layer) === areCovered && isClear(spot, distance) && isSeenAt(spot),
+          isUnderButtons(spot, layer) === areCovered &&
+          isClear(spot, distance) &&
+          isSeenAt(spot) &&
+          isGood(spot),
+        getOnSurface,
       );
     const seen = find(0);
     if (!seen.length || isClear(seen[0], DISTANCES[0])) return seen;
@@ -98,9 +114,21 @@ function findSpot(
     }
     return seen;
   };
-  const free = findPixels(false);
+  const findBest = () => {
+    const free = findPixels(false);
+    if (free.length && isSeenAround(free[0], PIN_RADIUS, isSeenAt)) return free;
+    const most = Math.max(...getOnSurface().map(measureAround));
+    const isPlain = (spot: number[]) => measureAround(spot) >= PEEPING * most;
+    if (free.length && isPlain(free[0])) return free;
+    // Buttons are less in the way than a neighbour that one takes for the structure.
+    for (const areCovered of [false, true]) {
+      const plain = findPixels(areCovered, isPlain);
+      if (plain.length) return plain;
+    }
+    return free.length ? free : findPixels(true);
+  };
   let inHollow: Partial<StoryLabel> | undefined;
-  for (const [x, y] of free.length ? free : findPixels(true)) {
+  for (const [x, y] of findBest()) {
     // The exact place takes longer to find, so only where it is wanted.
     const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true });
     if (!hit?.objectId || !parts.has(hit.objectId)) continue;
@@ -117,35 +145,36 @@ function findSpot(
   return inHollow;
 }
 
+type Look = (spot: number[]) => boolean;
+
 /** On the canvas. The best ones come first, and some of the last ones may miss the structure. */
-function findSeenPixels(objectId: string, isSeenAt: (spot: number[]) => boolean): number[][] {
+function findSeenPixels(
+  objectId: string,
+  isSeenAt: Look,
+  getOnSurface: () => number[][],
+): number[][] {
   const box = projectBox(Orvex.scene.objects[objectId].getBoundary());
   const { width, height } = Orvex.renderer.canvas;
   const [left, right] = [Math.max(box.left, 0), Math.min(box.right, width)];
   const [top, bottom] = [Math.max(box.top, 0), Math.min(box.bottom, height)];
-  const isSeenAround = ([x, y]: number[], radius: number) =>
-    [-radius, radius].every((way) => isSeenAt([x + way, y]) && isSeenAt([x, y + way]));
   const seen: number[][] = [];
   const find = (spots: number[][], radius: number) =>
     spots.find((spot) => {
       if (!isSeenAt(spot)) return false;
       seen.push(spot);
-      return isSeenAround(spot, radius);
+      return isSeenAround(spot, radius, isSeenAt);
     });
   const inBox = PLACES.map(([across, down]) => [
     left + across * (right - left),
     top + down * (bottom - top),
   ]);
-  // What is thin or bent, or lies apart as hands do, may pass by all of these.
-  const getOnSurface = () =>
-    findSeenPlaces(objectId, findMiddle(objectId)).map((place) => getCanvasPos([...place]));
   const best =
     find(inBox, PIN_RADIUS) ??
-    seen.find((spot) => isSeenAround(spot, EDGE)) ??
+    seen.find((spot) => isSeenAround(spot, EDGE, isSeenAt)) ??
     find(getOnSurface(), EDGE) ??
     seen[0];
   if (!best) return [];
-  const isWide = isSeenAround(best, PIN_RADIUS);
+  const isWide = isSeenAround(best, PIN_RADIUS, isSeenAt);
   const [dx, dy] = isWide ? [(right - left) / 10, (bottom - top) / 10] : [EDGE, EDGE];
   /** Half-way between the ends of what one sees to both sides of a spot. */
   const center = ([x, y]: number[], dx: number, dy: number) => {
@@ -155,7 +184,7 @@ function findSeenPixels(objectId: string, isSeenAt: (spot: number[]) => boolean)
     return follow((look(1) - look(-1)) / 2);
   };
   const middle = center(center(best, dx, 0), 0, dy);
-  const isMiddleSeen = isWide ? isSeenAround(middle, PIN_RADIUS) : isSeenAt(middle);
+  const isMiddleSeen = isWide ? isSeenAround(middle, PIN_RADIUS, isSeenAt) : isSeenAt(middle);
   const spot = isMiddleSeen ? middle : best;
   const [x, y] = spot;
   const around = [
@@ -165,6 +194,10 @@ function findSeenPixels(objectId: string, isSeenAt: (spot: number[]) => boolean)
     [x + dx, y],
   ];
   return [...new Set([spot, best, ...seen, ...around])];
+}
+
+function isSeenAround([x, y]: number[], radius: number, isSeenAt: Look): boolean {
+  return [-radius, radius].every((way) => isSeenAt([x + way, y]) && isSeenAt([x, y + way]));
 }
 
 function isUnderButtons([x, y]: number[], layer: Layer): boolean {
