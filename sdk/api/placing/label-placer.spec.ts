@@ -60,12 +60,13 @@ function setUp(storyLabels: StoryLabel[] = [], isReady = true) {
   const hit = { objectId: 'model', worldPos: new Float32Array(3) };
   const pick = vi.spyOn(renderer.pick, 'corePick').mockReturnValue(hit);
   vi.spyOn(Orvex.math.intersections, 'rayObject').mockReturnValue(null);
-  const [frames, switches, cuts, rests] = Array.from({ length: 4 }, () => new Subject());
+  const [frames, switches, cuts, rests, xrayEnds] = Array.from({ length: 5 }, () => new Subject());
   const events = new Map([
     [EngineEvent.Tick as string, frames],
     [EngineEvent.SceneObjectsShown, switches],
     [EngineEvent.ClipUpdated, cuts],
     [EngineEvent.CameraRested, rests],
+    [EngineEvent.SceneXrayDisabled, xrayEnds],
   ]);
   const getDirection = vi.fn(() => [0, 0, 1]);
   /** Asked whenever texts are placed. */
@@ -99,7 +100,7 @@ function setUp(storyLabels: StoryLabel[] = [], isReady = true) {
     store.selectSnapshot(getChapterLabels).find((label) => label.id === id)!.collapseDescription;
   return {
     ...{ compile, cuts, frames, getDirection, isFolded, measureModel },
-    ...{ pick, placer, rests, setReady, settle, switches },
+    ...{ pick, placer, rests, setReady, settle, switches, xrayEnds },
   };
 }
 
@@ -328,13 +329,16 @@ it('puts labels back each on its own side of a structure', () => {
   expect(cut([])).toEqual([0.25, 0.5]);
 });
 
-it('lets a label show through again when its structure is closed in once more', () => {
-  const { pick, placer, settle, switches } = setUp();
+it.each([
+  ['its structure is closed in once more', 'switches'],
+  ['an x-ray ends that has shown its structure', 'xrayEnds'],
+] as const)('lets a label show through again when %s', (_, name) => {
+  const { pick, placer, settle, [name]: changes } = setUp();
   pick.mockReturnValue(null);
   placer.add(makeLabel('a', { objectId: 'model' }), {});
   const show = (isSeen: boolean) => {
     pick.mockReturnValue(isSeen ? { objectId: 'model', worldPos: new Float32Array(3) } : null);
-    switches.next({});
+    changes.next({});
     settle();
     return TestBed.inject(Store).selectSnapshot(getChapterLabels)[0].occludable;
   };

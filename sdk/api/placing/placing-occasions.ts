@@ -39,6 +39,8 @@ export function bindPlacer({ doubtSpots, forgetReasons, uncover, placeAgain }: P
     engineService.getEvent(EngineEvent.SceneObjectsShown),
     engineService.getEvent(EngineEvent.ClipUpdated),
     engineService.getEvent(EngineEvent.CrossSectionsReset),
+    // Whatever one saw through lies over spots again.
+    engineService.getEvent(EngineEvent.SceneXrayDisabled),
     // Fading shows what lies behind.
     actions.pipe(ofActionSuccessful(UpdateNodesPaint)),
   ).pipe(tap(doubtSpots));
