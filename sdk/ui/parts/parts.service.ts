@@ -17,6 +17,8 @@ const NAMES = {
 const LOGOS = ['logo-color', 'powered-by-quorvane-color', 'powered-by-quorvane-white'].map(
   (name) => `assets/images/${name}.svg`,
 );
+/** A connection that comes back may soon break again. Some browsers never get a script that they have missed once. */
+const MOST_RETRIES = 5;
 
 type Part = keyof typeof PARTS;
 type Script<P extends Part> = Awaited<ReturnType<(typeof PARTS)[P]>>;
@@ -39,7 +41,7 @@ async function withLastSteps<S>(part: Promise<S>): Promise<S> {
 export class PartsService {
   private readonly snackBar = inject(MatSnackBar);
   readonly loaded = signal<readonly Part[]>([]);
-  /** What isn't there comes once the network is back. */
+  /** Something couldn't be had: what isn't there waits for the network. */
   readonly isCutOff = signal(false);
   private readonly coming = new Set<Part>();
   /** Browsers show again what the page holds, also when the network has gone. */
@@ -69,11 +71,9 @@ export class PartsService {
   private async fetch(part: Part): Promise<void> {
     if (this.coming.has(part)) return;
     this.coming.add(part);
-    if (!(await this.request(part))) {
+    for (let tries = 0; !(await this.request(part)) && tries < MOST_RETRIES; tries++) {
       this.isCutOff.set(true);
       await waitForServer();
-      this.isCutOff.set(false);
-      await this.request(part);
     }
     this.coming.delete(part);
   }
