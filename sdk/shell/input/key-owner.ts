@@ -30,7 +30,7 @@ export function isTyping(event: KeyboardEvent): boolean {
   return isWithin(event, TEXT_FIELDS);
 }
 
-export function isWithin(event: KeyboardEvent, selector: string): boolean {
+export function isWithin(event: Event, selector: string): boolean {
   const [target] = event.composedPath();
   return target instanceof Element && !!target.closest(selector);
 }

@@ -66,8 +66,6 @@ export class ImageViewComponent {
       // What lies inside is the dialog: a screen reader shall meet one.
       role: undefined,
       ariaModal: undefined,
-      // On the button, its tooltip would take the first Escape.
-      autoFocus: '[role=dialog]',
       data,
     });
   }

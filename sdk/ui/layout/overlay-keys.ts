@@ -1,7 +1,7 @@
 import { OverlayKeyboardDispatcher, OverlayRef } from '@angular/cdk/overlay';
 import { ApplicationRef, DestroyRef, inject, Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
-import { CLOSING_MENU } from '../../shell/input/key-owner';
+import { CLOSING_MENU, isWithin } from '../../shell/input/key-owner';
 
 /**
  * Gives keys to what one sees. A menu that closes stays on top until its motion ends, and would swallow them, as would a
@@ -29,6 +29,9 @@ export class OverlayKeys extends OverlayKeyboardDispatcher {
     const { overlayElement } = overlay;
     const isClosing = overlayElement.querySelector(CLOSING_MENU);
     const isSeen = getComputedStyle(overlayElement).visibility !== 'hidden';
-    return !isClosing && isSeen && super.canReceiveEvent(overlay, event, stream);
+    // Who presses Escape in a dialog wants to leave that, not the hint at its button.
+    const isHint = !!overlayElement.querySelector('mat-tooltip-component');
+    const isForDialog = isHint && isWithin(event, '[role="dialog"]');
+    return !isClosing && isSeen && !isForDialog && super.canReceiveEvent(overlay, event, stream);
   }
 }

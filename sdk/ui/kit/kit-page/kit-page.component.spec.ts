@@ -1,9 +1,11 @@
 import { Directionality } from '@angular/cdk/bidi';
+import { OverlayKeyboardDispatcher } from '@angular/cdk/overlay';
 import { ApplicationRef } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { MATERIAL_ANIMATIONS } from '@angular/material/core';
 import axe from 'axe-core';
 import { userEvent } from 'vitest/browser';
+import { OverlayKeys } from '../../layout/overlay-keys';
 import { KitPageComponent } from './kit-page.component';
 
 const WCAG = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'];
@@ -26,7 +28,10 @@ describe('the kit', () => {
 
   beforeEach(async () => {
     TestBed.configureTestingModule({
-      providers: [{ provide: MATERIAL_ANIMATIONS, useValue: { animationsDisabled: true } }],
+      providers: [
+        { provide: MATERIAL_ANIMATIONS, useValue: { animationsDisabled: true } },
+        { provide: OverlayKeyboardDispatcher, useClass: OverlayKeys },
+      ],
     });
     const fixture = TestBed.createComponent(KitPageComponent);
     await fixture.whenStable();
@@ -92,8 +97,10 @@ describe('the kit', () => {
       const picture = find('.image-view');
       picture.focus();
       await userEvent.keyboard('{Enter}');
-      const label = 'A wide ellipse Image Dialog';
-      await vi.waitFor(() => expect(document.activeElement!.ariaLabel).toBe(label));
+      await vi.waitFor(() => expect(document.activeElement!.ariaLabel).toBe('Close Dialog'));
+      expect(find('.image-dialog').ariaLabel).toBe('A wide ellipse Image Dialog');
+      const hasHint = () => document.querySelector('.mat-mdc-tooltip-show') !== null;
+      await expect.poll(hasHint).toBe(true);
 
       await userEvent.keyboard(key);
       await vi.waitFor(() => expect(document.activeElement).toBe(picture));
