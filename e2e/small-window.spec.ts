@@ -19,6 +19,31 @@ it('keeps all controls in the window, and nothing below it, on a phone that lies
   await expect.poll(() => findOutside(page)).toEqual([]);
 });
 
+it('has the model in its place with the first picture after a window has changed its size', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 1366, height: 768 });
+  onTestFinished(close);
+  await page.getByRole('button', { name: 'Zoom Out' }).waitFor();
+  await page.evaluate(() => {
+    const places: number[][] = [];
+    Object.assign(window, { places });
+    const note = () => {
+      const { x, y, width, height } = document.querySelector('#theCanvas')!.getBoundingClientRect();
+      places.push([x, y, width, height]);
+    };
+    addEventListener('resize', () => requestAnimationFrame(note));
+  });
+  const readPlaces = () => page.evaluate(() => (window as any).places as number[][]);
+  const sizes = [
+    { width: 560, height: 768, place: [0, 0, 560, 704] },
+    { width: 1024, height: 768, place: [320, 0, 704, 768] },
+    { width: 768, height: 1024, place: [0, 0, 768, 960] },
+  ];
+  for (const [index, { place, ...size }] of sizes.entries()) {
+    await page.setViewportSize(size);
+    await expect.poll(async () => (await readPlaces())[index]).toEqual(place);
+  }
+});
+
 it('keeps all bars in a window that is enlarged to 400 %', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 320, height: 256 });
   onTestFinished(close);

@@ -1,7 +1,7 @@
 import { BreakpointObserver } from '@angular/cdk/layout';
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
-import { BehaviorSubject, map } from 'rxjs';
+import { BehaviorSubject } from 'rxjs';
 import { page } from 'vitest/browser';
 import { provideTestStore } from '../testing/test-store';
 import { BreakpointSize } from './breakpoint.model';
@@ -15,14 +15,10 @@ describe('BreakpointState', () => {
       const [, bound, limit] = query.match(/(min|max)-width: (\d+)px/)!;
       return bound === 'min' ? width.value >= +limit : width.value <= +limit;
     };
-    const observe = (queries: string[]) =>
-      width.pipe(
-        map(() => ({ breakpoints: Object.fromEntries(queries.map((q) => [q, matches(q)])) })),
-      );
     TestBed.configureTestingModule({
       providers: [
         provideStore([BreakpointState]),
-        { provide: BreakpointObserver, useValue: { observe } },
+        { provide: BreakpointObserver, useValue: { observe: () => width, isMatched: matches } },
       ],
     });
     const store = TestBed.inject(Store);

@@ -1,7 +1,7 @@
 import { BreakpointObserver } from '@angular/cdk/layout';
 import { inject, Injectable } from '@angular/core';
 import { Action, NgxsOnInit, State, StateContext } from '@ngxs/store';
-import { distinctUntilChanged, filter, map } from 'rxjs';
+import { distinctUntilChanged, filter, fromEvent, map, merge } from 'rxjs';
 import { SetBreakpoint } from './breakpoint.actions';
 import {
   BREAKPOINT,
@@ -20,10 +20,10 @@ export class BreakpointState implements NgxsOnInit {
   /** One resize gives one size. Between two queries, where none matches, the size stays. */
   ngxsOnInit(ctx: Context) {
     const queries = Object.values(BREAKPOINT_QUERIES);
-    this.breakpointObserver
-      .observe(queries)
+    // The window tells of its size before the page is drawn in it, the queries only afterwards.
+    merge(this.breakpointObserver.observe(queries), fromEvent(window, 'resize'))
       .pipe(
-        map(({ breakpoints }) => queries.findIndex((query) => breakpoints[query])),
+        map(() => queries.findIndex((query) => this.breakpointObserver.isMatched(query))),
         filter((size) => size >= 0),
         distinctUntilChanged(),
       )

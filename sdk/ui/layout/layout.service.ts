@@ -75,9 +75,15 @@ export class LayoutService {
   };
 
   constructor() {
-    const observer = new ResizeObserver(() => this.pageSize.set(measurePage()));
+    const measure = () => this.pageSize.set(measurePage());
+    const observer = new ResizeObserver(measure);
     observer.observe(document.body);
-    inject(DestroyRef).onDestroy(() => observer.disconnect());
+    // The observer comes only after the first picture in a new size.
+    window.addEventListener('resize', measure);
+    inject(DestroyRef).onDestroy(() => {
+      observer.disconnect();
+      window.removeEventListener('resize', measure);
+    });
   }
 
   /** The signal tells readers of changes. Its own value comes late within a dispatch, the snapshot's never. */

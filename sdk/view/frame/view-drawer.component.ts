@@ -141,7 +141,6 @@ export class ViewDrawerComponent implements AfterViewInit {
   private readonly quizHeight = signal(Infinity);
   /** In its lowest place, the header shows. */
   protected readonly closedHeight = inject(TextRoom).rowHeight;
-  protected readonly viewHeightUnit = signal('1vh');
 
   private readonly selectedLabel = this.store.selectSignal(getSelectedLabel);
   protected readonly label = computed(() =>
@@ -309,11 +308,9 @@ export class ViewDrawerComponent implements AfterViewInit {
   private measure(): void {
     const siteHeader = this.store.selectSnapshot(getSiteHeader);
     const isViewer = environment.application === Application.Viewer;
-    const unit = viewportHeightUnit(siteHeader, !isViewer);
-    this.viewHeightUnit.set(`${unit}px`);
+    const height = 100 * viewportHeightUnit(siteHeader, !isViewer);
     const headerHeight = siteHeader === SiteHeaderType.Hide ? 0 : HEADER_HEIGHT;
     const half = 0.5 * (window.innerHeight - headerHeight);
-    const height = 100 * unit;
     const wanted = (this.quizActive() ? QUIZ_HEIGHT : READING_HEIGHT) * getTextScale();
     const readable = Math.min(wanted, height - this.getModelStrip(height));
     const needed = Math.min(readable, this.closedHeight() + this.quizHeight());

@@ -1,4 +1,4 @@
-import { afterNextRender, inject, Injector } from '@angular/core';
+import { afterNextRender, ApplicationRef, inject, Injector } from '@angular/core';
 import { createSelector, Store } from '@ngxs/store';
 import { debounceTime, fromEvent, Observable } from 'rxjs';
 import { EngineEvent } from '../../engine-bridge/engine-event';
@@ -28,6 +28,7 @@ const hasLabels = createSelector(
 
 /** Keeps canvas, labels and elements in step with the page's size and with what may show. */
 export function watchLayout(page: ViewPageComponent): void {
+  const app = inject(ApplicationRef);
   const injector = inject(Injector);
   const store = inject(Store);
   const layoutService = inject(LayoutService);
@@ -56,6 +57,13 @@ export function watchLayout(page: ViewPageComponent): void {
   // engine does: it rests until then.
   listener.follow(inject(EngineService).getEvent(EngineEvent.Tick), () => {
     if (isCanvasLost() && box.clientWidth) fitCanvas();
+  });
+  // The first picture in a window's new size has all in its place. What was on its way before goes on.
+  listener.follow(fromEvent(window, 'resize'), () => {
+    const running = new Set(document.getAnimations());
+    app.tick();
+    finishMoves(running);
+    fitCanvas();
   });
   // In a frame that rests, what has opened meanwhile is still on its way.
   listener.follow(fromEvent(window, 'beforeprint'), () => {
