@@ -306,12 +306,16 @@ it('offers what can be done to each structure although the network has gone', as
   await page.context().setOffline(false);
 });
 
-it('begins again when its own script has broken off', async () => {
+it.each<[string, (route: Route) => Promise<void>]>([
+  ['main-*.js', (route) => route.abort('connectionreset')],
+  ['orvex.js', (route) => route.fulfill({ status: 503 })],
+  ['styles-*.css', (route) => route.fulfill({ status: 502 })],
+])('starts once %s can be had that was missing at first', async (file, fail) => {
   const { page } = viewer;
-  const breakOff = (route: Route) => route.abort('connectionreset');
-  await page.route('**/main-*.js', breakOff, { times: 2 });
+  await page.route(`**/${file}`, fail, { times: 2 });
   await page.reload();
   await page.waitForSelector('[data-progress="1.00"]');
+  expect(await page.locator('link[media=print]').count()).toBe(0);
 });
 
 it('shows and plays also what broke off at first', async () => {

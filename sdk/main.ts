@@ -15,6 +15,16 @@ if (environment.production) enableProdMode();
 // Another address is another page, but browsers load nothing when only what is behind the hash differs.
 if (environment.offline) addEventListener('hashchange', () => location.reload());
 
-platformBrowser()
-  .bootstrapModule(AppModule)
+awaitStyles()
+  .then(() => platformBrowser().bootstrapModule(AppModule))
   .catch((error) => console.error(error));
+
+/** Without them, hidden texts lie on the model. Those still on their way are there for print alone. */
+async function awaitStyles(): Promise<void> {
+  while (document.querySelector('link[media=print]')) {
+    await new Promise((resolve) => {
+      const afterItsOwn = () => setTimeout(resolve);
+      document.addEventListener('load', afterItsOwn, { capture: true, once: true });
+    });
+  }
+}

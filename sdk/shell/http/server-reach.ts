@@ -43,8 +43,7 @@ export async function askAgain(file: string, ask: () => void): Promise<void> {
   ask();
 }
 
-export async function waitForServer(): Promise<void> {
-  let pause = FIRST_PAUSE;
+export async function waitForServer(pause = FIRST_PAUSE): Promise<void> {
   do {
     await new Promise((resolve) => setTimeout(resolve, pause));
     // Offline, nobody hears the question.

@@ -17,8 +17,10 @@ const NAMES = {
 const LOGOS = ['logo-color', 'powered-by-quorvane-color', 'powered-by-quorvane-white'].map(
   (name) => `assets/images/${name}.svg`,
 );
-/** A connection that comes back may soon break again. Some browsers never get a script that they have missed once. */
-const MOST_RETRIES = 5;
+/** A connection that comes back may soon break again, or its server be busy. */
+const FIRST_PAUSE = 1000; // ms
+/** Some browsers never get a script that they have missed once. */
+const LONGEST_PAUSE = 60_000; // ms
 
 type Part = keyof typeof PARTS;
 type Script<P extends Part> = Awaited<ReturnType<(typeof PARTS)[P]>>;
@@ -71,9 +73,11 @@ export class PartsService {
   private async fetch(part: Part): Promise<void> {
     if (this.coming.has(part)) return;
     this.coming.add(part);
-    for (let tries = 0; !(await this.request(part)) && tries < MOST_RETRIES; tries++) {
+    let pause = FIRST_PAUSE;
+    while (!(await this.request(part)) && pause < LONGEST_PAUSE) {
       this.isCutOff.set(true);
-      await waitForServer();
+      await waitForServer(pause);
+      pause *= 2;
     }
     this.coming.delete(part);
   }
