@@ -1,6 +1,16 @@
 import { inject, Injectable } from '@angular/core';
 import { Actions, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
-import { asapScheduler, filter, first, map, observeOn, takeUntil } from 'rxjs';
+import {
+  asapScheduler,
+  filter,
+  first,
+  fromEvent,
+  map,
+  merge,
+  observeOn,
+  Subscription,
+  takeUntil,
+} from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { getPoseAhead } from '../../engine-bridge/camera/pose-ahead';
@@ -27,6 +37,7 @@ import { switchXray } from '../../engine-bridge/paint/switch-xray';
 import { doPanelsCoverView } from '../../shell/elements/breakpoint.selectors';
 import * as UndoActions from '../../shell/undo/undo.actions';
 import { PatchGroup, StatePatch } from '../../shell/undo/undo.model';
+import * as ViewActions from '../../shell/view/view.actions';
 import { getChapterCamera } from '../../story/chapters/story-chapters.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
 import { SceneSteps } from '../undo/scene-steps.service';
@@ -47,6 +58,8 @@ export class StructureGuide {
   private readonly viewService = inject(ViewService);
   /** For it, all else is faded. Whoever lets go of it gets as far away again as before. */
   private found: { id: string; viewBefore?: CameraRecord } | undefined;
+  /** For the moment when the list lies over what was chosen from it. */
+  private listWait?: Subscription;
   /** By the patches that select something again that people have come to see: what lies before it fades anew. */
   private readonly returningIds = new WeakMap<StatePatch[], string>();
   /** What showed of structures when they were last hidden by their names, by chapter and structure. */
@@ -90,8 +103,8 @@ export class StructureGuide {
    */
   leadTo(id: string, opensBranch = false, choice: PatchGroup = []): void {
     this.viewService.leaveSelectedLabel(); // Its text may lie on the structure.
-    const isListOver = this.store.selectSnapshot(doPanelsCoverView);
-    if (isListOver && !opensBranch) this.viewService.toggleSearch(null, false);
+    this.listWait?.unsubscribe();
+    if (!opensBranch) this.clearSight();
     const viewBefore = this.found ? this.found.viewBefore : getPoseAhead();
     this.cover();
     const step = this.bringBack(id);
@@ -115,6 +128,18 @@ export class StructureGuide {
   /** For whoever selects again what was found. The store may be about to do that, and the model still be loading. */
   uncoverAgain(id: string): void {
     queueMicrotask(() => this.fadeOthers(id));
+  }
+
+  /** Closes the list as soon as it covers the model: at once, or when a phone is turned. Who searches on keeps it. */
+  private clearSight(): void {
+    const searchesOn = merge(
+      fromEvent(document, 'input'),
+      this.actions.pipe(ofActionDispatched(ViewActions.SetSearchDisplayMode)),
+    );
+    this.listWait = this.store
+      .select(doPanelsCoverView)
+      .pipe(first(Boolean), takeUntil(searchesOn))
+      .subscribe(() => this.viewService.toggleSearch(null, false));
   }
 
   private noteRelease(step: PatchGroup): void {

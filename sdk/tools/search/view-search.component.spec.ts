@@ -354,6 +354,22 @@ describe('ViewSearchComponent', () => {
     expect(dialog.ariaModal).toBe('false');
   });
 
+  it.each([
+    ['closes over what was chosen', 'lung', '', 1],
+    ['stays open for who types on', 'lung', 'atr', 0],
+    ['stays open for who goes on in a branch', 'heart', '', 0],
+  ])('%s when a phone is turned', async (_, id, text, closings) => {
+    const turn = (breakpoint: BreakpointSize) =>
+      store.reset({ ...store.snapshot(), breakpoint: { breakpoint } });
+    turn(BreakpointSize.Medium);
+    row('lung').click();
+    row(id).click();
+    if (text) await userEvent.type(find('input'), text);
+    expect(toggleSearch).not.toHaveBeenCalled();
+    turn(BreakpointSize.Small);
+    expect(toggleSearch).toHaveBeenCalledTimes(closings);
+  });
+
   it.each([false, true])('gives the focus back, unless that has gone on: %j', async (goesOn) => {
     fixture.destroy();
     TestBed.runInInjectionContext(keepFocus);
