@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
+import { CameraService } from '../engine-bridge/camera/camera.service';
 import { getPoseAhead } from '../engine-bridge/camera/pose-ahead';
 import { EngineCameraState } from '../engine-bridge/camera/engine-camera.state';
 import { SetEnginePosition } from '../engine-bridge/engine/engine.actions';
@@ -48,6 +49,35 @@ describe('the field of view', () => {
       expect((slope * inSight) / height).toBeCloseTo(Math.tan((55 * Math.PI) / 360));
     },
   );
+
+  it('shows a high structure over as much of the height once a phone is turned', () => {
+    const { camera, canvas } = Orvex.renderer;
+    const { aspect } = camera;
+    const { height } = canvas;
+    onTestFinished(() => {
+      camera.setAspect(aspect);
+      canvas.height = height;
+    });
+    canvas.height = 2000; // The undo bar takes little of it.
+    const turn = (size: typeof PHONE) => {
+      camera.setAspect(size.canvasWidth / size.canvasHeight);
+      resize(size);
+    };
+    const getHeightInView = () => {
+      const { eye, look } = camera.getLookAt();
+      const distance = Math.hypot(eye.x - look.x, eye.y - look.y, eye.z - look.z);
+      return 2 * distance * Math.tan((camera.fovy * Math.PI) / 360);
+    };
+    turn(TURNED);
+    const skin = { xmin: -20, xmax: 20, ymin: -90, ymax: 90, zmin: -9, zmax: 9 };
+    camera.setLookAt(TestBed.inject(CameraService).cameraAfterFlyTo(skin));
+    const heightInView = getHeightInView();
+    for (const size of [PHONE, TURNED]) {
+      camera.rotateY(10);
+      turn(size);
+      expect(getHeightInView()).toBeCloseTo(heightInView);
+    }
+  });
 
   it("leaves a chapter's own angle alone", () => {
     Orvex.properties.set({ [FIELD_OF_VIEW]: 30 });

@@ -1,6 +1,7 @@
 import { DestroyRef, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import type { Observable } from 'rxjs';
+import { CameraService } from '../engine-bridge/camera/camera.service';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
 import type { EnginePosition } from '../engine-bridge/engine/engine.model';
@@ -26,6 +27,7 @@ const DEGREE = Math.PI / 180;
 export function bindFieldOfView(): void {
   const { properties } = Orvex;
   const composed: number = properties.getDefaults(FIELD_OF_VIEW);
+  const cameraService = inject(CameraService);
   const store = inject(Store);
   const stepBack = createStepBack();
   let lastShare = 1;
@@ -43,7 +45,10 @@ export function bindFieldOfView(): void {
     properties.setDefaults({ [FIELD_OF_VIEW]: angle });
     if (!isChaptersOwn) properties.set({ [FIELD_OF_VIEW]: angle });
     // What is drawn on the model stays on it only while the camera stands still.
-    else if (!store.selectSnapshot(isDrawing)) stepBack(share, lastShare);
+    if (!store.selectSnapshot(isDrawing)) {
+      if (isChaptersOwn) stepBack(share, lastShare);
+      else cameraService.reframe();
+    }
     lastShare = share;
   });
   inject(DestroyRef).onDestroy(() => properties.setDefaults({ [FIELD_OF_VIEW]: composed }));

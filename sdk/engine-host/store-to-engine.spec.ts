@@ -372,6 +372,7 @@ describe('the scene follows the store', () => {
     };
     Object.assign(scene.objects['hand'].boundary, box(1));
     vi.spyOn(scene, 'getBoundary').mockImplementation((leaves) => box(leaves ? 1 : 10));
+    renderer.camera.setAspect(1); // An upright canvas needs less distance.
     const surface = 8;
     const t = 2 * math.getBoundaryDiag(box(10)) - surface;
     const covers = [

@@ -14,6 +14,10 @@ const EPSILON = 0.001;
 const ZOOM_SPEED = 0.03;
 /** The engine's flights end as far from a box as this many of its diagonals. They take 27.5 as radians, too. */
 const FLIGHT_DISTANCE = Math.abs(2.5 / 1.8 / Math.tan(27.5));
+/** How far one sees up at a distance of 1, where that distance shows a box in its usual size: with an angle of 55 degrees. */
+const COMPOSED_SLOPE = Math.tan((55 * Math.PI) / 360);
+/** Turning the model by hand changes its distance by less. */
+const TOLERANCE = 1e-3;
 /** What hides a structure is seen as large as if its depth were so many times itself: people know where they are. */
 const COVER_IN_VIEW = 3;
 /** The undo bar lies over so much of the view's upper edge, in px. For a very low view, flights leave a part of that. */
@@ -31,6 +35,8 @@ export class CameraService {
   private fadingFrames = 0;
   /** How long the last frame was, counted in those of a display that draws 60 a second. */
   private frames = 1;
+  /** The last structure that a view was found for. */
+  private framed?: { boundary: Boundary; cover: number; view: CameraRecord };
   /** The engine's own step, once it has been replaced. */
   private initCamera?: typeof Orvex.timeline.BranchTimeline.prototype.initCamera;
 
@@ -165,7 +171,7 @@ export class CameraService {
 
   /** Where a flight to the box ends. */
   cameraAfterFlyTo(boundary: Boundary): CameraRecord {
-    return this.stepBack(boundary, Orvex.math.getBoundaryDiag(boundary));
+    return this.frame(boundary);
   }
 
   /** From where one sees a structure, or at least what covers it. Null for one that isn't there yet. */
@@ -176,14 +182,28 @@ export class CameraService {
     if (!boundary || !size || !Number.isFinite(size)) return null;
     const center = math.getBoundaryCenter(boundary);
     const cover = measureCover(objectId, center, this.getBackwards());
-    return this.stepBack(boundary, Math.max(size, COVER_IN_VIEW * cover));
+    return this.frame(boundary, COVER_IN_VIEW * cover);
+  }
+
+  /** Whoever has flown to a structure still sees it whole, and no smaller than need be, on a canvas of another shape. */
+  reframe(): void {
+    if (!this.framed) return;
+    const { boundary, cover, view } = this.framed;
+    const pose = getPoseAhead();
+    const distance = getDistance(pose);
+    const isLittle = (length: number) => Math.abs(length) < TOLERANCE * distance;
+    const isAsFar = (other: CameraRecord) => isLittle(getDistance(other) - distance);
+    if (!isAsFar(view) || !isLittle(getDistance({ eye: pose.look, look: view.look }))) return;
+    const target = { ...this.frame(boundary, cover), up: pose.up };
+    if (isAsFar(target)) return;
+    const { camera } = Orvex.renderer;
+    if (camera.lock) camera.fly.redirect([pose], target);
+    else camera.setLookAt({ ...target, preserveCenter: true });
   }
 
   /** From the side where the camera is, as much of the model as in another view. Null from farther away. */
   findViewFromAsFar(view: CameraRecord): CameraRecord | null {
-    const [now, wanted] = [getPoseAhead(), view].map(({ eye, look }) => {
-      return vec3.dist(Vec3Converter.toArray(eye), Vec3Converter.toArray(look));
-    });
+    const [now, wanted] = [getPoseAhead(), view].map(getDistance);
     if (now >= wanted) return null;
     const look = Vec3Converter.toArray(view.look);
     const eye = vec3.scaleAndAdd(vec3.create(), look, this.getBackwards(), wanted);
@@ -191,19 +211,22 @@ export class CameraService {
   }
 
   /**
-   * Looks at the box the same way as now, or as a flight will once it is over, from as far as something of that size
-   * needs.
+   * Looks at the box the same way as now, or as a flight will once it is over, from as far as it needs, or else what covers
+   * it.
    */
-  private stepBack(boundary: Boundary, size: number): CameraRecord {
+  private frame(boundary: Boundary, cover = 0): CameraRecord {
     const center = Orvex.math.getBoundaryCenter(boundary);
     const backwards = this.getBackwards();
+    const size = Math.max(measureSize(boundary), cover);
     const distance = Math.max(FLIGHT_DISTANCE * size, fitInView(boundary, backwards));
     const eye = vec3.scaleAndAdd(vec3.create(), center, backwards, distance);
-    return {
+    const view = {
       eye: Vec3Converter.fromArray(eye),
       look: Vec3Converter.fromArray(center),
       up: { x: 0, y: 1, z: 0 },
     };
+    this.framed = { boundary, cover, view };
+    return view;
   }
 
   private getBackwards(): vec3 {
@@ -219,6 +242,15 @@ export class CameraService {
   }
 }
 
+/** An upright canvas shows more above and below than others: what stands high there needs less distance. */
+function measureSize(boundary: Boundary): number {
+  const { xmin, xmax, zmin, zmax } = boundary;
+  const { aspect, fovy } = Orvex.renderer.camera;
+  const share = Math.max(aspect, COMPOSED_SLOPE / Math.tan((fovy * Math.PI) / 360));
+  const girth = Math.hypot(xmax - xmin, zmax - zmin);
+  return Math.max(Math.min(share, 1) * Orvex.math.getBoundaryDiag(boundary), girth);
+}
+
 /** How far from the box's centre the sides of an upright phone cut nothing off, and the undo bar covers nothing. */
 function fitInView(boundary: Boundary, direction: vec3): number {
   const { xmin, xmax, ymin, ymax, zmin, zmax } = boundary;
@@ -231,6 +263,10 @@ function fitInView(boundary: Boundary, direction: vec3): number {
   const freeHeight = 1 - 2 * Math.min(UNDO_BAR / canvas.height, MOST_FOR_BAR);
   const size = Math.max(width / camera.aspect, height / freeHeight);
   return (size / Math.tan((camera.fovy * Math.PI) / 360) + depth) / 2;
+}
+
+function getDistance({ eye, look }: Pick<CameraRecord, 'eye' | 'look'>): number {
+  return vec3.dist(Vec3Converter.toArray(eye), Vec3Converter.toArray(look));
 }
 
 function getDirectionBetween(from: ArrayLike<number>, to: ArrayLike<number>): vec3 {
