@@ -624,14 +624,13 @@ describe('the quiz', () => {
   it('leaves a name to its spot when the keys only pass it at another', async () => {
     await begin([name]);
     const announce = vi.spyOn(TestBed.inject(LiveAnnouncer), 'announce');
+    const heard = () => announce.mock.calls.flat();
     await chooseName(0, 'a');
     await chooseName(1, 'a');
+    await expect.poll(heard).toEqual(['Option 1 is empty now']);
     await chooseName(1, 'b');
     expect(store.selectSnapshot(getActiveSubmission)?.answer).toEqual(['a', 'b']);
-    expect(announce.mock.calls).toEqual([
-      ['Option 1 is empty now'],
-      ['Option 1 has its name again'],
-    ]);
+    await expect.poll(heard).toEqual(['Option 1 is empty now', 'Option 1 has its name again']);
   });
 
   it('leads back to the view of its question, and leaves the model as turned on another screen', async () => {

@@ -10,13 +10,16 @@ import {
   output,
 } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { map, pairwise, startWith } from 'rxjs';
+import { debounceTime, map, pairwise, startWith, Subject } from 'rxjs';
 import { createListener } from '../../shell/store/create-listener';
 import { hasSameContent } from '../../shell/store/has-same-content';
 import { ComposedAnswer, QuizQuestion } from '../../story/quiz/quiz-question';
 import { getActiveDraft, getActiveSubmission } from '../../story/quiz/quiz.selectors';
 import { ViewQuizAnswerNumberComponent } from '../view-quiz-answer-number.component';
 import { QuizLabelAnatomySelectComponent } from './quiz-label-anatomy-select.component';
+
+/** Whoever passes names by keys presses the next one sooner. In ms. */
+const QUIET_TIME = 300;
 
 /** Names the numbered spots, hand in hand with the pins on the model. Each name can be given once. */
 @Component({
@@ -65,6 +68,10 @@ export class ViewQuizLabelAnatomyComponent implements OnInit {
   /** Arrow keys choose each name that they pass. The spot that had it gets it back when they go on. */
   private taken: { name: string; from: number; by: number } | null = null;
 
+  /** What nobody has been told yet of other spots than the one being filled. */
+  private readonly news = new Map<number, string>();
+  private readonly changes = new Subject<void>();
+
   private readonly announcer = inject(LiveAnnouncer);
   private readonly listener = createListener();
   private readonly store = inject(Store);
@@ -79,6 +86,7 @@ export class ViewQuizLabelAnatomyComponent implements OnInit {
       pairwise(),
     );
     this.listener.follow(answers, ([before, now]) => this.followAnswer(before, now));
+    this.listener.follow(this.changes.pipe(debounceTime(QUIET_TIME)), () => this.announceNews());
   }
 
   protected setSlots(values: string[]): void {
@@ -99,16 +107,24 @@ export class ViewQuizLabelAnatomyComponent implements OnInit {
     const { taken } = this;
     if (taken?.by === changed && !now[taken.from] && !now.includes(taken.name)) {
       values[taken.from] = taken.name;
-      this.announce(taken.from, 'has its name again');
+      this.note(taken.from, 'has its name again');
     }
     if (from >= 0) {
       this.taken = { name: now[changed], from, by: changed };
-      this.announce(from, 'is empty now');
+      this.note(from, 'is empty now');
     }
     if (!hasSameContent(values, this.slots())) this.setSlots(values);
   }
 
-  private announce(slot: number, change: string): void {
-    void this.announcer.announce(`Option ${slot + 1} ${change}`);
+  /** Said once the keys rest: what changes back meanwhile is no news. */
+  private note(slot: number, change: string): void {
+    if (!this.news.delete(slot)) this.news.set(slot, change);
+    this.changes.next();
+  }
+  private announceNews(): void {
+    for (const [slot, change] of this.news) {
+      void this.announcer.announce(`Option ${slot + 1} ${change}`);
+    }
+    this.news.clear();
   }
 }

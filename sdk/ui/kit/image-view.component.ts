@@ -66,6 +66,8 @@ export class ImageViewComponent {
       // What lies inside is the dialog: a screen reader shall meet one.
       role: undefined,
       ariaModal: undefined,
+      // On the button, its tooltip would come while the dialog still grows, and stay behind in the picture.
+      autoFocus: '[role=dialog]',
       data,
     });
   }

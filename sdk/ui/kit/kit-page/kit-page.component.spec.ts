@@ -97,8 +97,10 @@ describe('the kit', () => {
       const picture = find('.image-view');
       picture.focus();
       await userEvent.keyboard('{Enter}');
-      await vi.waitFor(() => expect(document.activeElement!.ariaLabel).toBe('Close Dialog'));
-      expect(find('.image-dialog').ariaLabel).toBe('A wide ellipse Image Dialog');
+      const label = 'A wide ellipse Image Dialog';
+      await vi.waitFor(() => expect(document.activeElement!.ariaLabel).toBe(label));
+      await userEvent.keyboard('{Tab}');
+      expect(document.activeElement!.ariaLabel).toBe('Close Dialog');
       const hasHint = () => document.querySelector('.mat-mdc-tooltip-show') !== null;
       await expect.poll(hasHint).toBe(true);
 
