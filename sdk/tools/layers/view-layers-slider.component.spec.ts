@@ -138,9 +138,16 @@ describe('ViewLayersSliderComponent', () => {
 
   it('goes where its track is clicked, and on from there with the keys', async () => {
     await open();
-    const { x } = find('track').getBoundingClientRect();
-    find('track').dispatchEvent(new MouseEvent('click', { clientX: x + 75 }));
-    await fixture.whenStable();
+    const { x, y } = find('track').getBoundingClientRect();
+    const click = async (clientX: number) => {
+      const event = new MouseEvent('click', { clientX, bubbles: true });
+      document.elementFromPoint(clientX, y)!.dispatchEvent(event);
+      await fixture.whenStable();
+      return find('handle').ariaValueNow;
+    };
+    expect(await click(x + 310)).toBe('100');
+    expect(await click(x - 10)).toBe('0');
+    await click(x + 75);
     expect(state()).toEqual(['skin, 25 %', 25, 75]);
     expect(document.activeElement).toBe(find('handle'));
 
