@@ -7,7 +7,7 @@ import * as EngineSelectors from '../engine-bridge/engine/engine.selectors';
 import * as EngineNodesSelectors from '../engine-bridge/nodes/engine-nodes.selectors';
 import { isSelected } from '../engine-bridge/nodes/is-selected';
 import { mapNodes, NodeState, NodeStates } from '../engine-bridge/nodes/node-state';
-import { isFaded, readWholePaint, readXrayPaint } from '../engine-bridge/paint/node-paint';
+import { isFaded, readFadedPaint, readWholePaint } from '../engine-bridge/paint/node-paint';
 import { OriginalRecipe } from '../engine-bridge/paint/paint-presets';
 import { PaintRecipe } from '../engine-bridge/paint/paint-recipe';
 import { PaintService } from '../engine-bridge/paint/paint.service';
@@ -46,12 +46,12 @@ export function initChangeListener(): void {
   };
   /**
    * The records count, not the patches: those of a story that was loaded before may be among them. In x-ray mode all
-   * stays faded but what people choose to see meanwhile, and the selection, until they fade that too. Its end paints all.
+   * stays faded but the selection, until people fade that too. Its end paints all.
    */
   const paint = (objectIds: string[], nodes: NodeStates) => {
     const isKept = ({ objectId, paint }: NodeState) =>
       isSelected(nodes, objectId) && !isFaded(paint);
-    const readXray = (node: NodeState) => (isKept(node) ? UNPAINTED : readXrayPaint(node));
+    const readXray = (node: NodeState) => (isKept(node) ? UNPAINTED : readFadedPaint(node));
     const read = isXray() ? readXray : readWholePaint;
     for (const objectId of objectIds) {
       if (Object.hasOwn(nodes, objectId)) paintService.colorObject(objectId, read(nodes[objectId]));

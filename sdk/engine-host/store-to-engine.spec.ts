@@ -280,16 +280,20 @@ describe('the scene follows the store', () => {
     expect(looks()).toEqual(before);
   });
 
-  it('shows in x-ray mode also what people choose to see or fade meanwhile, until that is undone', () => {
+  it('fades in x-ray mode also what is isolated, and of the selection what people fade, until that is undone', () => {
+    const fadeService = TestBed.inject(FadeService);
     dispatch(new EngineNodesActions.UpdateNodesChecked(true, ['head']));
     dispatch(new EngineActions.SetXrayMode(true));
     const before = looks();
-    dispatch(TestBed.inject(FadeService).fadeOthers(['hand']));
-    expect(looks().map(({ brightness }) => brightness)).toEqual([0.2, 0.55, 0.55]);
+    dispatch(new EngineNodesActions.UpdateNodesPaint({}, null, fadeService.standOut(['hand'])));
+    expect(looks()).toEqual(before);
     for (const isChecked of [true, false]) {
       dispatch(new EngineNodesActions.UpdateNodesChecked(isChecked, ['hand']));
     }
-    expect(look('hand').brightness).toBe(0.2);
+    expect(looks()).toEqual(before);
+
+    dispatch(fadeService.fadeOthers(['hand']));
+    expect(looks().map(({ brightness }) => brightness)).toEqual([0.55, 0.55, 0.55]);
     dispatch(new EngineNodesActions.ApplyPatch(undoSteps[0].inverse));
     expect(looks()).toEqual(before);
   });

@@ -568,6 +568,15 @@ describe('the quiz', () => {
     expect(resetCamera).toHaveBeenCalledOnce();
   });
 
+  it('highlights an answer in x-ray mode, too, where only the selection keeps its colours', async () => {
+    await begin([{ ...pick, data: { correctAnswer: ['aorta'] } }]);
+    await click('heart');
+    await press('Submit');
+    store.dispatch(new EngineActions.SetXrayMode(true));
+    await press('Highlight Correct Answer');
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['aorta']);
+  });
+
   it('asks each question on a whole model, whatever a page has led to meanwhile', async () => {
     await begin([{ ...pick, chapterId: 'c1' }, choose]);
     await click('heart');

@@ -32,14 +32,9 @@ export function isFaded({ tintColor, saturation }: PaintRecipe): boolean {
   return saturation === FadeRecipe.saturation && `${tintColor}` === `${FadeRecipe.tintColor}`;
 }
 
-/** As x-ray mode shows at first what isn't selected. */
+/** As x-ray mode shows what isn't selected. */
 export function readFadedPaint(node: NodeState): EngineRecipe {
   return { ...PaintRecipe.toEngine(fadePaint(node)), steady: !!node.paint.steady };
-}
-
-/** As it shows that from then on: what people choose to see keeps its colours. */
-export function readXrayPaint(node: NodeState): EngineRecipe {
-  return node.paint.steady ? readWholePaint(node) : readFadedPaint(node);
 }
 
 function readEdge(opacity: EngineRecipe['opacity']): number {

@@ -4,7 +4,7 @@ import { SceneItem } from '../engine-types';
 import { EngineService } from '../engine.service';
 import { getNodes } from '../nodes/engine-nodes.selectors';
 import { EngineRecipe, getColorRecipe } from './engine-recipe';
-import { readXrayPaint } from './node-paint';
+import { readFadedPaint } from './node-paint';
 import { PaintRecipe } from './paint-recipe';
 
 type Leaf = ReturnType<SceneItem['getLeafObjects']>[number];
@@ -94,7 +94,7 @@ export class PaintService {
   fade(nodeId: string): void {
     const nodes = this.store.selectSnapshot(getNodes);
     const ids = this.engineService.getLeafObjects(nodeId).filter((id) => Object.hasOwn(nodes, id));
-    for (const id of ids) this.colorObject(id, readXrayPaint(nodes[id]));
+    for (const id of ids) this.colorObject(id, readFadedPaint(nodes[id]));
   }
   unpaint({ id }: { id: string }): void {
     for (const leafId of this.engineService.getLeafObjects(id)) {

@@ -255,11 +255,20 @@ describe('NodeActionsComponent', () => {
     expect(isFaded).toEqual([true, false, true]);
   });
 
+  it('selects what all else is faded for in x-ray mode, where one would not see it otherwise', () => {
+    const { fixture, store } = setUp();
+    store.dispatch(new EngineActions.SetXrayMode(true));
+    fixture.componentInstance.fadeInverseNodes(fixture.componentInstance.node());
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['a-heart']);
+  });
+
   it('leaves the answer of a quiz alone', () => {
     const { fixture, store } = setUp({ quizModeActive: true });
+    store.dispatch(new EngineActions.SetXrayMode(true));
     const menu = fixture.componentInstance;
     menu.flyToNode(menu.node());
     menu.hideInverse(menu.node());
+    menu.fadeInverseNodes(menu.node());
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['lung']);
   });
 
