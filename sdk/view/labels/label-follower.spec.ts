@@ -155,6 +155,32 @@ it.each([
   vi.restoreAllMocks();
 });
 
+it('keeps a name where it gave way to a label while the model turns, until it is zoomed', () => {
+  lookAlongZ();
+  const { camera } = Orvex.renderer;
+  const tagPlaces = new TagPlaces();
+  const other = follow([150, -130], [430, 350], 1200, 1, tagPlaces);
+  other.readPlace();
+  const { follower, readPlace, elements } = follow([32, 0], [0, 0], 1200, 1, tagPlaces);
+  follower.label!.theme = LabelTheme.Context;
+  const viewPos = [0, 0, -5];
+  follower.marker = { built: true, pos: [500, 350], viewPos } as never;
+  const first = readPlace();
+  other.follower.removeMarker();
+  const [turned, zoomed] = [-5.5, -15].map((depth) => {
+    viewPos[2] = depth;
+    camera.rested = false;
+    readPlace();
+    camera.rested = true;
+    return readPlace();
+  });
+  expect(turned).toEqual(first);
+  expect(zoomed).toEqual([-116, 0]);
+  expect(first).not.toEqual(zoomed);
+  expect(elements.tag.animate).toHaveBeenCalledOnce();
+  vi.restoreAllMocks();
+});
+
 it('measures a name again that was in a hidden frame', () => {
   const { follower, readPlace, elements, situation } = follow([-150, -130], [500, 400], 1200);
   const place = readPlace();

@@ -74,6 +74,8 @@ const LONGEST_BEAT = 1500;
 const GLIDE = { duration: 300, easing: 'ease-in-out' };
 /** How high a structure's card is with its Latin name, which mostly comes later. */
 const WHOLE_BOX = 60;
+/** Once its structure is drawn this many times as large, or as small, a card needs another place. */
+const ZOOMED = 1.25;
 
 /** Keeps a label on its spot of the model. Hot: runs for every label in every frame, past change detection. */
 export class LabelFollower implements FrameFollower {
@@ -104,8 +106,10 @@ export class LabelFollower implements FrameFollower {
   );
   /** Of all others. */
   private readonly beat = new Beat();
-  /** Decided when a context label appears, or it would jump to and fro while the model turns. */
+  /** Decided when a context label appears or was zoomed, or it would jump to and fro while the model turns. */
   private boxSide: BoxSide | null = null;
+  /** How far before the camera its spot was then. */
+  private boxDepth = 0;
   /** Reserved then. What comes or goes later moves the lower edge alone, so that its buttons stay where they are. */
   private boxHeight = 0;
   /** From its own place to where it hides nothing of other labels. */
@@ -327,11 +331,13 @@ export class LabelFollower implements FrameFollower {
     const [left, top] = [Math.round(corner[0]), Math.round(corner[1] + drop)];
     const covered = [Number(isOnAudio), Number(isOnUndo)];
     const drawn = [scale, left, top, tag.width, tag.height, titleHeight, ...covered];
+    const { glidesFrom } = this;
+    this.glidesFrom = null;
     if (areEqual(drawn, this.drawn)) return;
     if (scale !== this.drawn[0]) label.style.transform = getScaleTransform(scale);
     this.drawn = drawn;
     this.corner = [left, top];
-    if (this.glidesFrom) this.glide(this.glidesFrom);
+    if (glidesFrom) this.glide(glidesFrom);
     tagElement.style.transform = getTagTransform(this.corner);
     tagElement.classList.toggle('label__tag--on-audio', isOnAudio);
     tagElement.classList.toggle('label__tag--on-undo', isOnUndo);
@@ -348,7 +354,6 @@ export class LabelFollower implements FrameFollower {
 
   /** From where the tag was drawn to where it stands now. The line comes anew. */
   private glide(from: Offset): void {
-    this.glidesFrom = null;
     const to = this.getTagPlace();
     const [x, y] = [0, 1].map((axis) => (from[axis] - to[axis]) / this.scale);
     const { tag, wire } = this.elements!;
@@ -371,12 +376,15 @@ export class LabelFollower implements FrameFollower {
       bottom: steadySpot.bottom / scale,
     };
     const isNew = !this.boxSide;
-    if (isNew) {
+    if (isNew) this.isBoxPlaced = false;
+    // Where somebody has dragged it, it stays.
+    const isLoose = !this.isBoxPlaced && `${offset}` === `${CONTEXT_OFFSET}`;
+    if (isNew || (isLoose && this.isZoomed())) {
       this.boxHeight = Math.max(tag.height, WHOLE_BOX);
       const whole = { width: tag.width, height: this.boxHeight };
-      this.boxSide = chooseBoxSide(spot, whole, layer, structure);
+      this.boxSide = chooseBoxSide(spot, whole, layer, structure, this.boxSide);
+      this.boxDepth = this.marker!.viewPos[2];
       this.boxShift = [0, 0];
-      this.isBoxPlaced = false;
     }
     const box = { width: tag.width, height: Math.max(tag.height, this.boxHeight) };
     structure.top += box.height - this.boxHeight;
@@ -384,17 +392,20 @@ export class LabelFollower implements FrameFollower {
     const corner = getBoxCorner(spot, offset, box, layer, side, structure, this.boxShift);
     if (this.isBoxPlaced) return corner;
     this.isBoxPlaced = true;
-    // Where somebody has dragged it, it stays.
-    const isDragged = `${offset}` !== `${CONTEXT_OFFSET}`;
+    if (!isNew) this.prepareGlide();
     const measureHidden = (place: Offset) => this.measureHidden(place, box);
     const place: Offset = [spot[0] + corner[0], spot[1] + corner[1]];
-    if (isDragged || (!measureHidden(place) && !isCovering(place, box, structure))) return corner;
+    if (!isLoose || (!measureHidden(place) && !isCovering(place, box, structure))) return corner;
     const [x, y] = getBoxCorner(spot, offset, box, layer, side, structure);
     const own: Offset = [spot[0] + x, spot[1] + y];
     const shift = findClearShift(own, box, layer, structure, measureHidden);
-    if (!isNew && `${shift}` !== `${this.boxShift}`) this.prepareGlide();
     this.boxShift = shift;
     return [x + shift[0], y + shift[1]];
+  }
+
+  private isZoomed(): boolean {
+    const zoom = this.boxDepth / this.marker!.viewPos[2];
+    return zoom > ZOOMED || zoom < 1 / ZOOMED;
   }
 
   private measureHidden([left, top]: Offset, { width, height }: Size): number {

@@ -26,6 +26,16 @@ function place(
 }
 
 it.each([
+  ['in the middle', 440, 'above'],
+  ['on one side', 600, 'right'],
+])('finds the side for a name that stood above what lies %s', (_, x, side) => {
+  const layer = createLayer({ width: 900, height: 700 });
+  const structure = { left: x - 50, top: 300, right: x + 50, bottom: 400 };
+  const box = { width: 150, height: 60 };
+  expect(chooseBoxSide([x, 350], box, layer, structure, 'above')).toBe(side);
+});
+
+it.each([
   ['beside its spot', 600, [200, 100], [18, 84]],
   ['above the buttons along the lower edge', 600, [200, 360], [18, 242]],
   ['below the upper edge', 600, [200, 5], [18, 8]],

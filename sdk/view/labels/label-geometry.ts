@@ -199,9 +199,16 @@ export function getReach([dx]: Offset, left: number, { width }: Size): number {
 /**
  * On the outer side of what it names: on the inner one, it would cover the rest of the model. Without room there, wherever
  * it stands nearest to its spot and covers nothing of what it names. What fills the view leaves room for its spot alone.
- * Narrow canvases mostly have room above or below.
+ * Narrow canvases mostly have room above or below. What lies in the middle has no outer side: there it stays where it was
+ * `before`.
  */
-export function chooseBoxSide(spot: Offset, box: Size, layer: Layer, structure: Frame): BoxSide {
+export function chooseBoxSide(
+  spot: Offset,
+  box: Size,
+  layer: Layer,
+  structure: Frame,
+  before?: BoxSide | null,
+): BoxSide {
   const isNarrow = layer.width < ROOM_BESIDE;
   const apart = structure.top + structure.bottom > layer.height ? 'below' : 'above';
   const isOnLeft = structure.left + structure.right < layer.width;
@@ -212,6 +219,8 @@ export function chooseBoxSide(spot: Offset, box: Size, layer: Layer, structure: 
     const isClear = !isCovering([spot[0] + left, spot[1] + top], box, structure);
     return isClear ? Math.hypot(left + box.width / 2, top + box.height / 2) : Infinity;
   };
+  const isInMiddle = structure.left < layer.width / 2 && structure.right > layer.width / 2;
+  if (before && isInMiddle && getDistance(before) < Infinity) return before;
   const distanceApart = getDistance(apart);
   if (isNarrow && distanceApart < Infinity) return apart;
   if (getDistance(outer) < Infinity) return outer;
