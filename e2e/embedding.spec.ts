@@ -983,12 +983,14 @@ it('folds the texts of labels only as long as they have no room, and leaves alon
 });
 
 it.each([
-  ['the line to another name run through it', 900, 394, ''],
-  ['it lie on a name that has no room to give way', 560, 420, 'It is about five centimetres long.'],
-])('folds a text rather than have %s', async (_, width, height, more) => {
+  ['the line to another name run through it', 900, 394],
+  ['it lie on a name that has no room to give way', 560, 420],
+])('folds a text rather than have %s', async (_, width, height) => {
   await call('scene.reset');
   await resizeFrame(height, width);
-  const description = `Carries blood that is poor in oxygen from the right ventricle to the lungs. ${more}`;
+  const description = 'Carries blood that is poor in oxygen from the heart to the lungs. '.repeat(
+    4,
+  );
   const [annotationId, title] = ['low', 'Pulmonary trunk'];
   await call('annotations.create', { annotationId, title, objectId: TRUNK, description });
   await expect.poll(async () => (await call('labels.info')).low.collapseDescription).toBe(true);
