@@ -65,6 +65,11 @@ export function keepInWindow(box: TextBox, windowWidth: number, windowHeight: nu
   };
 }
 
+/** What is wider reaches out of the picture that people take along. */
+export function getWidest(windowWidth: number): number {
+  return windowWidth - HANDLE_RADIUS;
+}
+
 /** Between the window's upper edge and the tools. */
 function getRoom(windowHeight: number): number {
   return Math.max(HEIGHT, windowHeight - TOOLS - HANDLE_RADIUS - TOP);
@@ -80,7 +85,7 @@ export function growTextBox(
   windowWidth: number,
   windowHeight: number,
 ): TextBox {
-  const widest = Math.max(box.width, windowWidth - HANDLE_RADIUS);
+  const widest = Math.max(box.width, getWidest(windowWidth));
   const needed = Math.ceil(box.width * Math.max(1, text.height / getRoom(windowHeight)));
   const width = Math.min(Math.max(text.wordWidth, needed), widest);
   // A wider one has other lines.

@@ -26,6 +26,7 @@ import {
   createTextBox,
   dragCorner,
   getHandles,
+  getWidest,
   growTextBox,
   keepInWindow,
   TextBox,
@@ -301,7 +302,8 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     event.preventDefault();
     const { x, y } = getHandles(this.box())[handle];
     this.moveHandle(handle, { x: x + step.x, y: y + step.y });
-    this.fit(this.box());
+    const box = this.box();
+    this.fit({ ...box, width: Math.min(box.width, getWidest(window.innerWidth)) });
     this.keepPlace();
   }
 

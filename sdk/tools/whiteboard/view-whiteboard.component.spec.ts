@@ -520,6 +520,8 @@ describe('ViewWhiteboardComponent', () => {
     expect(placeOf(texts()[0])).toEqual([-40, -16, 118, 48]);
     await pressArrows('Move', ...Array<string>(99).fill('ArrowUp'));
     expect(texts()[0].getBoundingClientRect().top).toBe(22);
+    await pressArrows('Resize', ...Array<string>(200).fill('ArrowRight'));
+    expect(texts()[0].getBoundingClientRect().right).toBe(innerWidth - 12);
     await writeThere('');
     write.focus();
     await fixture.whenStable();
