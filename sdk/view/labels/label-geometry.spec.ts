@@ -27,7 +27,7 @@ function place(
 
 it.each([
   ['in the middle', 440, 'above'],
-  ['on one side', 600, 'right'],
+  ['a little to one side', 480, 'right'],
 ])('finds the side for a name that stood above what lies %s', (_, x, side) => {
   const layer = createLayer({ width: 900, height: 700 });
   const structure = { left: x - 50, top: 300, right: x + 50, bottom: 400 };
@@ -49,7 +49,8 @@ it.each([
 
 it.each([
   ['left of it', [200, 300], [42, 84]],
-  ['right of it, as far out as there is room', [230, 380], [382, 84]],
+  ['right of it, as far out as there is room', [300, 380], [382, 84]],
+  ['beside the end that one sees of what lies in the middle', [230, 380], [48, 84]],
   ['above it where the outer side has no room', [100, 240], [155, 8]],
   ['on its inner side where there is room alone', [100, 240, 20, 300], [262, 84]],
   ['at least around its spot', [10, 590, 20, 300], [382, 84]],

@@ -211,7 +211,10 @@ export function chooseBoxSide(
 ): BoxSide {
   const isNarrow = layer.width < ROOM_BESIDE;
   const apart = structure.top + structure.bottom > layer.height ? 'below' : 'above';
-  const isOnLeft = structure.left + structure.right < layer.width;
+  const middle = (structure.left + structure.right) / 2;
+  const isInMiddle = Math.abs(middle - layer.width / 2) < (structure.right - structure.left) / 6;
+  // One may see nothing but one end of it, as of the left ventricle.
+  const isOnLeft = (isInMiddle ? spot[0] : middle) < layer.width / 2;
   const outer = isOnLeft ? 'left' : 'right';
   const inner = isOnLeft ? 'right' : 'left';
   const getDistance = (side: BoxSide) => {
@@ -219,7 +222,6 @@ export function chooseBoxSide(
     const isClear = !isCovering([spot[0] + left, spot[1] + top], box, structure);
     return isClear ? Math.hypot(left + box.width / 2, top + box.height / 2) : Infinity;
   };
-  const isInMiddle = structure.left < layer.width / 2 && structure.right > layer.width / 2;
   if (before && isInMiddle && getDistance(before) < Infinity) return before;
   const distanceApart = getDistance(apart);
   if (isNarrow && distanceApart < Infinity) return apart;
