@@ -214,7 +214,7 @@ export function chooseBoxSide(
   const middle = (structure.left + structure.right) / 2;
   const isInMiddle = Math.abs(middle - layer.width / 2) < (structure.right - structure.left) / 6;
   // One may see nothing but one end of it, as of the left ventricle.
-  const isOnLeft = (isInMiddle ? spot[0] : middle) < layer.width / 2;
+  const isOnLeft = (isInMiddle ? (middle + spot[0]) / 2 : middle) < layer.width / 2;
   const outer = isOnLeft ? 'left' : 'right';
   const inner = isOnLeft ? 'right' : 'left';
   const getDistance = (side: BoxSide) => {
