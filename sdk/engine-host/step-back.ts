@@ -1,9 +1,10 @@
 import { vec3 } from 'gl-matrix';
-import { getPoseAhead } from '../engine-bridge/camera/pose-ahead';
+import {
+  DISTANCE_TOLERANCE,
+  getPoseAhead,
+  replacePoseAhead,
+} from '../engine-bridge/camera/pose-ahead';
 import { Vec3Converter } from '../engine-bridge/camera/vec3-converter';
-
-/** Turning the model by hand changes the distance by less. */
-const TOLERANCE = 1e-3;
 
 /**
  * Has the camera step back while the canvas is narrow, for whoever keeps its angle: its sides cut off no more than before.
@@ -19,7 +20,7 @@ export function createStepBack(): (share: number, shareBefore: number) => void {
     const look = Vec3Converter.toArray(pose.look);
     const backwards = vec3.subtract(vec3.create(), Vec3Converter.toArray(pose.eye), look);
     const distance = vec3.length(backwards);
-    const isChosen = Math.abs(distance - lastDistance) > TOLERANCE * distance;
+    const isChosen = Math.abs(distance - lastDistance) > DISTANCE_TOLERANCE * distance;
     if (isChosen) chosen = { distance, share: shareBefore };
 
     vec3.normalize(backwards, backwards);
@@ -31,9 +32,7 @@ export function createStepBack(): (share: number, shareBefore: number) => void {
     lastDistance = Math.max(chosen.distance, Math.min(asMuch, whole));
     if (lastDistance === distance) return;
     const eye = vec3.scaleAndAdd(vec3.create(), look, backwards, lastDistance);
-    const target = { ...pose, eye: Vec3Converter.fromArray(eye) };
-    if (camera.lock) camera.fly.redirect([pose], target);
-    else camera.setLookAt({ ...target, preserveCenter: true });
+    replacePoseAhead(pose, { ...pose, eye: Vec3Converter.fromArray(eye) });
   };
 }
 

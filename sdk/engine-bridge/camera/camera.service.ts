@@ -6,7 +6,7 @@ import { NumberService } from '../numbers/number.service';
 import { findShownBoundary } from '../shown-boundary';
 import { measureCover } from './measure-cover';
 import { GestureMotionScale } from './motion-constants';
-import { getPoseAhead } from './pose-ahead';
+import { DISTANCE_TOLERANCE, getPoseAhead, replacePoseAhead } from './pose-ahead';
 import { Vec3Converter } from './vec3-converter';
 
 /** Below this, a velocity counts as rest. */
@@ -16,8 +16,6 @@ const ZOOM_SPEED = 0.03;
 const FLIGHT_DISTANCE = Math.abs(2.5 / 1.8 / Math.tan(27.5));
 /** How far one sees up at a distance of 1, where that distance shows a box in its usual size: with an angle of 55 degrees. */
 const COMPOSED_SLOPE = Math.tan((55 * Math.PI) / 360);
-/** Turning the model by hand changes its distance by less. */
-const TOLERANCE = 1e-3;
 /** What hides a structure is seen as large as if its depth were so many times itself: people know where they are. */
 const COVER_IN_VIEW = 3;
 /** The undo bar lies over so much of the view's upper edge, in px. For a very low view, flights leave a part of that. */
@@ -191,14 +189,11 @@ export class CameraService {
     const { boundary, cover, view } = this.framed;
     const pose = getPoseAhead();
     const distance = getDistance(pose);
-    const isLittle = (length: number) => Math.abs(length) < TOLERANCE * distance;
+    const isLittle = (length: number) => Math.abs(length) < DISTANCE_TOLERANCE * distance;
     const isAsFar = (other: CameraRecord) => isLittle(getDistance(other) - distance);
     if (!isAsFar(view) || !isLittle(getDistance({ eye: pose.look, look: view.look }))) return;
     const target = { ...this.frame(boundary, cover), up: pose.up };
-    if (isAsFar(target)) return;
-    const { camera } = Orvex.renderer;
-    if (camera.lock) camera.fly.redirect([pose], target);
-    else camera.setLookAt({ ...target, preserveCenter: true });
+    if (!isAsFar(target)) replacePoseAhead(pose, target);
   }
 
   /** From the side where the camera is, as much of the model as in another view. Null from farther away. */
