@@ -8,7 +8,7 @@ import {
   input,
 } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { getViewGraphNode, getXrayModeEnabled } from '../../engine-bridge/engine/engine.selectors';
+import { getViewGraphNode } from '../../engine-bridge/engine/engine.selectors';
 import { FadeService } from '../../engine-bridge/paint/fade.service';
 import { getCorrectAnswer, isAnswerCorrect } from '../../story/quiz/is-answer-correct';
 import { QuizQuestion } from '../../story/quiz/quiz-question';
@@ -85,8 +85,7 @@ export class ViewQuizSelectAnatomyAnswerComponent {
     else this.viewService.resetCamera();
 
     this.store.dispatch(this.fadeService.fadeOthers(objectIds));
-    // In x-ray mode, only the selection keeps its colours.
-    if (this.store.selectSnapshot(getXrayModeEnabled)) this.viewService.checkOnly(objectIds);
+    this.viewService.checkInXray(objectIds);
 
     const getNode = this.store.selectSnapshot(getViewGraphNode);
     const names = objectIds.map((id) => getNode(id)?.label);

@@ -21,7 +21,7 @@ import { EditView } from '../../engine-bridge/edit/edit.model';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
-import { getViewGraph, getXrayModeEnabled } from '../../engine-bridge/engine/engine.selectors';
+import { getViewGraph } from '../../engine-bridge/engine/engine.selectors';
 import { GraphService } from '../../engine-bridge/graph/graph.service';
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
@@ -207,10 +207,7 @@ export class NodeActionsComponent {
     const fading = this.fadeService.fadeOthers([id], letsGo ? 'withSelection' : true);
     this.viewService.changeScene(fading, 'Fade complete');
     if (letsGo) this.viewService.clearSelectedNodes();
-    // In x-ray mode, only the selection keeps its colours.
-    else if (this.store.selectSnapshot(getXrayModeEnabled) && !this.isAnswering()) {
-      this.viewService.checkOnly([id]);
-    }
+    else if (!this.isAnswering()) this.viewService.checkInXray([id]);
   }
   flyToNode({ id }: TreeGraphNode): void {
     if (this.isAnswering()) this.guide.leadTo(id);

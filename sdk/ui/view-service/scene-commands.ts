@@ -8,7 +8,12 @@ import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
-import { getActiveTool, getReady, getViewGraph } from '../../engine-bridge/engine/engine.selectors';
+import {
+  getActiveTool,
+  getReady,
+  getViewGraph,
+  getXrayModeEnabled,
+} from '../../engine-bridge/engine/engine.selectors';
 import { createGraphLater, TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getCheckedNodeIds, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
@@ -215,6 +220,11 @@ export abstract class SceneCommands {
   checkOnly(objectIds: string[]): void {
     const checked = Object.fromEntries(objectIds.map((id) => [id, true]));
     this.store.dispatch(new NodeActions.UpdateNodesChecked(true, null, checked, true));
+  }
+
+  /** In x-ray mode, only the selection keeps its colours. */
+  checkInXray(objectIds: string[]): void {
+    if (this.store.selectSnapshot(getXrayModeEnabled)) this.checkOnly(objectIds);
   }
 
   dispatchAndAnnounce(action: object, text: string): void {
