@@ -87,8 +87,8 @@ export function findWayBeside(
     return {
       offset,
       tag,
-      rivals,
       isFree,
+      isClear: !unreadable.length,
       isOnModel: covered >= GAP,
       excess: Math.max(measureColumn(labels, isOnRight) - room, 0),
       cost:
@@ -110,8 +110,8 @@ export function findWayBeside(
     .sort((one, other) => one.excess - other.excess || one.cost - other.cost);
   const now = latest && rate(latest[0], latest[1] + GAP);
   const mayStay = now?.isFree && now.tag.reach > PIN_RADIUS && now.cost < best.cost + MOVE;
-  const { offset, tag, rivals, isOnModel } = mayStay ? { ...now, offset: latest! } : best;
-  return { offset, isOnModel, isClear: rivals.every((other) => areReadable(tag, other, layer)) };
+  const { offset, isClear, isOnModel } = mayStay ? { ...now, offset: latest! } : best;
+  return { offset, isClear, isOnModel };
 }
 
 /** Labels from the middle of the view come last: their texts go to whichever side the others leave. */
