@@ -42,7 +42,6 @@ import { getEmbedded } from '../../shell/widget/widget.selectors';
 import {
   getSelectedChapter,
   getSelectedChapterBackground,
-  getSelectedChapterIndex,
   getSelectedChapterModelReady,
 } from '../../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../../story/labels/labels.actions';
@@ -179,7 +178,6 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   protected readonly interactType = this.store.selectSignal(ViewSelectors.getInteractType);
   protected readonly usePrintImage = this.store.selectSignal(ViewSelectors.getUsePrintImage);
   protected readonly chapter = this.store.selectSignal(getSelectedChapter);
-  private readonly chapterIndex = this.store.selectSignal(getSelectedChapterIndex);
   private readonly hasModel = this.store.selectSignal(getSelectedChapterModelReady);
   private readonly isLoading = this.store.selectSignal(
     ViewSelectors.shouldWindowOpen(ViewWindow.Loader),
@@ -187,7 +185,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   /** It stands for the model until that comes, under the ring and under what invites people to begin. */
   protected readonly isPictureShown = computed(
     () =>
-      this.layoutService.isRingAlone() ||
+      this.layoutService.isLoaderAlone(LoaderTemplate.Circle) ||
       (!!this.content.id && this.openWindow() === ViewWindow.Interact && this.isLoading()),
   );
   /** The first picture stands in its place at once. Later, what comes in or out moves it gently. */
@@ -195,11 +193,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   /** For the story that the address names: on a slow line, its stage stays empty for long. */
   protected readonly isWaiting = computed(
     () =>
-      !!this.content.id &&
-      !this.hasModel() &&
-      this.chapterIndex() <= 0 &&
-      this.openWindow() === ViewWindow.Loader &&
-      this.ui().loader.template === LoaderTemplate.Bar,
+      !!this.content.id && !this.hasModel() && this.layoutService.isLoaderAlone(LoaderTemplate.Bar),
   );
 
   /** The address names no story, and no other page has this one to show a story in. */
