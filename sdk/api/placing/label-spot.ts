@@ -75,9 +75,36 @@ function findSpot(
   pins: number[][],
 ): Partial<StoryLabel> | undefined {
   if (!parts.size) return undefined;
+  let inHollow: Partial<StoryLabel> | undefined;
+  for (const [x, y] of findBestPixels(objectId, parts, layer, pins)) {
+    // The exact place takes longer to find, so only where it is wanted.
+    const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true });
+    if (!hit?.objectId || !parts.has(hit.objectId)) continue;
+    const direction = cameraService.getDirection(hit);
+    const anchor = anchorOnHit(hit, direction);
+    // Only a single structure has triangles to ride on.
+    const spot =
+      hit.objectId === objectId ? anchor : { objectId, pos: anchor.pos, dir: anchor.dir };
+    // People look on purpose into what is cut open.
+    const isCutOpen = (Orvex.scene.objects[hit.objectId] as SceneLeaf).visiblyClipped;
+    if (isCutOpen || !isInHollow(hit, direction)) return spot;
+    inHollow ??= spot;
+  }
+  return inHollow;
+}
+
+type Look = (spot: number[]) => boolean;
+
+/** On the canvas, clear of other pins and of buttons as far as can be, where one sees enough of the structure. */
+function findBestPixels(
+  objectId: string,
+  parts: Set<string>,
+  layer: Layer,
+  pins: number[][],
+): number[][] {
   const looks = new Map<string, boolean>();
   /** Takes long, so each place is looked at only once. */
-  const isSeenAt = ([x, y]: number[]): boolean => {
+  const isSeenAt: Look = ([x, y]) => {
     const key = `${x},${y}`;
     if (!looks.has(key)) {
       const seenId = Orvex.renderer.pick.corePick(x, y)?.objectId;
@@ -114,38 +141,18 @@ function findSpot(
     }
     return seen;
   };
-  const findBest = () => {
-    const free = findPixels(false);
-    if (free.length && isSeenAround(free[0], PIN_RADIUS, isSeenAt)) return free;
-    const most = Math.max(...getOnSurface().map(measureAround));
-    const isPlain = (spot: number[]) => measureAround(spot) >= PEEPING * most;
-    if (free.length && isPlain(free[0])) return free;
-    // Buttons are less in the way than a neighbour that one takes for the structure.
-    for (const areCovered of [false, true]) {
-      const plain = findPixels(areCovered, isPlain);
-      if (plain.length) return plain;
-    }
-    return free.length ? free : findPixels(true);
-  };
-  let inHollow: Partial<StoryLabel> | undefined;
-  for (const [x, y] of findBest()) {
-    // The exact place takes longer to find, so only where it is wanted.
-    const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true });
-    if (!hit?.objectId || !parts.has(hit.objectId)) continue;
-    const direction = cameraService.getDirection(hit);
-    const anchor = anchorOnHit(hit, direction);
-    // Only a single structure has triangles to ride on.
-    const spot =
-      hit.objectId === objectId ? anchor : { objectId, pos: anchor.pos, dir: anchor.dir };
-    // People look on purpose into what is cut open.
-    const isCutOpen = (Orvex.scene.objects[hit.objectId] as SceneLeaf).visiblyClipped;
-    if (isCutOpen || !isInHollow(hit, direction)) return spot;
-    inHollow ??= spot;
+  const free = findPixels(false);
+  if (free.length && isSeenAround(free[0], PIN_RADIUS, isSeenAt)) return free;
+  const most = Math.max(...getOnSurface().map(measureAround));
+  const isPlain = (spot: number[]) => measureAround(spot) >= PEEPING * most;
+  if (free.length && isPlain(free[0])) return free;
+  // Buttons are less in the way than a neighbour that one takes for the structure.
+  for (const areCovered of [false, true]) {
+    const plain = findPixels(areCovered, isPlain);
+    if (plain.length) return plain;
   }
-  return inHollow;
+  return free.length ? free : findPixels(true);
 }
-
-type Look = (spot: number[]) => boolean;
 
 /** On the canvas. The best ones come first, and some of the last ones may miss the structure. */
 function findSeenPixels(
