@@ -126,7 +126,7 @@ export class LabelFollower implements FrameFollower {
   /** That corner while the tag is being dragged: at first, and now. */
   private drag: { from: Offset; to: Offset } | null = null;
   /** What the elements were last moved by. Even the same style again would cost the browser time. */
-  private drawn: number[] = [];
+  private drawn: unknown[] = [];
   /** The tag hangs from its wire. */
   private isHanging = false;
   private drawnSpot: Offset | null = null;
@@ -329,8 +329,7 @@ export class LabelFollower implements FrameFollower {
     const { label, tag: tagElement, wire } = this.elements!;
     const drop = this.tagPlaces.findDrop(tagBox) / scale;
     const [left, top] = [Math.round(corner[0]), Math.round(corner[1] + drop)];
-    const covered = [Number(isOnAudio), Number(isOnUndo)];
-    const drawn = [scale, left, top, tag.width, tag.height, titleHeight, ...covered];
+    const drawn = [scale, left, top, tag.width, tag.height, titleHeight, isOnAudio, isOnUndo];
     const { glidesFrom } = this;
     this.glidesFrom = null;
     if (areEqual(drawn, this.drawn)) return;
@@ -482,7 +481,7 @@ export class LabelFollower implements FrameFollower {
   }
 }
 
-function areEqual(numbers: number[], others: number[]): boolean {
-  for (let i = 0; i < numbers.length; i++) if (numbers[i] !== others[i]) return false;
+function areEqual(values: unknown[], others: unknown[]): boolean {
+  for (let i = 0; i < values.length; i++) if (values[i] !== others[i]) return false;
   return true;
 }
