@@ -233,7 +233,7 @@ export abstract class SceneCommands {
   /** Dispatches what makes a step to undo, and tells of it. Where all was so already, there is none. */
   changeScene(action: object, text: string, node?: TreeGraphNode): void {
     const history = this.store.selectSnapshot(getHistory);
-    const name = node && this.getTellableName(node);
+    const name = this.getTellableName(node?.label);
     this.store.dispatch(action).subscribe(() => {
       const isChanged = this.store.selectSnapshot(getHistory) !== history;
       const told = isChanged ? text : 'Nothing to change';
@@ -326,11 +326,11 @@ export abstract class SceneCommands {
       .join(', ');
   }
   private announceChecked(label: string | undefined, isChecked: boolean): void {
-    const name = this.getTellableName({ label }) ?? 'Structure';
+    const name = this.getTellableName(label) ?? 'Structure';
     void this.liveAnnouncer.announce(`${name} ${isChecked ? 'selected' : 'not selected'}`);
   }
   /** None in a quiz: it may be what that asks for. */
-  private getTellableName({ label }: Pick<TreeGraphNode, 'label'>): string | undefined {
+  private getTellableName(label: string | undefined): string | undefined {
     return this.store.selectSnapshot(getQuizModeActive) ? undefined : label;
   }
 }
