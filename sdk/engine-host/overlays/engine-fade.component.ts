@@ -7,7 +7,7 @@ import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { createListener } from '../../shell/store/create-listener';
 
 /** In ms. */
-const COVERED = 300;
+const COVERED = 500;
 const CLEARING = 250;
 const LONGEST_COVER = 20_000;
 /** The frame that is under way when the scene is covered may still show the old chapter. */
