@@ -222,6 +222,15 @@ describe('what hides markers', () => {
       },
       hidden: false,
     },
+    {
+      name: 'what stands whole where all else is cut away',
+      change: (cube) => {
+        const boundary = { ...cube.boundary, zmax: 7 };
+        renderer.clip.setClip({ clipId: 'front', enabled: true, progress: 0.5, boundary });
+        cube.setClippable(false);
+      },
+      hidden: true,
+    },
     { name: 'the wall before a place inside', config: { pos: [0, 0, 0.8] }, hidden: true },
   ])('$name', ({ config = BEHIND, change, hidden }) => {
     const cube = createCube('cube');

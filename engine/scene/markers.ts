@@ -266,14 +266,24 @@ function findObstacle({ pos, obstacle }: Marker): SceneObject | null {
   math.vec3ObjToArray(camera.eye, eye);
   const distance = vec3.distance(eye, pos);
   vec3.normalize(direction, vec3.subtract(direction, pos, eye));
+  sight.reach = distance - Math.min(TOLERANCE * distance, LARGEST_TOLERANCE);
+  sight.objectFilter = isDrawnWhole;
   const cut = clip.findCut(eye, direction);
+  const beforeCut = cut > 0 ? intersections.findObstacle(sight, obstacle) : null;
+  if (beforeCut) return beforeCut;
   vec3.scaleAndAdd(eye, eye, direction, cut);
-  sight.reach = distance - Math.min(TOLERANCE * distance, LARGEST_TOLERANCE) - cut;
+  sight.reach -= cut;
+  sight.objectFilter = isDrawn;
   return intersections.findObstacle(sight, obstacle);
 }
 
 function isDrawn({ shown, culledByFrustum, culledByClip }: SceneObject): boolean {
   return shown && !culledByFrustum && !culledByClip;
+}
+
+/** Planes cut it nowhere. */
+function isDrawnWhole(object: SceneObject): boolean {
+  return !object.clippable && isDrawn(object);
 }
 
 function hidesMarkers(renderable: Renderable): boolean {
