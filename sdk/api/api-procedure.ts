@@ -13,8 +13,6 @@ export interface ApiProcedureDescriptor {
   mapFnOut?: (result: any) => unknown;
   /** It can be called, but isn't listed. */
   hideDefinition?: boolean;
-  /** It is about the story that comes next: others wait until a kept view is there. */
-  neverWaits?: boolean;
 }
 
 /** Most procedures are a name and what they do. */
@@ -36,6 +34,10 @@ export const acknowledge = <W extends Action['wanted'] & {}>(action: Action<W>):
     return true;
   });
 
+/** For what is about the story that comes next: all else waits until a kept view is there. */
+export const promptly = <A extends Action>(action: A): A =>
+  Object.assign(action, { neverWaits: true });
+
 /** An action in place of another that wants the same. */
 export const extend = <W extends Action['wanted'] & {}, Result>(
   { wanted }: Action<W>,
@@ -44,8 +46,7 @@ export const extend = <W extends Action['wanted'] & {}, Result>(
 
 export function defineProcedure(procedure: ApiProcedureDescriptor): void {
   const { procName, aliases = [], actionFn, mapFnOut = (result) => result } = procedure;
-  const { hideDefinition: hidden, neverWaits } = procedure;
-  const { wanted } = actionFn;
+  const { wanted, neverWaits } = actionFn;
   function handler(this: CallContext, params: unknown): void {
     if (wanted && !makesSense(params, wanted)) {
       this.warn(`It takes ${describe(wanted)}, not ${JSON.stringify(params)}`);
@@ -60,6 +61,6 @@ export function defineProcedure(procedure: ApiProcedureDescriptor): void {
     } else if (result !== undefined) answer(result);
   }
   for (const name of [procName, ...aliases]) {
-    Orvex.rpc.define(name, handler, { hidden, neverWaits });
+    Orvex.rpc.define(name, handler, { hidden: procedure.hideDefinition, neverWaits });
   }
 }

@@ -22,6 +22,8 @@ export type Warn = (message: string) => void;
 export interface Action<W extends Wanted = Wanted, Result = unknown> {
   (params: any, warn: Warn): Result;
   wanted?: W;
+  /** Its calls are carried out at once, also while others are held. */
+  neverWaits?: boolean;
 }
 
 /** The members of a record that have a reader. What makes no sense counts as not given, and is left out. */

@@ -22,7 +22,7 @@ import {
 import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
 import { getStory } from '../../story/load/story.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
-import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
+import { acknowledge, ApiProcedureDescriptor, promptly, toProcedures } from '../api-procedure';
 import {
   required,
   taking,
@@ -164,6 +164,11 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
        */
       'scene.capture': capture,
       /**
+       * Opens the story of a kept view again, and shows it as it was. What you ask after this is done to it.
+       * @example viewer.send('scene.restore', window.kept);
+       */
+      'scene.restore': promptly(restore),
+      /**
        * Shows what isn't selected as if it were made of glass, until another chapter. The selection has its own colours then.
        * @example viewer.send('scene.enableXray');
        */
@@ -173,34 +178,24 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
        * @example viewer.send('scene.disableXray');
        */
       'scene.disableXray': () => setXray(false),
-    }),
-    ...toProcedures(
-      {
-        /**
-         * Opens the story of a kept view again, and shows it as it was. What you ask after this is done to it.
-         * @example viewer.send('scene.restore', window.kept);
-         */
-        'scene.restore': restore,
-        /**
-         * Opens another story in the same frame. What you ask before `scene.ready` comes may still be done to the old one.
-         * @example viewer.send('scene.load', 'production/maleAdult/heart');
-         */
-        'scene.load': acknowledge(
+      /**
+       * Opens another story in the same frame. What you ask before `scene.ready` comes may still be done to the old one.
+       * @example viewer.send('scene.load', 'production/maleAdult/heart');
+       */
+      'scene.load': promptly(
+        acknowledge(
           taking(required(toId), (storyId) => {
             if (storyId) openStory(storyId);
           }),
         ),
-        // "/" is no local folder.
-        'scene.setBaseDirectory': acknowledge((path) =>
-          Orvex.events.fire('scene.setBaseDirectory', toId(path) ?? '/'),
-        ),
-        'native.setSdkOffline': acknowledge((isOffline) =>
-          Orvex.events.fire('native.setSdkOffline', isOffline),
-        ),
-      },
-      { neverWaits: true },
-    ),
-    ...toProcedures({
+      ),
+      // "/" is no local folder.
+      'scene.setBaseDirectory': promptly(
+        acknowledge((path) => Orvex.events.fire('scene.setBaseDirectory', toId(path) ?? '/')),
+      ),
+      'native.setSdkOffline': promptly(
+        acknowledge((isOffline) => Orvex.events.fire('native.setSdkOffline', isOffline)),
+      ),
       /**
        * Shows the structures as they were at the start of the chapter, whole or cut, and flies back there.
        * @example viewer.send('scene.reset');

@@ -22,7 +22,7 @@ import { OrvexReadySDK } from '../../story/load/story.actions';
 import * as QuizActions from '../../story/quiz/quiz.actions';
 import { UIParamConfig } from '../../ui/config/ui-param-config';
 import { ViewService } from '../../ui/view-service/view.service';
-import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
+import { acknowledge, ApiProcedureDescriptor, promptly, toProcedures } from '../api-procedure';
 import {
   required,
   taking,
@@ -103,6 +103,7 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
         const hasChapter = !!store.selectSnapshot(getSelectedChapter);
         if (hasChapter) store.dispatch(new ChapterActions.SetSelectedChapterBackground(background));
       }),
+      'ui.presetBackground': promptly(takingBackground(presetBackground)),
       'ui.getWorldPosition': (pixel) => {
         const hit = pickAt(engineService, pixel);
         return hit?.worldPos ? toPoint(hit.worldPos) : null;
@@ -164,18 +165,14 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
         // At the start nothing had loaded, and everything was hidden.
         viewService.resetLayout();
       },
-    }),
-    ...toProcedures(
-      {
-        'ui.presetBackground': takingBackground(presetBackground),
-        'ui.setQuizLock': acknowledge((isLocked) =>
+      'ui.setQuizLock': promptly(
+        acknowledge((isLocked) =>
           actions
             .pipe(ofActionDispatched(OrvexReadySDK), take(1))
             .subscribe(() => setQuizLock(isLocked === true)),
         ),
-      },
-      { neverWaits: true },
-    ),
+      ),
+    }),
     ...toProcedures(
       {
         /**
