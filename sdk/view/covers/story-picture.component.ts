@@ -4,6 +4,7 @@ import { map, of } from 'rxjs';
 import { BookmarksService } from '../../library/bookmarks/bookmarks.service';
 import { ImagesService } from '../../library/images/images.service';
 import { ExportType } from '../../shell/environment/enums';
+import { environment } from '../../shell/environment/environment';
 import { toContentAddress } from '../../shell/http/content-address';
 import { toCssUrl } from '../../ui/text/css-url';
 
@@ -47,10 +48,16 @@ export class StoryPictureComponent {
         ? this.bookmarksService
             .getBookmarkModel(id)
             .pipe(map((item) => toContentAddress(item?.thumbnail_url)))
-        : of(this.imagesService.getIndexThumbnail(id, 'large')),
+        : of(this.findModulePicture(id)),
   });
   protected readonly picture = computed(() => {
     const url = this.thumbnail.hasValue() ? this.thumbnail.value() : null;
     return url ? toCssUrl(url) : null;
   });
+
+  /** In no folder of the host's own, it lies below the viewer's root. To the engine, "/" is the server. */
+  private findModulePicture(id: string): string {
+    const address = this.imagesService.getIndexThumbnail(id, 'large');
+    return address.replace(/^\/?thumbs\//, `${environment.root}thumbs/`);
+  }
 }
