@@ -143,15 +143,23 @@ describe('the quiz', () => {
     vi.restoreAllMocks();
   });
 
-  it('selects nothing again that people had let go of before', async () => {
-    store.dispatch(new NodeActions.UpdateNodesShown(false, ['heart']));
-    TestBed.inject(StructureGuide).choose('heart'); // one step, which also brings it back
-    TestBed.inject(ViewService).clearSelectedNodes();
-    await begin([choose]);
-    service.exitQuiz();
-    expect(store.selectSnapshot(getNodes)['heart'].shown).toBe(true);
-    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual([]);
-  });
+  it.each(['c1', 'c2'])(
+    'selects nothing again that people had let go of, left in %s',
+    async (end) => {
+      store.select(getSelectedChapterId).subscribe((id) => {
+        store.dispatch(new NodeActions.SetActiveChapter(id!));
+      });
+      store.dispatch(new NodeActions.UpdateNodesShown(false, ['heart']));
+      TestBed.inject(StructureGuide).choose('heart'); // one step, which also brings it back
+      TestBed.inject(ViewService).clearSelectedNodes();
+      await begin([read, { ...pick, chapterId: end }]);
+      await press('Next Question');
+      expect(store.selectSnapshot(getSelectedChapterId)).toBe(end);
+      service.exitQuiz();
+      expect(store.selectSnapshot(getNodes)['heart'].shown).toBe(true);
+      expect(store.selectSnapshot(getCheckedNodeIds)).toEqual([]);
+    },
+  );
 
   it('takes the place of whatever was described or drawn before', async () => {
     const viewService = TestBed.inject(ViewService);

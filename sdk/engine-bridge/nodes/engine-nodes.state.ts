@@ -11,6 +11,7 @@ import {
   changeActiveNodes,
   changesPaint,
   checkNodes,
+  isPassing,
   listMarkedBy,
   NodesUpdate,
   produceNodesPaintUpdate,
@@ -72,10 +73,14 @@ export class EngineNodesState {
   @Action(EngineNodesActions.ApplyPatch)
   applyPatch(ctx: Context, { patches }: EngineNodesActions.ApplyPatch) {
     const state = ctx.getState();
+    // The end of a quiz brings back steps of chapters that aren't open. What they selected stays let go of.
+    const valid = patches.filter(
+      (patch) => patch.path[1] === state.activeChapterId || !isPassing(patch),
+    );
     // What an undo selects again takes the place of what is selected now.
-    const isSelecting = listMarkedBy(patches, 'checked').length > 0;
+    const isSelecting = listMarkedBy(valid, 'checked').length > 0;
     const release = isSelecting ? recordRelease(state).flatMap(({ forward }) => forward) : [];
-    const all = [...release, ...patches];
+    const all = [...release, ...valid];
     ctx.setState(addPatches(applyPatches(state, all), all));
   }
   @Action(EngineNodesActions.UpdateNodeSelected)

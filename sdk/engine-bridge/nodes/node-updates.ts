@@ -97,6 +97,10 @@ export function changesPaint({ patches, inversePatches }: NodesUpdate): boolean 
   );
 }
 
+export function isPassing({ path }: StatePatch): boolean {
+  return PASSING.has(path.at(-1));
+}
+
 /** An undo may check objects again, and bring one back into focus. */
 export function listMarkedBy(patches: StatePatch[], mark: 'checked' | 'selected'): string[] {
   return patches
@@ -204,7 +208,7 @@ export function addPatches(
 ): EngineNodesStateModel {
   const { activeChapterId, patchesForChapter } = state;
   if (activeChapterId === undefined) return { ...state, patches };
-  const lasting = patches.filter(({ path }) => !PASSING.has(path.at(-1)));
+  const lasting = patches.filter((patch) => !isPassing(patch));
   const all = (patchesForChapter[activeChapterId] ?? []).concat(lasting);
   const kept = all.length > MANY_PATCHES ? keepLatest(all) : all;
   return {
