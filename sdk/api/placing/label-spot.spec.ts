@@ -115,15 +115,21 @@ it('lies under the buttons rather than where the structure only peeps out betwee
   expect(findSpotAcross([vein], boundary, findSeen)).toBeGreaterThan(0.87);
 });
 
-it('looks through what is nearly faded away', () => {
+it('looks through what is nearly faded away, and leaves to presses what they could meet before', () => {
   const lung = { objectId: 'lung', shown: true, center: [0, 0, 0], boundary: MODEL };
-  const muscle = {
-    ...{ objectId: 'muscle', pickable: true, renderables: [{ occludesMarkers: () => false }] },
-    setPickable: (pickable: boolean) => (muscle.pickable = pickable),
-  };
-  Orvex.scene.objects['muscle'] = muscle as any;
-  vi.spyOn(Orvex.scene, 'getEnabledLeaves').mockReturnValue(['muscle']);
-  expect(findSpotAcross([lung], MODEL, () => (muscle.pickable ? 'muscle' : 'lung'))).toBeCloseTo(0);
-  expect(muscle.pickable).toBe(true);
-  delete Orvex.scene.objects['muscle'];
+  const isPicked: Record<string, boolean> = { muscle: true, ghost: false };
+  const ids = Object.keys(isPicked);
+  for (const id of ids) {
+    const propertiesNode = {
+      getPicking: () => isPicked[id],
+      setPicking: (on: boolean) => (isPicked[id] = on),
+    };
+    const renderables = [{ occludesMarkers: () => false }];
+    Orvex.scene.objects[id] = { propertiesNode, renderables } as any;
+  }
+  vi.spyOn(Orvex.scene, 'getEnabledLeaves').mockReturnValue(ids);
+  const findSeen = () => ids.find((id) => isPicked[id]) ?? 'lung';
+  expect(findSpotAcross([lung], MODEL, findSeen)).toBeCloseTo(0);
+  expect(isPicked).toEqual({ muscle: true, ghost: false });
+  for (const id of ids) delete Orvex.scene.objects[id];
 });

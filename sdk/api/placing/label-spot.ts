@@ -53,17 +53,19 @@ export function findVisibleSpot(
 /** Looks as if there were nothing that one sees through: people mean what lies behind that. */
 function lookThroughGhosts<T>(parts: Set<string>, look: () => T): T {
   const { scene } = Orvex;
+  // Of those that presses go through already, the leaf itself doesn't know.
   const ghosts = scene
     .getEnabledLeaves()
+    .filter((id) => !parts.has(id))
     .map((id) => scene.objects[id] as SceneLeaf)
-    .filter(({ objectId, pickable, renderables }) => {
-      return pickable && !parts.has(objectId) && !renderables.some((one) => one.occludesMarkers());
+    .filter(({ propertiesNode, renderables }) => {
+      return propertiesNode?.getPicking() && !renderables.some((one) => one.occludesMarkers());
     });
-  for (const ghost of ghosts) ghost.setPickable(false);
+  for (const { propertiesNode } of ghosts) propertiesNode!.setPicking(false);
   try {
     return look();
   } finally {
-    for (const ghost of ghosts) ghost.setPickable(true);
+    for (const { propertiesNode } of ghosts) propertiesNode!.setPicking(true);
   }
 }
 
