@@ -11,6 +11,15 @@ afterEach(() => {
   globalThis.localBaseDirectory = localBaseDirectory;
 });
 
+function open(contentId: string, contentType: string) {
+  TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
+  const fixture = TestBed.createComponent(StoryPictureComponent);
+  fixture.componentRef.setInput('contentId', contentId);
+  fixture.componentRef.setInput('contentType', contentType);
+  fixture.detectChanges();
+  return { fixture, requests: TestBed.inject(HttpTestingController).match(() => true) };
+}
+
 it.each([
   ['module', undefined, '/anatomy/thumbs/modules/view-1/large/index.jpg'],
   ['module', '/', '/anatomy/thumbs/modules/view-1/large/index.jpg'],
@@ -19,16 +28,14 @@ it.each([
 ])('finds the picture of a %s where its host keeps content (%s)', async (type, folder, address) => {
   environment.root = '/anatomy/';
   globalThis.localBaseDirectory = folder;
-  TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
-  const fixture = TestBed.createComponent(StoryPictureComponent);
-  fixture.componentRef.setInput('contentId', 'view-1');
-  fixture.componentRef.setInput('contentType', type);
-  fixture.detectChanges();
+  const { fixture, requests } = open('view-1', type);
   const view = { id: 'view-1', type, thumbnail_url: '/thumbs/views/1.jpg' };
-  for (const request of TestBed.inject(HttpTestingController).match(() => true)) {
-    request.flush({ bookmark_info: view });
-  }
+  for (const request of requests) request.flush({ bookmark_info: view });
   await fixture.whenStable();
   const picture: HTMLElement = fixture.nativeElement.querySelector('.story-picture');
   expect(picture.style.backgroundImage).toBe(`url("${address}")`);
+});
+
+it('asks for nothing while no story is named', () => {
+  expect(open('', 'bookmark').requests).toEqual([]);
 });

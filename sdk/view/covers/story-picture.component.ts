@@ -42,7 +42,9 @@ export class StoryPictureComponent {
   private readonly imagesService = inject(ImagesService);
 
   private readonly thumbnail = rxResource({
-    params: () => ({ id: this.contentId(), type: this.contentType() }),
+    // The page around the viewer may name the story later.
+    params: () =>
+      this.contentId() ? { id: this.contentId(), type: this.contentType() } : undefined,
     stream: ({ params: { id, type } }) =>
       type === ExportType.Bookmark
         ? this.bookmarksService
