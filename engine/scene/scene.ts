@@ -317,9 +317,9 @@ export const scene = {
     cullScene(scene.getKdTree());
   },
 
-  /** Whether the planes leave anything of what is shown, be it the smallest part. */
+  /** Whether the planes leave anything of what one sees, be it the smallest part. */
   isShownWithin(planes: Plane[]): boolean {
-    return isPartLeft(scene.getKdTree(), planes);
+    return isPartLeft(scene.getKdTree(), planes, (object) => !object.isFadedAway());
   },
 
   /** Whether clipping planes leave nothing of what is shown of an object. A soft cut ends where half is left. */

@@ -2,6 +2,7 @@ import { Orvex } from '../orvex';
 import { startEngine } from '../start-for-tests';
 import type { Plane } from '../types';
 import { createCube } from './cube-for-tests';
+import type { SceneObject } from './scene-object';
 
 const { renderer, scene } = Orvex;
 
@@ -30,4 +31,14 @@ it.each([
   ['beyond its end', 7.5, 7.5, 1, false],
 ])('sees whether a thin structure shows %s', (_, x, y, size, isShown) => {
   expect(scene.isShownWithin(cutOut(x, y, size))).toBe(isShown);
+});
+
+it('sees nothing of what has faded away', () => {
+  const thin = scene.objects['thin'] as SceneObject;
+  const isShown = [1, 0, 0.5].map((opacity) => {
+    thin.setOpacity(opacity);
+    return scene.isShownWithin(cutOut(3, 3, 1));
+  });
+  expect(isShown).toEqual([true, false, true]);
+  thin.setOpacity(false);
 });

@@ -10,10 +10,15 @@ type TriangleTree = NonNullable<ReturnType<DisplayObject['getKdTree']>>;
 const triangleCorners = [new Float32Array(3), new Float32Array(3), new Float32Array(3)] as const; // scratch
 
 /** Whether the planes leave some of the surfaces: a thin structure fills little of its box. */
-export function isPartLeft(node: ObjectTree, planes: Plane[]): boolean {
+export function isPartLeft(
+  node: ObjectTree,
+  planes: Plane[],
+  isMeant: (object: SceneObject) => boolean = () => true,
+): boolean {
   if (intersections.planesAabb(planes, node.bb.min, node.bb.max) === -1) return false;
-  if (node.left) return isPartLeft(node.left, planes) || isPartLeft(node.right!, planes);
-  return node.objects.some((object) => isObjectLeft(object, planes));
+  const { left, right, objects } = node;
+  if (left) return isPartLeft(left, planes, isMeant) || isPartLeft(right!, planes, isMeant);
+  return objects.some((object) => isMeant(object) && isObjectLeft(object, planes));
 }
 
 function isObjectLeft({ renderables, worldMatrix }: SceneObject, planes: Plane[]): boolean {
