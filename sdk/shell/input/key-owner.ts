@@ -1,6 +1,7 @@
 import { isInScrollBox } from './scroll-box';
 
-const TEXT_FIELDS = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
+export const TEXT_FIELDS =
+  'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
 
 /** What lies over the viewer and has the keyboard to itself while it is open. */
 const COVERS = '.cdk-overlay-container :is([role="dialog"], [role="menu"]), [data-owns-keys]';

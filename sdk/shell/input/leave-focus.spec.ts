@@ -19,3 +19,18 @@ it('asks for the focus only once people are in the viewer', () => {
   window.dispatchEvent(new Event('focus'));
   expect(document.activeElement).toBe(button);
 });
+
+it('marks what it gives the focus to only for those who use the keyboard', () => {
+  const fixture = TestBed.createComponent(ViewerComponent);
+  const button = fixture.nativeElement.querySelector('button') as HTMLElement;
+  vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  const isMarkedAfter = (event: Event) => {
+    document.body.dispatchEvent(event);
+    button.blur();
+    button.focus();
+    return button.matches(':focus-visible');
+  };
+  const press = new MouseEvent('mousedown', { bubbles: true, buttons: 1, detail: 1 });
+  expect(isMarkedAfter(press)).toBe(false);
+  expect(isMarkedAfter(new KeyboardEvent('keydown', { bubbles: true, key: 'n' }))).toBe(true);
+});
