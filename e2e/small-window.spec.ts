@@ -89,6 +89,15 @@ it('keeps all bars in a window that is enlarged to 400 %', async () => {
   expect(await findOutside(page)).toEqual([]);
 });
 
+it('leaves the corner of the logo to labels where an open text takes most of a low window', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 480, height: 270 });
+  onTestFinished(close);
+  const logo = page.locator('.view-logo');
+  await logo.waitFor();
+  await page.getByRole('button', { name: 'Open Info Panel' }).click();
+  await logo.waitFor({ state: 'hidden' });
+});
+
 it('lets a name be read in a low window also when there is something to undo', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 427, height: 227 });
   onTestFinished(close);
