@@ -64,6 +64,11 @@ it('keeps all bars in a window that is enlarged to 400 %', async () => {
   };
   const sound = page.locator('app-engine-audio');
   await expect.poll(() => sound.evaluate(liesBelowName)).toBe(true);
+  const isSeen = () => name.evaluate((card) => card.checkVisibility({ checkOpacity: true }));
+  expect(await isSeen()).toBe(false); // The model and the aim have the room to themselves.
+  await page.keyboard.press('Tab');
+  expect(await isSeen()).toBe(true);
+  await page.keyboard.press('Shift+Tab');
   await page.keyboard.press('Delete');
   const undo = page.getByRole('button', { name: 'Undo' });
   const toolbar = await page.getByRole('toolbar').boundingBox();

@@ -87,6 +87,12 @@ import { TagPlaces } from './tag-places';
       z-index: 12;
       mask: radial-gradient(circle, transparent calc(min(20px, 8cqh) + 5px), black 0);
     }
+    /* Above an open text, it would cover nearly all of the model. It comes back as soon as the focus goes on. */
+    @container labels (max-width: 437px) and (max-height: 119px) {
+      app-aim:has(:focus-visible) + .labels > app-context-label {
+        opacity: 0;
+      }
+    }
   `,
   host: { '[inert]': 'layoutService.isUIHidden()' }, // Something covers them.
   changeDetection: ChangeDetectionStrategy.OnPush,
