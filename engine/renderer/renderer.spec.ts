@@ -284,7 +284,7 @@ describe('picture', () => {
     };
     renderer.enableRender();
     vi.spyOn(renderer, 'getResolutionScalingSupported').mockReturnValue(true);
-    sharpness.screenDensity = 3;
+    sharpness.screenDensity = 2;
     expect([rest(), move(1, 500), move(9, 500), rest()]).toEqual([128, 64, 64, 128]);
     expect([highlight(), highlight()]).toEqual([128, 128]);
     expect([move(30, 10), move(10, 50), rest()]).toEqual([128, 64, 128]);
@@ -294,6 +294,20 @@ describe('picture', () => {
     renderer.setResolutionScaling(1);
     sharpness.screenDensity = 1;
     expect(rest()).toBe(64);
+  });
+
+  it('draws finer points than people can tell apart only where they have enlarged the page', () => {
+    const { style } = canvas.canvas!.parentElement!;
+    vi.spyOn(renderer, 'getResolutionScalingSupported').mockReturnValue(true);
+    sharpness.screenDensity = 4;
+    const widths = [2048, 64].map((width) => {
+      style.width = `${width}px`;
+      renderer.resize();
+      for (let frame = 0; frame < 30; frame++) runFrame();
+      return canvas.canvas!.width;
+    });
+    expect(widths).toEqual([4096, 256]);
+    sharpness.screenDensity = 1;
   });
 
   it('takes known transparency modes only, and no effects with one of them', () => {

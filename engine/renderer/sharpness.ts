@@ -3,8 +3,9 @@ import { canvas } from './canvas';
 import { postprocess } from './postprocess';
 import { renderer } from './renderer';
 
-/** Finer points than this only take time. */
+/** Finer points than this only take time, unless the page is enlarged: then the canvas is small in its own pixels. */
 const FINEST_DENSITY = 2;
+const ENLARGED_CANVAS = 480 * 270;
 /** Larger pictures may not fit into a device's memory. */
 const MOST_POINTS = 4096 ** 2;
 /** The picture moves until so many frames have left it as it is. Slow frames don't count for more. */
@@ -65,8 +66,9 @@ export const sharpness = {
 
 function getFullDensity(): number {
   const { least, screenDensity } = sharpness;
-  const density = Math.min(screenDensity, FINEST_DENSITY);
-  if (density <= least || density ** 2 * canvas.width * canvas.height > MOST_POINTS) return least;
+  const area = canvas.width * canvas.height;
+  const density = area > ENLARGED_CANVAS ? Math.min(screenDensity, FINEST_DENSITY) : screenDensity;
+  if (density <= least || density ** 2 * area > MOST_POINTS) return least;
   return renderer.getResolutionScalingSupported() ? density : least;
 }
 
