@@ -13,12 +13,13 @@ import {
   MatDialogConfig,
   MatDialogModule,
 } from '@angular/material/dialog';
-import { MatMenuModule } from '@angular/material/menu';
+import { MAT_MENU_SCROLL_STRATEGY, MatMenuModule } from '@angular/material/menu';
 import { MatRadioModule } from '@angular/material/radio';
 import { MAT_SNACK_BAR_DEFAULT_OPTIONS, MatSnackBarModule } from '@angular/material/snack-bar';
 import { MAT_TOOLTIP_DEFAULT_OPTIONS, MatTooltipModule } from '@angular/material/tooltip';
 import { keepSubmenusInReach } from './kit/submenu-reach';
 import { keepUnreadDialogs } from './kit/unread-dialogs';
+import { followPage } from './layout/menu-place';
 import { OverlayKeys } from './layout/overlay-keys';
 
 /** How the framework's ready-made controls behave everywhere. Times are in milliseconds. */
@@ -26,6 +27,7 @@ export const MATERIAL_DEFAULTS: (Provider | EnvironmentProviders)[] = [
   provideEnvironmentInitializer(keepSubmenusInReach),
   provideEnvironmentInitializer(keepUnreadDialogs),
   { provide: OverlayKeyboardDispatcher, useClass: OverlayKeys },
+  { provide: MAT_MENU_SCROLL_STRATEGY, useFactory: followPage },
   // What is typed at once belongs to the dialog, not to the button that opened it.
   {
     provide: MAT_DIALOG_DEFAULT_OPTIONS,

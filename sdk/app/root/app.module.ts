@@ -1,5 +1,4 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
-import { ViewportRuler } from '@angular/cdk/scrolling';
 import { APP_BASE_HREF } from '@angular/common';
 import { HTTP_INTERCEPTORS, provideHttpClient, withInterceptorsFromDi } from '@angular/common/http';
 import { ApplicationRef, DoBootstrap, NgModule, Provider } from '@angular/core';
@@ -15,7 +14,6 @@ import { ResultsInterceptor } from '../../shell/http/results.interceptor';
 import { RootInterceptor } from '../../shell/http/root.interceptor';
 import { QueuedAnnouncer } from '../../shell/input/queued-announcer';
 import { WidgetUrlSerializer } from '../../shell/url/widget-url-serializer';
-import { PageRuler } from '../../ui/layout/page-ruler';
 import { MATERIAL_DEFAULTS } from '../../ui/shared-material.module';
 import { AppRoutingModule } from './app-routing.module';
 import { RootComponent } from './root.component';
@@ -43,7 +41,6 @@ const offlineProviders: Provider[] = [...providers, { provide: APP_BASE_HREF, us
   providers: [
     MATERIAL_DEFAULTS,
     { provide: LiveAnnouncer, useClass: QueuedAnnouncer },
-    { provide: ViewportRuler, useClass: PageRuler },
     // Chapter records are shared with the engine, which changes them in place: nothing may freeze them.
     // Pages that embed the viewer may forbid to evaluate texts.
     provideStore(viewerStates, {

@@ -1,7 +1,6 @@
-import { ViewportRuler } from '@angular/cdk/scrolling';
 import { Component, viewChild } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { MatMenu, MatMenuTrigger } from '@angular/material/menu';
+import { MAT_MENU_SCROLL_STRATEGY, MatMenu, MatMenuTrigger } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { SetEnginePosition, ToggleLabels } from '../../engine-bridge/engine/engine.actions';
@@ -9,7 +8,7 @@ import { DefaultUIConfig, UIStatus } from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { ViewStateDefaults } from '../../shell/view/view.model';
 import { LayoutService } from '../../ui/layout/layout.service';
-import { PageRuler } from '../../ui/layout/page-ruler';
+import { followPage } from '../../ui/layout/menu-place';
 import { ViewService } from '../../ui/view-service/view.service';
 import { followPlace, watchLayout } from './layout-changes';
 
@@ -54,7 +53,10 @@ it('lets a tooltip and an open menu go with their buttons when the model gets an
     readonly tooltip = viewChild.required(MatTooltip);
   }
   TestBed.configureTestingModule({
-    providers: [provideTestStore([]), { provide: ViewportRuler, useClass: PageRuler }],
+    providers: [
+      provideTestStore([]),
+      { provide: MAT_MENU_SCROLL_STRATEGY, useFactory: followPage },
+    ],
   });
   TestBed.overrideProvider(ViewService, { useValue: { resetLayout: vi.fn() } });
   const fixture = TestBed.createComponent(BarComponent);
@@ -74,6 +76,16 @@ it('lets a tooltip and an open menu go with their buttons when the model gets an
   await vi.waitFor(() => expect(getTooltipTop()).toBeLessThan(150));
   // There is no room above any more.
   await vi.waitFor(() => expect(measure('[role=menu]').top).toBeCloseTo(100, 0));
+
+  // Where it has no room on either side, it covers the button.
+  document.querySelector<HTMLElement>('[role=menu] p')!.style.height = '80vh';
+  for (const height of ['60vh', '75vh']) {
+    nativeElement.style.height = height;
+    await vi.waitFor(() =>
+      expect(getTooltipTop()).toBeGreaterThan(nativeElement.clientHeight - 10),
+    );
+    expect(measure('[role=menu]').top).toBeCloseTo(0, 0);
+  }
 });
 
 it('prints the model in the place that a panel leaves to it once it has come in', () => {
