@@ -73,6 +73,8 @@ it('is taken again with nothing left over, and goes on when the device is turned
   await page.getByRole('button', { name: 'Next Question' }).dblclick();
   await waitFor('How many chambers');
   expect(await page.locator('app-view-quiz :checked').count()).toBe(0);
+  await page.getByRole('button', { name: 'Submit', disabled: true }).dblclick({ force: true });
+  expect(await page.evaluate(() => getSelection()!.toString())).toBe('');
   await page.getByText('Two', { exact: true }).click();
   expect(await page.locator('app-view-quiz :checked').count()).toBe(1);
 
