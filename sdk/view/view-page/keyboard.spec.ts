@@ -71,6 +71,14 @@ it('tells what a key has changed, and when there was nothing to change', () => {
   expect(undo).not.toHaveBeenCalled();
 });
 
+it('turns no chapters behind the tutorial', () => {
+  const nextChapter = vi.fn();
+  listen(() => true, { nextChapter });
+  vi.spyOn(TestBed.inject(LayoutService), 'isUIHidden').mockReturnValue(true);
+  press('PageDown');
+  expect(nextChapter).not.toHaveBeenCalled();
+});
+
 it.each([
   ['scrolls the page around the viewer', 'PageDown', 'nextChapter'],
   ['opens a search of its own, as Firefox does,', '/', 'toggleSearch'],

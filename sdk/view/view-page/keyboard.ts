@@ -39,6 +39,8 @@ export function watchKeyboard(toggleDrawer: () => boolean): void {
     app.tick();
   };
 
+  /** Not in the tutorial, for example, which is about the chapter behind it. */
+  const isInStory = () => !layout.isUIHidden();
   const offers = (element: UIElement) => layout.offers(element);
   const offersTools = () => layout.offersTools();
   const offersHiding = () => layout.offersHiding();
@@ -68,12 +70,9 @@ export function watchKeyboard(toggleDrawer: () => boolean): void {
         () => view.toggleHelp(),
       ),
     },
-    { keys: ['.', 'pagedown'], run: () => view.nextChapter('Keyboard') },
-    { keys: [',', 'pageup'], run: () => view.previousChapter('Keyboard') },
-    {
-      keys: ['command+,', 'ctrl+,'],
-      run: when(() => !layout.isUIHidden(), togglePanel),
-    },
+    { keys: ['.', 'pagedown'], run: when(isInStory, () => view.nextChapter('Keyboard')) },
+    { keys: [',', 'pageup'], run: when(isInStory, () => view.previousChapter('Keyboard')) },
+    { keys: ['command+,', 'ctrl+,'], run: when(isInStory, togglePanel) },
     {
       keys: ['command+enter', 'ctrl+enter', 'command+p'],
       run: when(
