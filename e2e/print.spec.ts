@@ -49,6 +49,19 @@ it('prints the whole model with its labels, and the text beside it, also when th
   await page.locator('app-view-labels:visible').waitFor();
   expect(await page.locator(':text-is("Blood rich in oxygen"):visible').count()).toBe(0);
 
+  // and lists only labels that the picture shows
+  const lists = { Left_Ventricle_7101: ['Labels', 'Right atrium'], Right_Atrium_7096: [] };
+  for (const [hidden, list] of Object.entries(lists)) {
+    await page.emulateMedia({ media: 'screen' });
+    const objects = { [`maleAdult_standard-${hidden}_ID`]: false };
+    await page.evaluate((params) => Orvex.rpc.call(null, 'scene.showObjects', params), objects);
+    const shown = page.locator('.label--shown');
+    await expect.poll(() => shown.count()).toBe(list.length ? 1 : 0);
+    await page.emulateMedia({ media: 'print' });
+    const texts = page.locator('.view-panel__label:visible, .view-labels__title:visible');
+    await expect.poll(() => texts.allTextContents()).toEqual(list);
+  }
+
   // Without a text, the model has the paper to itself
   await page.emulateMedia({ media: 'screen' });
   await page.evaluate(() => Orvex.rpc.call(null, 'ui.setDisplay', { all: false }));

@@ -19,7 +19,7 @@ export function bindPrinting(host: EngineComponent): void {
   const app = inject(ApplicationRef);
   const engineService = inject(EngineService);
   const store = inject(Store);
-  const { paperScale } = inject(TagPlaces);
+  const { paperScale, printedLabels, shownLabels } = inject(TagPlaces);
   const listener = createListener();
   const paper = matchMedia('print');
   // What the graphics card draws stays black on paper, or blank. This is drawn without it.
@@ -38,6 +38,8 @@ export function bindPrinting(host: EngineComponent): void {
     renderer.camera.fly.cancelAnimation();
     app.tick();
     renderer.prepareFrame();
+    printedLabels.set(new Set(shownLabels));
+    app.tick();
     renderer.forceRenderFrame();
     finishMoves();
     const canvas = renderer.canvas.canvas!;
@@ -55,7 +57,10 @@ export function bindPrinting(host: EngineComponent): void {
     const place = new EngineRect(0, 0, innerWidth, innerHeight, EngineVisibility.Shown);
     if (!hasSize()) store.dispatch(new SetEnginePosition(place));
     const isEmbedded = store.selectSnapshot(getEmbedded);
-    if (isEmbedded) fitPrintedText();
+    if (isEmbedded) {
+      draw(); // How long the text is depends on the labels that are there.
+      fitPrintedText();
+    }
     // What is drawn around a name stays there.
     const isDrawnOn = store.selectSnapshot(shouldWindowOpen(ViewWindow.Whiteboard));
     if (!isDrawnOn) paperScale.set(measureScale(Orvex.renderer.canvas.canvas, isEmbedded));

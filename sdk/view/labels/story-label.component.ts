@@ -150,9 +150,12 @@ export class StoryLabelComponent implements OnInit {
     // They tell in every frame. Listeners in the template would look for changes each time.
     const follow = () => {
       const { displayUpdated, positionUpdated } = this.genericLabel();
-      displayUpdated.subscribe((update) =>
-        this.emitEngineEvent(EngineEvent.HotspotsDisplayUpdated, update),
-      );
+      displayUpdated.subscribe((update) => {
+        const { shownLabels } = this.tagPlaces;
+        if (update.shown) shownLabels.add(update.id);
+        else shownLabels.delete(update.id);
+        this.emitEngineEvent(EngineEvent.HotspotsDisplayUpdated, update);
+      });
       positionUpdated.subscribe((update) => this.handlePositionUpdated(update));
     };
     afterNextRender({ earlyRead: follow });

@@ -71,6 +71,10 @@ export class TagPlaces {
   readonly paperScale = signal<number | undefined>(undefined);
   /** Of labels whose places on the screen were chosen for that. */
   readonly paperPlaces = signal<PaperPlaces | undefined>(undefined);
+  /** Ids of the story's labels that the view shows: neither hidden, nor on the far side, nor beside the canvas. */
+  readonly shownLabels = new Set<string>();
+  /** Those of them that are on paper. */
+  readonly printedLabels = signal<ReadonlySet<string>>(new Set());
 
   /** All say where they belong before anybody asks where they stand. */
   put(box: TagBox): void {

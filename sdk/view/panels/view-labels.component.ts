@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import {
   getChapterLabels,
@@ -11,18 +11,22 @@ import { MarkdownPipe } from '../../ui/markdown/markdown.pipe';
 import { MarkdownService } from '../../ui/markdown/markdown.service';
 import { ViewService } from '../../ui/view-service/view.service';
 import { LabelPinComponent } from '../labels/label-pin.component';
+import { TagPlaces } from '../labels/tag-places';
 
 /** The labels of the chapter by name. Each leads to its place on the model. */
 @Component({
   selector: 'app-view-labels',
   imports: [LabelPinComponent, MarkdownPipe, StoryLanguageDirective],
   template: `
-    <div class="view-labels">
+    <div class="view-labels" [class.view-labels--unprinted]="!isAnyPrinted()">
       @for (label of labels(); track label.id) {
         @let selected = label.id === selectedId();
         @let title = label.title | markdown;
         @let hasLink = markdownService.hasLink(label.title);
-        <div class="view-labels__row">
+        <div
+          class="view-labels__row"
+          [class.view-labels__row--unprinted]="!printedLabels().has(label.id)"
+        >
           <button
             class="view-labels__item"
             type="button"
@@ -102,6 +106,11 @@ export class ViewLabelsComponent {
 
   protected readonly labels = this.store.selectSignal(getChapterLabels);
   protected readonly selectedId = this.store.selectSignal(getSelectedLabelId);
+  /** The others lead to what the view doesn't show. On paper they lead nowhere. */
+  protected readonly printedLabels = inject(TagPlaces).printedLabels;
+  protected readonly isAnyPrinted = computed(() =>
+    this.labels().some(({ id }) => this.printedLabels().has(id)),
+  );
 
   handleLabelClick(label: StoryLabel): void {
     this.viewService.selectLabel(label, true);
