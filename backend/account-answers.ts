@@ -31,6 +31,8 @@ const refuse = (status: number, message: string): Answer => ({
   status,
   body: { error: { error_id: '', message: `['${message}']` } },
 });
+/** However its capitals are written. */
+const isSameEmail = (email: string, other: string) => email.toLowerCase() === other.toLowerCase();
 
 /** The one account of the stand-in, and its team. They last until it ends. */
 export class Account {
@@ -61,7 +63,7 @@ export class Account {
         return give({ signed_in: isSignedIn });
       case 'POST /ws/user/sign/in': {
         const { email, password } = await body.json();
-        if (email !== EMAIL || password !== PASSWORD) {
+        if (!isSameEmail(email, EMAIL) || password !== PASSWORD) {
           return refuse(401, 'The email or the password is wrong.');
         }
         const fresh = randomUUID();
@@ -119,7 +121,9 @@ export class Account {
   /** Each on its own: some may be refused. */
   private readonly invite = (entry: { user_email: string; role_id: number }) => {
     const { user_email: email, role_id } = entry;
-    const isKnown = [this.self, ...this.invited].some(({ user_email }) => user_email === email);
+    const isKnown = [this.self, ...this.invited].some(({ user_email }) =>
+      isSameEmail(user_email, email),
+    );
     if (isKnown) return { status: 'error', reason: 'Already in the team', email };
     const role = ROLES.find((other) => other.role_id === role_id)!;
     this.invited.push({ user_id: 2 + this.invited.length, user_email: email, user_role: role });

@@ -31,7 +31,7 @@ it('signs in, changes the profile and invites people, whatever the back end does
   });
 
   // Refused, taken for a program, and let in with half of what is needed
-  await page.getByRole('textbox', { name: 'Email' }).fill('ada@harbour.example');
+  await page.getByRole('textbox', { name: 'Email' }).fill('Ada@harbour.example');
   await page.locator('input[type=password]').fill('wrong');
   await press('Sign in');
   await see('The email or the password is wrong.');
@@ -89,7 +89,7 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await see('There was an error sending 1 invite(s).');
   await see('"Already in the team": ada@harbour.example');
   expect(await emails.inputValue()).toBe('ada@harbour.example');
-  await emails.fill('lena@harbour.example');
+  await emails.fill('lena@harbour.example, Lena@harbour.example');
   await dialog.getByRole('button', { name: 'Try Again' }).click();
   await see('1 invite(s) have been sent.');
   await dialog.waitFor({ state: 'detached' });

@@ -4,6 +4,7 @@ import { FormControl } from '@angular/forms';
 import { firstValueFrom, Observable } from 'rxjs';
 import { emailListValidator } from './email-list-validator';
 import { FormFieldComponent } from './form-field.component';
+import { readEmailList } from './read-email-list';
 import { serverErrorMessage } from './server-error-message';
 
 describe('emailListValidator', () => {
@@ -24,6 +25,13 @@ describe('emailListValidator', () => {
     const result = emailListValidator(limit)(new FormControl(text)) as Observable<unknown>;
     expect(await firstValueFrom(result)).toEqual(errors);
   });
+});
+
+it('reads each address once, however its capitals are written', () => {
+  expect(readEmailList('Eve@b.example, a@b.example, eve@b.example,')).toEqual([
+    'Eve@b.example',
+    'a@b.example',
+  ]);
 });
 
 describe('serverErrorMessage', () => {

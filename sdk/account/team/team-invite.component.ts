@@ -17,11 +17,11 @@ import { outcomesOf } from '../../shell/store/outcomes-of';
 import { ButtonComponent } from '../../ui/kit/button.component';
 import { IconComponent } from '../../ui/kit/icon.component';
 import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
-import { TextUtils } from '../../ui/text/text-utils';
 import * as AuthActions from '../auth/auth.actions';
 import { getUserRole, getUserRoles } from '../auth/auth.selectors';
 import { EmailListErrors, emailListValidator } from '../forms/email-list-validator';
 import { FormFieldComponent } from '../forms/form-field.component';
+import { readEmailList } from '../forms/read-email-list';
 import { serverErrorMessage } from '../forms/server-error-message';
 import { Organization, UserRole } from '../records/account-records';
 import { Failure } from '../records/failure';
@@ -128,7 +128,7 @@ export class TeamInviteComponent {
   handleInviteClick(): void {
     if (this.inviting()) return;
     const { emails, roleId } = this.form.getRawValue();
-    const invites = TextUtils.parseEmails(emails).map((email) => ({
+    const invites = readEmailList(emails).map((email) => ({
       user_email: email,
       role_id: parseInt(roleId, 10),
     }));

@@ -17,6 +17,7 @@ import { map } from 'rxjs';
 import { VerifyFail } from '../../account/auth/auth.actions';
 import { EmailListErrors, emailListValidator } from '../../account/forms/email-list-validator';
 import { FormFieldComponent } from '../../account/forms/form-field.component';
+import { readEmailList } from '../../account/forms/read-email-list';
 import { serverErrorMessage } from '../../account/forms/server-error-message';
 import { Failure } from '../../account/records/failure';
 import { createListener } from '../../shell/store/create-listener';
@@ -149,7 +150,7 @@ export class ShareUrlDialogComponent {
         share_title: link.title,
         share_thumbnail_path: link.thumbUrl,
         share_link_path: link.relativeUrl,
-        share_emails: TextUtils.parseEmails(this.emails.value),
+        share_emails: readEmailList(this.emails.value),
       }),
     );
   }
