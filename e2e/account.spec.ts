@@ -54,7 +54,7 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await misbehave({ delay: 300 });
   await press('Try again');
 
-  await page.getByRole('textbox', { name: 'First name' }).fill('');
+  await page.getByRole('textbox', { name: 'First name' }).fill('  ');
   await press('Save profile');
   await see('Please give a first name.');
   await page.getByRole('textbox', { name: 'First name' }).fill('Adele <b>&');

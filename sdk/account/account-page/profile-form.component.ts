@@ -85,6 +85,7 @@ export class ProfileFormComponent {
   protected save(): void {
     if (this.updating()) return;
     this.outcome.set(null);
+    for (const name of [this.firstName, this.lastName]) name.update((text) => text.trim());
     const names = { first_name: this.firstName(), last_name: this.lastName() };
     this.store.dispatch(new AuthActions.UpdateUserProfile({ ...this.profile(), ...names }));
   }
