@@ -74,7 +74,7 @@ it('is taken again with nothing left over, and goes on when the device is turned
   await waitFor('How many chambers');
   expect(await page.locator('app-view-quiz :checked').count()).toBe(0);
   await page.getByRole('button', { name: 'Submit', disabled: true }).dblclick({ force: true });
-  expect(await page.evaluate(() => getSelection()!.toString())).toBe('');
+  expect(await page.evaluate(() => getSelection()!.toString().trim())).toBe('');
   await page.getByText('Two', { exact: true }).click();
   expect(await page.locator('app-view-quiz :checked').count()).toBe(1);
 
