@@ -45,12 +45,21 @@ const SIZES = {
     }
     svg {
       fill: none;
-      stroke: var(--line);
+      stroke: var(--slider-track);
       transform: rotate(-90deg);
     }
     .progress__arc {
       stroke: var(--success);
       transition: stroke-dashoffset 0.35s;
+    }
+    /* There are no shades to tell them apart where people have chosen their own colours. */
+    @media (forced-colors: active) {
+      circle:not(.progress__arc) {
+        stroke-width: 1px;
+      }
+      .progress__arc {
+        stroke: CanvasText;
+      }
     }
     .progress__label {
       position: absolute;
