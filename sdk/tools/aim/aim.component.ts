@@ -4,6 +4,7 @@ import { Store } from '@ngxs/store';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getToolInHand, getViewGraph } from '../../engine-bridge/engine/engine.selectors';
+import { getCheckedNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { IconComponent } from '../../ui/kit/icon.component';
 
 /** Clicks on the middle of the view, for those who use the keyboard: its keys bring the structure there. */
@@ -58,7 +59,9 @@ export class AimComponent {
     const hit = this.engineService.pickScene(place);
     const graph = this.store.selectSnapshot(getViewGraph);
     const node = hit?.objectId ? this.engineService.getNode(graph, hit.objectId) : null;
-    if (!node) void this.announcer.announce('No structure in the middle');
+    // Elsewhere one hears what is let go of. Faded structures may lie there: the click goes through them.
+    const letsGo = !shiftKey && this.store.selectSnapshot(getCheckedNodeIds).length > 0;
+    if (!node && !letsGo) void this.announcer.announce('No structure in the middle');
     this.store.dispatch(new EngineActions.ClickNode(node, { srcEvent: { shiftKey } }, hit));
   }
 }
