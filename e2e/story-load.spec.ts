@@ -276,6 +276,16 @@ it('shows a drawing, and that it can be cleared, also where people have chosen t
     button.style.display = '';
   });
   expect(picture.equals(await clear.screenshot())).toBe(true);
+
+  await page.getByRole('button', { name: 'Text', exact: true }).click();
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Write here' }).press('Enter');
+  const text = page.getByRole('textbox', { name: 'Text on the drawing' });
+  await text.fill('Aorta');
+  await text.press('Tab');
+  // One line of the ring is dark, the other light: the ground may be either.
+  const ring = page.locator('.whiteboard-label__handle:focus-visible');
+  expect(await ring.evaluate((handle) => getComputedStyle(handle).boxShadow)).not.toBe('none');
   await page.getByRole('button', { name: 'Close Whiteboard' }).click();
   await page.getByRole('button', { name: 'Delete' }).click();
   await expect.poll(readGround).toBe('none');
