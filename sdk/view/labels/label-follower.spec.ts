@@ -323,3 +323,25 @@ it('orders names anew on a canvas of another size', () => {
   for (const { situation } of [first, second]) situation.layer = layer;
   expect([before, moved, isFirstAbove()]).toEqual([true, true, false]);
 });
+
+it('leaves a printed model free where there is room beside it', () => {
+  lookAlongZ();
+  const { scene } = Orvex;
+  const leaf = {
+    renderables: [{ getRenderObject: () => ({ getIndices: () => ({ length: 768 }) }) }],
+    /** 256 places, from 500 to 700 px across and from 300 to 500 px down. */
+    barycentricToWorldSpace: (_: number, corner: number) => {
+      const place = corner / 3;
+      return [500 + (place % 16) * 13, 300 + Math.floor(place / 16) * 13, 0];
+    },
+  };
+  vi.spyOn(scene, 'getEnabledLeaves').mockReturnValue(['heart']);
+  scene.objects['heart'] = leaf as never;
+  const { follower, readPlace, situation } = follow([32, 0], [0, 0], 1200);
+  situation.layer = createLayer({ width: 1200, height: 800 }, 1, { paperScale: 1 });
+  follower.label!.theme = LabelTheme.Context;
+  follower.marker = { built: true, pos: [610, 400], viewPos: [0, 0, -5] } as never;
+  expect(610 + readPlace()[0] - 16).toBeGreaterThanOrEqual(695);
+  delete scene.objects['heart'];
+  vi.restoreAllMocks();
+});

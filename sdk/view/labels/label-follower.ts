@@ -27,7 +27,7 @@ import {
 } from './label-geometry';
 import { LabelDisplayUpdate, LabelPositionUpdate } from './label-updates';
 import { findSpotOnCut } from './spot-on-cut';
-import { SteadySpot } from './steady-spot';
+import { findDrawnPlaces, SteadySpot } from './steady-spot';
 import { TagBox, TagPlaces } from './tag-places';
 
 export type Marker = ReturnType<typeof Orvex.scene.markers.create>;
@@ -76,6 +76,8 @@ const GLIDE = { duration: 300, easing: 'ease-in-out' };
 const WHOLE_BOX = 60;
 /** Once its structure is drawn this many times as large, or as small, a card needs another place. */
 const ZOOMED = 1.25;
+/** To a card on paper, as much of a text's pixel is one of the places that tell where the model is. */
+const WORTH_OF_PLACE = 1 / 20;
 
 /** Keeps a label on its spot of the model. Hot: runs for every label in every frame, past change detection. */
 export class LabelFollower implements FrameFollower {
@@ -392,12 +394,18 @@ export class LabelFollower implements FrameFollower {
     if (this.isBoxPlaced) return corner;
     this.isBoxPlaced = true;
     if (!isNew) this.prepareGlide();
-    const measureHidden = (place: Offset) => this.measureHidden(place, box);
+    // Nobody can turn a printed model: there, a card leaves as much of it free as it can.
+    const objectId = this.marker!.object?.objectId;
+    const places = layer.paperScale ? [...findDrawnPlaces(), ...findDrawnPlaces(objectId)] : [];
+    const measureHidden = (place: Offset) => this.measureHidden(place, box, places);
     const place: Offset = [spot[0] + corner[0], spot[1] + corner[1]];
     if (!isLoose || (!measureHidden(place) && !isCovering(place, box, structure))) return corner;
     const [x, y] = getBoxCorner(spot, offset, box, layer, side, structure);
     const own: Offset = [spot[0] + x, spot[1] + y];
-    const shift = findClearShift(own, box, layer, structure, measureHidden);
+    const named = layer.paperScale
+      ? { left: spot[0], right: spot[0], top: spot[1], bottom: spot[1] }
+      : structure;
+    const shift = findClearShift(own, box, layer, named, measureHidden);
     this.boxShift = shift;
     return [x + shift[0], y + shift[1]];
   }
@@ -407,10 +415,18 @@ export class LabelFollower implements FrameFollower {
     return zoom > ZOOMED || zoom < 1 / ZOOMED;
   }
 
-  private measureHidden([left, top]: Offset, { width, height }: Size): number {
+  private measureHidden(
+    [left, top]: Offset,
+    { width, height }: Size,
+    places: ArrayLike<number>[],
+  ): number {
     const { scale, tagBox, tagPlaces } = this;
     const size = { width: scale * width, height: scale * height };
-    return tagPlaces.measureHidden([scale * left, scale * top], size, tagBox);
+    const isHidden = ({ 0: x, 1: y }: ArrayLike<number>) =>
+      isInside(x - scale * left, y - scale * top, size.width, size.height);
+    const hiddenPlaces = places.filter(isHidden).length;
+    const hiddenText = tagPlaces.measureHidden([scale * left, scale * top], size, tagBox);
+    return hiddenText + WORTH_OF_PLACE * hiddenPlaces;
   }
 
   private claim(spot: Offset, corner: Offset, layer: Layer): void {

@@ -217,6 +217,7 @@ export function chooseBoxSide(
   const isOnLeft = (isInMiddle ? (middle + spot[0]) / 2 : middle) < layer.width / 2;
   const outer = isOnLeft ? 'left' : 'right';
   const inner = isOnLeft ? 'right' : 'left';
+  if (layer.paperScale) return outer;
   const getDistance = (side: BoxSide) => {
     const [left, top] = getBoxCorner(spot, CONTEXT_OFFSET, box, layer, side, structure);
     const isClear = !isCovering([spot[0] + left, spot[1] + top], box, structure);

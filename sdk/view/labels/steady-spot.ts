@@ -30,7 +30,6 @@ export class SteadySpot {
   /** To a place on the structure from its middle, which bent ones pass by. */
   private readonly way = new Float32Array(3);
   private readonly canvasPos = new Float32Array(2);
-  private readonly canvasPlace = new Float32Array(2);
 
   /** `onNewSpot` hears of it when the camera has left the old one behind. */
   constructor(
@@ -82,12 +81,17 @@ export class SteadySpot {
     this.left = this.right = this.canvasPos[0];
     this.top = this.bottom = this.canvasPos[1];
     if (!object) return;
-    for (const place of findShownPlaces(PLACES, object.objectId)) {
-      const [x, y] = Orvex.renderer.worldPositionToCanvas(place, this.canvasPlace);
+    for (const { 0: x, 1: y } of findDrawnPlaces(object.objectId)) {
       this.left = Math.min(this.left, x);
       this.right = Math.max(this.right, x);
       this.top = Math.min(this.top, y);
       this.bottom = Math.max(this.bottom, y);
     }
   }
+}
+
+/** Places on the canvas from all over a structure, or over all of the model. */
+export function findDrawnPlaces(objectId?: string): ArrayLike<number>[] {
+  const places = findShownPlaces(PLACES, objectId);
+  return places.map((place) => Orvex.renderer.worldPositionToCanvas(place, place));
 }
