@@ -6,6 +6,9 @@ import { EngineCameraState } from '../engine-bridge/camera/engine-camera.state';
 import { SetEnginePosition } from '../engine-bridge/engine/engine.actions';
 import { EngineRect, EngineVisibility } from '../engine-bridge/engine/engine.model';
 import { EngineState } from '../engine-bridge/engine/engine.state';
+import { ViewWindow } from '../shell/elements/ui-elements';
+import { OpenWindow, SetWhiteboardHasPaint } from '../shell/view/view.actions';
+import { ViewState } from '../shell/view/view.state';
 import { createHost } from './host-for-tests';
 
 const FIELD_OF_VIEW = 'camera.optics.fov';
@@ -19,7 +22,7 @@ describe('the field of view', () => {
     (Math.tan((Orvex.renderer.camera.fovy * Math.PI) / 360) * canvasWidth) / canvasHeight;
 
   beforeEach(() => {
-    createHost([EngineState, EngineCameraState]);
+    createHost([EngineState, EngineCameraState, ViewState]);
     Orvex.properties.applyDefaults();
   });
   afterEach(() => resize(TURNED));
@@ -115,6 +118,17 @@ describe('the field of view', () => {
       camera.rotateY(10);
       resize(TURNED);
       expect(getDistance()).toBeCloseTo(before);
+    });
+
+    it('also below an empty drawing, until something is drawn', () => {
+      const store = TestBed.inject(Store);
+      store.dispatch(new OpenWindow(ViewWindow.Whiteboard));
+      camera.setLookAt(place(20));
+      resize(PHONE);
+      expect(getDistance()).toBeCloseTo(40);
+      store.dispatch(new SetWhiteboardHasPaint(true));
+      resize(TURNED);
+      expect(getDistance()).toBeCloseTo(40);
     });
 
     it('also where a flight leads', () => {

@@ -6,9 +6,8 @@ import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
 import type { EnginePosition } from '../engine-bridge/engine/engine.model';
 import { getEnginePosition } from '../engine-bridge/engine/engine.selectors';
-import { ViewWindow } from '../shell/elements/ui-elements';
 import { createListener } from '../shell/store/create-listener';
-import { shouldWindowOpen } from '../shell/view/view.selectors';
+import { hasDrawing } from '../shell/view/view.selectors';
 import { createStepBack } from './step-back';
 
 interface CanvasSize {
@@ -31,7 +30,6 @@ export function bindFieldOfView(): void {
   const store = inject(Store);
   const stepBack = createStepBack();
   let lastShare = 1;
-  const isDrawing = shouldWindowOpen(ViewWindow.Whiteboard);
   const resized: Observable<CanvasSize> = inject(EngineService).getEvent(EngineEvent.CanvasResized);
   createListener().follow(resized, ({ canvasWidth, canvasHeight }) => {
     const [across, down] = getSharesInSight(store.selectSnapshot(getEnginePosition));
@@ -45,7 +43,7 @@ export function bindFieldOfView(): void {
     properties.setDefaults({ [FIELD_OF_VIEW]: angle });
     if (!isChaptersOwn) properties.set({ [FIELD_OF_VIEW]: angle });
     // What is drawn on the model stays on it only while the camera stands still.
-    if (!store.selectSnapshot(isDrawing)) {
+    if (!store.selectSnapshot(hasDrawing)) {
       if (isChaptersOwn) stepBack(share, lastShare);
       else cameraService.reframe();
     }
