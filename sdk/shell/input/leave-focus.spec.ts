@@ -21,16 +21,18 @@ it('asks for the focus only once people are in the viewer', () => {
 });
 
 it('marks what it gives the focus to only for those who use the keyboard', () => {
+  const focus = vi.spyOn(HTMLElement.prototype, 'focus');
   const fixture = TestBed.createComponent(ViewerComponent);
   const button = fixture.nativeElement.querySelector('button') as HTMLElement;
   vi.spyOn(document, 'hasFocus').mockReturnValue(true);
-  const isMarkedAfter = (event: Event) => {
+  const askAfter = (event: Event) => {
     document.body.dispatchEvent(event);
-    button.blur();
     button.focus();
-    return button.matches(':focus-visible');
+    return focus.mock.lastCall;
   };
   const press = new MouseEvent('mousedown', { bubbles: true, buttons: 1, detail: 1 });
-  expect(isMarkedAfter(press)).toBe(false);
-  expect(isMarkedAfter(new KeyboardEvent('keydown', { bubbles: true, key: 'n' }))).toBe(true);
+  expect(askAfter(press)).toEqual([{ focusVisible: false }]);
+  // The browser knows best.
+  const key = new KeyboardEvent('keydown', { bubbles: true, key: 'n' });
+  expect(askAfter(key)).toEqual([undefined]);
 });
