@@ -140,6 +140,15 @@ describe('ViewMenuComponent', () => {
     expect(submenu.getBoundingClientRect().left).toBeCloseTo(right, 0);
   });
 
+  it('takes presses while it fades in', async () => {
+    await open();
+    const panel = document.querySelector('.mat-mdc-menu-panel')!;
+    for (const motion of panel.getAnimations()) motion.pause();
+    await vi.waitFor(() => expect(panel.classList).toContain('mat-menu-panel-animating'));
+    const { x, y } = find('Settings').getBoundingClientRect();
+    expect(document.elementFromPoint(x + 20, y + 20)?.closest('button')).toBe(find('Settings'));
+  });
+
   it('keeps a submenu open on the straight way there, until the mouse rests on another entry', async () => {
     const { fixture } = await open();
     const moveTo = async (text: string) => {
