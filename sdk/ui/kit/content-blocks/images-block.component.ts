@@ -71,9 +71,10 @@ const COMPACT_SIZE = 100; // px
     }
   `,
   styles: `
-    /* The buttons stay where they are from picture to picture. */
+    /* The buttons stay where they are from picture to picture, close by also in a broad text. */
     .images-block--slideshow {
       display: grid;
+      max-width: 272px;
       grid-template-columns: 1fr auto;
       column-gap: var(--space-s);
     }
