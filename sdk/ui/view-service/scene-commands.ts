@@ -149,9 +149,9 @@ export abstract class SceneCommands {
   }
 
   /** Undone steps fly to views of their own and select again what was selected: the rest waits for them. */
-  resetChapter(): void {
+  resetChapter({ isForGood = true } = {}): void {
     this.store.dispatch(new UndoActions.UndoAll(this.chapterId)).subscribe(() => {
-      void this.liveAnnouncer.announce('reset complete');
+      if (isForGood) void this.liveAnnouncer.announce('reset complete');
       this.resetCamera();
       this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
       this.store.dispatch(new LabelActions.RemoveContextLabel());

@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
@@ -59,7 +60,9 @@ it('shows the chapter as it begins in the tour, and then as it was left, also in
     const name = store.selectSnapshot(getContextLabel)?.title;
     return [vein.shown, store.selectSnapshot(getCheckedNodeIds), name, panMode];
   };
+  const announce = vi.spyOn(TestBed.inject(LiveAnnouncer), 'announce');
   expect(toggleTour(true)).toEqual([false, [], undefined, 'rotate']);
+  expect(announce, 'nothing is lost').not.toHaveBeenCalledWith('reset complete');
   expect(toggleTour(false)).toEqual([true, ['aorta'], 'Aorta', 'pan']);
 
   viewService.clearSelectedNodes();

@@ -28,7 +28,7 @@ export function watchTour(): void {
   createListener().select(getOpenWindow, (openWindow) => {
     if (openWindow === ViewWindow.Tutorial) {
       putBack ??= rememberScene(store, viewService, guide);
-      viewService.resetChapter();
+      viewService.resetChapter({ isForGood: false });
       store.dispatch(new CameraActions.SetCameraMode('rotate')); // As the tour says.
     } else if (!store.selectSnapshot(shouldWindowOpen(ViewWindow.Tutorial))) {
       putBack?.();
