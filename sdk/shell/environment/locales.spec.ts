@@ -1,4 +1,7 @@
-import { storedLocaleId } from './locales';
+import { formatNumber } from '@angular/common';
+import { LOCALE_ID } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { LocaleModule, storedLocaleId } from './locales';
 
 describe('storedLocaleId', () => {
   afterEach(() => {
@@ -22,4 +25,13 @@ describe('storedLocaleId', () => {
     });
     expect(storedLocaleId()).toBe('en-US');
   });
+});
+
+it('formats numbers as people write them who have chosen another language', async () => {
+  TestBed.configureTestingModule({
+    imports: [LocaleModule],
+    providers: [{ provide: LOCALE_ID, useValue: 'de-DE' }],
+  });
+  TestBed.inject(LOCALE_ID);
+  await vi.waitFor(() => expect(formatNumber(1.5, 'de-DE')).toBe('1,5'));
 });

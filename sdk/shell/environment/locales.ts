@@ -1,12 +1,4 @@
-import { registerLocaleData } from '@angular/common';
-import de from '@angular/common/locales/de';
-import es from '@angular/common/locales/es';
-import fr from '@angular/common/locales/fr';
-import it from '@angular/common/locales/it';
-import ja from '@angular/common/locales/ja';
-import pt from '@angular/common/locales/pt-PT';
-import zh from '@angular/common/locales/zh';
-import { LOCALE_ID, ModuleWithProviders, NgModule } from '@angular/core';
+import { inject, LOCALE_ID, ModuleWithProviders, NgModule } from '@angular/core';
 import { StorageKey } from '../storage/storage-keys';
 
 export interface LocaleEntry {
@@ -40,11 +32,11 @@ export function storedLocaleId(): string {
   }
 }
 
-/** Formats numbers and dates as the user's locale does. */
+/** Formats numbers and dates as the user's locale does. English, which most keep, needs no data for it. */
 @NgModule()
 export class LocaleModule {
   constructor() {
-    for (const data of [es, zh, fr, de, it, ja, pt]) registerLocaleData(data);
+    if (inject(LOCALE_ID) !== defaultLocale.id) void import('./locale-data');
   }
 
   static forRoot(): ModuleWithProviders<LocaleModule> {
