@@ -15,8 +15,9 @@ export function findClearShift(
   structure: Frame,
   measureHidden: (place: Offset) => number,
 ): Offset {
+  const measureCost = (place: Offset, way: number) => way + FARTHEST * measureHidden(place);
   let best: Offset = [0, 0];
-  let least = Infinity;
+  let least = measureCost(own, isCovering(own, box, structure) ? WORTH : 0);
   for (let y = own[1] % STEP; y < layer.height; y += STEP) {
     for (let x = own[0] % STEP; x < layer.width; x += STEP) {
       const place = keepBoxInSight([x, y], box, layer);
@@ -25,7 +26,7 @@ export function findClearShift(
       const way = Math.hypot(shift[0], shift[1]) + detour;
       if (way >= Math.min(FARTHEST, least)) continue;
       // Whatever shows again is worth the way.
-      const cost = way + FARTHEST * measureHidden(place);
+      const cost = measureCost(place, way);
       if (cost >= least) continue;
       best = shift;
       least = cost;

@@ -324,24 +324,34 @@ it('orders names anew on a canvas of another size', () => {
   expect([before, moved, isFirstAbove()]).toEqual([true, true, false]);
 });
 
-it('leaves a printed model free where there is room beside it', () => {
+it.each([
+  ['on the screen', {}],
+  ['on paper', { paperScale: 1 }],
+])('leaves a model %s free where there is room beside it, and stays there', (_, surroundings) => {
   lookAlongZ();
-  const { scene } = Orvex;
+  const { renderer, scene } = Orvex;
+  let start = 500;
   const leaf = {
     renderables: [{ getRenderObject: () => ({ getIndices: () => ({ length: 768 }) }) }],
     /** 256 places, from 500 to 700 px across and from 300 to 500 px down. */
     barycentricToWorldSpace: (_: number, corner: number) => {
       const place = corner / 3;
-      return [500 + (place % 16) * 13, 300 + Math.floor(place / 16) * 13, 0];
+      return [start + (place % 16) * 13, 300 + Math.floor(place / 16) * 13, 0];
     },
   };
   vi.spyOn(scene, 'getEnabledLeaves').mockReturnValue(['heart']);
   scene.objects['heart'] = leaf as never;
   const { follower, readPlace, situation } = follow([32, 0], [0, 0], 1200);
-  situation.layer = createLayer({ width: 1200, height: 800 }, 1, { paperScale: 1 });
+  situation.layer = createLayer({ width: 1200, height: 800 }, 1, surroundings);
   follower.label!.theme = LabelTheme.Context;
   follower.marker = { built: true, pos: [610, 400], viewPos: [0, 0, -5] } as never;
-  expect(610 + readPlace()[0] - 16).toBeGreaterThanOrEqual(695);
+  const place = readPlace();
+  expect(610 + place[0] - 16).toBeGreaterThanOrEqual(695);
+  start = 600; // Somebody turns it.
+  for (const isRested of [false, true]) {
+    renderer.camera.rested = isRested;
+    expect(readPlace()).toEqual(place);
+  }
   delete scene.objects['heart'];
   vi.restoreAllMocks();
 });

@@ -76,8 +76,8 @@ const GLIDE = { duration: 300, easing: 'ease-in-out' };
 const WHOLE_BOX = 60;
 /** Once its structure is drawn this many times as large, or as small, a card needs another place. */
 const ZOOMED = 1.25;
-/** To a card on paper, as much of a text's pixel is one of the places that tell where the model is. */
-const WORTH_OF_PLACE = 1 / 20;
+/** To a card, as much of a text's pixel is one of the places that tell where the model is. Paper can't be turned. */
+const WORTH_OF_PLACE = { onScreen: 1 / 100, onPaper: 1 / 20 };
 
 /** Keeps a label on its spot of the model. Hot: runs for every label in every frame, past change detection. */
 export class LabelFollower implements FrameFollower {
@@ -380,7 +380,8 @@ export class LabelFollower implements FrameFollower {
     if (isNew) this.isBoxPlaced = false;
     // Where somebody has dragged it, it stays.
     const isLoose = !this.isBoxPlaced && `${offset}` === `${CONTEXT_OFFSET}`;
-    if (isNew || (isLoose && this.isZoomed())) {
+    const isChosenAnew = isNew || (isLoose && this.isZoomed());
+    if (isChosenAnew) {
       this.boxHeight = Math.max(tag.height, WHOLE_BOX);
       const whole = { width: tag.width, height: this.boxHeight };
       this.boxSide = chooseBoxSide(spot, whole, layer, structure, this.boxSide);
@@ -394,12 +395,14 @@ export class LabelFollower implements FrameFollower {
     if (this.isBoxPlaced) return corner;
     this.isBoxPlaced = true;
     if (!isNew) this.prepareGlide();
-    // Nobody can turn a printed model: there, a card leaves as much of it free as it can.
-    const objectId = this.marker!.object?.objectId;
-    const places = layer.paperScale ? [...findDrawnPlaces(), ...findDrawnPlaces(objectId)] : [];
-    const measureHidden = (place: Offset) => this.measureHidden(place, box, places);
     const place: Offset = [spot[0] + corner[0], spot[1] + corner[1]];
-    if (!isLoose || (!measureHidden(place) && !isCovering(place, box, structure))) return corner;
+    const isClear = () => !this.measureHidden(place, box) && !isCovering(place, box, structure);
+    // What else of the model it hides never moves it later, or it would wander about while people turn that.
+    if (!isLoose || (!isChosenAnew && isClear())) return corner;
+    const places = [...findDrawnPlaces(), ...findDrawnPlaces(this.marker!.object?.objectId)];
+    const worth = layer.paperScale ? WORTH_OF_PLACE.onPaper : WORTH_OF_PLACE.onScreen;
+    const measureHidden = (place: Offset) =>
+      this.measureHidden(place, box) + worth * this.countHidden(places, place, box);
     const [x, y] = getBoxCorner(spot, offset, box, layer, side, structure);
     const own: Offset = [spot[0] + x, spot[1] + y];
     const named = layer.paperScale
@@ -415,18 +418,21 @@ export class LabelFollower implements FrameFollower {
     return zoom > ZOOMED || zoom < 1 / ZOOMED;
   }
 
-  private measureHidden(
-    [left, top]: Offset,
-    { width, height }: Size,
-    places: ArrayLike<number>[],
-  ): number {
+  private measureHidden([left, top]: Offset, { width, height }: Size): number {
     const { scale, tagBox, tagPlaces } = this;
     const size = { width: scale * width, height: scale * height };
+    return tagPlaces.measureHidden([scale * left, scale * top], size, tagBox);
+  }
+
+  private countHidden(
+    places: ArrayLike<number>[],
+    [left, top]: Offset,
+    { width, height }: Size,
+  ): number {
+    const { scale } = this;
     const isHidden = ({ 0: x, 1: y }: ArrayLike<number>) =>
-      isInside(x - scale * left, y - scale * top, size.width, size.height);
-    const hiddenPlaces = places.filter(isHidden).length;
-    const hiddenText = tagPlaces.measureHidden([scale * left, scale * top], size, tagBox);
-    return hiddenText + WORTH_OF_PLACE * hiddenPlaces;
+      isInside(x / scale - left, y / scale - top, width, height);
+    return places.filter(isHidden).length;
   }
 
   private claim(spot: Offset, corner: Offset, layer: Layer): void {
