@@ -272,7 +272,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
       /**
        * Paints a structure in this chapter. Saturation, brightness and contrast are those of the model at 0. The tint is
        * multiplied with the model's own colours: where it turns dark, more saturation and brightness bring it out. While the
-       * structure is selected, the mark covers its paint.
+       * structure is selected, the mark covers its paint. The face of a cut through it keeps its own colour.
        * @example viewer.send('scene.colorObject', { objectId: trunk, tintColor: [0, 1, 0], saturation: 1 });
        */
       'scene.colorObject': acknowledge(
