@@ -120,7 +120,7 @@ describe('the field of view', () => {
       expect(getDistance()).toBeCloseTo(before);
     });
 
-    it('also below an empty drawing, until something is drawn', () => {
+    it('also below a drawing, as long as it is empty', () => {
       const store = TestBed.inject(Store);
       store.dispatch(new OpenWindow(ViewWindow.Whiteboard));
       camera.setLookAt(place(20));
@@ -129,6 +129,8 @@ describe('the field of view', () => {
       store.dispatch(new SetWhiteboardHasPaint(true));
       resize(TURNED);
       expect(getDistance()).toBeCloseTo(40);
+      store.dispatch(new SetWhiteboardHasPaint(false));
+      expect(getDistance()).toBeCloseTo(20);
     });
 
     it('also where a flight leads', () => {

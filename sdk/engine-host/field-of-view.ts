@@ -1,6 +1,6 @@
 import { DestroyRef, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import type { Observable } from 'rxjs';
+import { combineLatest, type Observable } from 'rxjs';
 import { CameraService } from '../engine-bridge/camera/camera.service';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
@@ -31,22 +31,23 @@ export function bindFieldOfView(): void {
   const stepBack = createStepBack();
   let lastShare = 1;
   const resized: Observable<CanvasSize> = inject(EngineService).getEvent(EngineEvent.CanvasResized);
-  createListener().follow(resized, ({ canvasWidth, canvasHeight }) => {
+  const changed = combineLatest([resized, store.select(hasDrawing)]);
+  createListener().follow(changed, ([{ canvasWidth, canvasHeight }, isDrawnOn]) => {
     const [across, down] = getSharesInSight(store.selectSnapshot(getEnginePosition));
     const side = Math.min(canvasWidth * across, canvasHeight * down);
     if (!(side > 0)) return;
     const share = side / canvasHeight;
     const angle = (2 * Math.atan(Math.tan((composed * DEGREE) / 2) / share)) / DEGREE;
-    const isChaptersOwn =
-      properties.properties[FIELD_OF_VIEW] !== properties.getDefaults(FIELD_OF_VIEW);
+    const now: number = properties.properties[FIELD_OF_VIEW];
+    const isChaptersOwn = now !== properties.getDefaults(FIELD_OF_VIEW);
     // Each chapter begins with the defaults.
     properties.setDefaults({ [FIELD_OF_VIEW]: angle });
-    if (!isChaptersOwn) properties.set({ [FIELD_OF_VIEW]: angle });
+    // Also a chapter's own: a drawing may have widened what the camera has.
+    properties.set({ [FIELD_OF_VIEW]: isChaptersOwn ? now : angle });
     // What is drawn on the model stays on it only while the camera stands still.
-    if (!store.selectSnapshot(hasDrawing)) {
-      if (isChaptersOwn) stepBack(share, lastShare);
-      else cameraService.reframe();
-    }
+    if (isDrawnOn) return;
+    if (isChaptersOwn) stepBack(share, lastShare);
+    else cameraService.reframe();
     lastShare = share;
   });
   inject(DestroyRef).onDestroy(() => properties.setDefaults({ [FIELD_OF_VIEW]: composed }));

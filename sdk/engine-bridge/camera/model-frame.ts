@@ -8,8 +8,17 @@ export function getModelFrame(): DOMMatrix {
   const { clientWidth: width, clientHeight: height, parentElement } = findCanvas();
   // On paper, the window is scaled with all that lies in it.
   const { offsetLeft: left, offsetTop: top } = parentElement!;
-  // While a picture is taken, the camera may have another angle.
-  const angle: number = Orvex.properties.properties['camera.optics.fov'];
-  const scale = height / 2000 / Math.tan((angle * Math.PI) / 360);
+  const scale = height / 2000 / getSlope();
   return new DOMMatrix([scale, 0, 0, scale, left + width / 2, top + height / 2]);
+}
+
+/** Shows the model so many times as large from the same place, until its canvas gets another size. */
+export function scaleModel(times: number): void {
+  const fovy = (Math.atan(getSlope() / times) * 360) / Math.PI;
+  Object.assign(Orvex.renderer.camera, { fovy, projectionChanged: true });
+}
+
+/** Of the upper edge of the view. */
+function getSlope(): number {
+  return Math.tan((Orvex.renderer.camera.fovy * Math.PI) / 360);
 }

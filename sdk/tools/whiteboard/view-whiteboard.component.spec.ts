@@ -67,6 +67,13 @@ describe('ViewWhiteboardComponent', () => {
     fitEngine(innerWidth, innerHeight);
     await fixture.whenStable();
   };
+  /** Also in a window that has another size only for the page. */
+  const drawDot = (clientX: number, clientY: number) => {
+    const gesture = { pointerId: 1, clientX, clientY, bubbles: true };
+    for (const type of ['pointerdown', 'pointerup']) {
+      page().querySelector('canvas')!.dispatchEvent(new PointerEvent(type, gesture));
+    }
+  };
   const pressArrows = async (handle: string, ...keys: string[]) => {
     const control = page().querySelector<HTMLElement>(`[tabindex][aria-label^=${handle}]`)!;
     control.focus();
@@ -192,7 +199,7 @@ describe('ViewWhiteboardComponent', () => {
     expect(colorAt(150, 150)[3]).toBe(0);
   });
 
-  it('keeps what is drawn on the model, whatever size the window gets', async () => {
+  it('keeps what is drawn on the model and in view, whatever size the window gets', async () => {
     const { innerWidth: width, innerHeight: height } = window; // Upright
     const [red, nothing] = [
       [255, 0, 0, 255],
@@ -203,14 +210,13 @@ describe('ViewWhiteboardComponent', () => {
     await press(10, height - 10);
     await press(width / 2 + 30, height / 2);
     await resizeTo(height, width);
-    expect(colorAt(height / 2 + 30, width / 2)).toEqual(red);
+    const scale = width / (height - 12); // The lower dot ends at the edge.
+    const lowest = colorAt(height / 2 + scale * (10 - width / 2), width - scale * 4);
+    expect([lowest, colorAt(height / 2 + scale * 30, width / 2)]).toEqual([red, red]);
     await resizeTo(2 * width, 2 * height);
     expect([colorAt(20, 2 * height - 20), colorAt(width + 60, height)]).toEqual([red, red]);
 
-    const gesture = { pointerId: 1, clientX: 2 * width - 50, clientY: 50, bubbles: true };
-    const canvas = page().querySelector('canvas')!;
-    canvas.dispatchEvent(new PointerEvent('pointerdown', gesture));
-    canvas.dispatchEvent(new PointerEvent('pointerup', gesture));
+    drawDot(2 * width - 50, 50);
     const around = [-6, -2, 2, 6].map((distance) => colorAt(2 * width - 50 + distance, 50));
     expect(around).toEqual([nothing, red, red, nothing]);
     await resizeTo(width, height);
@@ -218,6 +224,15 @@ describe('ViewWhiteboardComponent', () => {
     page().querySelector<HTMLElement>('[aria-label=Clear]')!.click();
     expect(store.selectSnapshot(getWhiteboardHasPaint)).toBe(false);
     expect(colorAt(10, height - 10)).toEqual(nothing);
+  });
+
+  it('shows as much around a drawing on an upright phone, also in a chapter with its own angle', async () => {
+    const { innerWidth: width, innerHeight: height } = window;
+    Orvex.properties.set({ 'camera.optics.fov': 50 });
+    await resizeTo(height, width);
+    drawDot(height / 2 + 60, width / 2);
+    await resizeTo(width, height);
+    expect(colorAt(width / 2 + 60, height / 2)[3]).toBe(255);
   });
 
   it('keeps a stroke under the hand while the model moves aside', async () => {

@@ -15,7 +15,7 @@ import {
 import { MatDialog } from '@angular/material/dialog';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Actions, Store } from '@ngxs/store';
-import { finalize, merge, startWith, switchMap } from 'rxjs';
+import { combineLatest, finalize, merge, startWith, switchMap } from 'rxjs';
 import { MoveCamera } from '../../engine-bridge/camera/engine-camera.actions';
 import { CameraMotion } from '../../engine-bridge/camera/engine-camera.model';
 import { EngineEvent } from '../../engine-bridge/engine-event';
@@ -131,9 +131,11 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     follow(merge(...held.map((event) => this.engineService.getEvent(event))), () => {
       this.playedChapterId = false;
     });
-    const resized = this.engineService.getEvent(EngineEvent.CanvasResized);
-    follow(resized.pipe(startWith(null)), () => {
+    const resized = this.engineService.getEvent(EngineEvent.CanvasResized).pipe(startWith(null));
+    const hasDrawing = this.store.select(ViewSelectors.hasDrawing);
+    follow(combineLatest([hasDrawing, resized]), ([isThere]) => {
       this.windowSize.set([window.innerWidth, window.innerHeight]);
+      this.drawing().keepInView(isThere);
       this.drawing().redraw();
       // A phone that is turned back shows more again.
       const hasPaint = this.drawing().hasPaint();

@@ -1,4 +1,4 @@
-import { getModelFrame } from '../../engine-bridge/camera/model-frame';
+import { getModelFrame, scaleModel } from '../../engine-bridge/camera/model-frame';
 import { Gesture, recognizeGestures } from '../../shell/input/gestures';
 import { Point } from '../../shell/input/pointer-track';
 
@@ -14,6 +14,11 @@ interface Mark {
   isErasing: boolean;
 }
 
+/** From the middle of the model to the edges of the window, as places on the model are counted. */
+function getSight({ a: scale, e: x, f: y }: DOMMatrix): number[] {
+  return [x, y, window.innerWidth - x, window.innerHeight - y].map((way) => way / scale);
+}
+
 /** The drawing: strokes and dots of as many fingers as there are. They stay on the model, whatever the window's size. */
 export class WhiteboardCanvas {
   color = '';
@@ -24,6 +29,8 @@ export class WhiteboardCanvas {
   private strokesStart = Infinity;
   /** Where the model was last. */
   private frame = new DOMMatrix();
+  /** How far one has to see around the middle of the model: left, up, right, down. */
+  private reach: number[] = [];
   private readonly context: CanvasRenderingContext2D;
   /** Where each pointer was last, by the start of its stroke. */
   private readonly places = new WeakMap<Point, Point>();
@@ -38,6 +45,16 @@ export class WhiteboardCanvas {
     this.context = canvas.getContext('2d', { willReadFrequently: true })!;
   }
 
+  /** What is drawn stays in view, whatever the window's shape, and so does the middle, which it is about. */
+  keepInView(hasDrawing: boolean): void {
+    const sight = getSight(getModelFrame());
+    if (!hasDrawing) {
+      this.reach = sight.fill(Math.min(...sight));
+      return;
+    }
+    const scale = Math.min(...sight.map((way, side) => way / this.reach[side]));
+    if (scale > 0 && scale < 1) scaleModel(scale);
+  }
   /** As the window and the model are now. */
   redraw(): void {
     const { canvas, context } = this;
@@ -86,8 +103,16 @@ export class WhiteboardCanvas {
       isErasing,
     };
     this.marks.push(mark);
+    this.extendReach(mark);
     this.context.setTransform(this.frame);
     this.drawMark(mark);
+  }
+
+  /** As far as the window: hands may go on beyond. */
+  private extendReach({ to: { x, y }, width }: Mark): void {
+    const sight = getSight(this.frame);
+    const ways = [-x, -y, x, y].map((way, side) => Math.min(way + width / 2, sight[side]));
+    this.reach = this.reach.map((way, side) => Math.max(way, ways[side]));
   }
 
   clear(): void {
