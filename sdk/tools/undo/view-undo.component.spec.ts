@@ -57,7 +57,12 @@ describe('ViewUndoComponent', () => {
     };
     await pressKey();
     buttons()[0].focus();
+    vi.useFakeTimers({ toFake: ['setTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
     expect(await undoLast(), 'where people are who press keys').toContain('Nothing to undo');
+    vi.runAllTimers();
+    expect(getComputedStyle(page, '::before').content, 'after a while').toBe('none');
+    vi.useRealTimers();
     await dispatch(new UndoActions.SavePatches(step));
     const { x, y: top } = buttons()[0].getBoundingClientRect();
     for (const type of ['mousePressed', 'mouseReleased'] as const)

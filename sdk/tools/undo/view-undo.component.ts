@@ -7,6 +7,10 @@ import { PillboxComponent } from '../../ui/kit/pillbox.component';
 import { PinButtonComponent } from '../../ui/kit/pin-button.component';
 import { ViewService } from '../../ui/view-service/view.service';
 
+const LEFT_BY_KEY = 'view-undo--left-by-key';
+/** As long as other notices. */
+const NOTICE_TIME = 3000; // ms
+
 /** Undo, Redo and Reset over the scene, as soon as the chapter has something to undo. */
 @Component({
   selector: 'app-view-undo',
@@ -57,7 +61,7 @@ import { ViewService } from '../../ui/view-service/view.service';
       outline: none;
       box-shadow: none;
     }
-    /* Whoever undoes the last step by keyboard sees where they are. */
+    /* Whoever undoes the last step by keyboard sees where they are, for a while: the words take room from names. */
     :host(.view-undo--left-by-key:focus-visible:empty)::before {
       content: attr(aria-label);
       display: block;
@@ -100,12 +104,14 @@ export class ViewUndoComponent {
   constructor() {
     const host: HTMLElement = inject(ElementRef).nativeElement;
     // Whoever presses Undo once too often would press the next control instead. Effects run before the buttons go.
-    effect(() => {
+    effect((onCleanup) => {
       if (this.canUndo() || !host.contains(document.activeElement)) return;
       // After a press with the mouse, the next key would show the focus, whatever it does.
       const isByKey = !!host.querySelector(':focus-visible');
-      host.classList.toggle('view-undo--left-by-key', isByKey);
+      host.classList.toggle(LEFT_BY_KEY, isByKey);
       host.focus({ preventScroll: true });
+      const notice = setTimeout(() => host.classList.remove(LEFT_BY_KEY), NOTICE_TIME);
+      onCleanup(() => clearTimeout(notice));
     });
   }
 
