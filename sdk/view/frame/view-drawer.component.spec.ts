@@ -306,7 +306,7 @@ describe('the drawer', () => {
     expect(offsets.at(-1)).toBe(-372);
   });
 
-  it('leaves more of a low page to the model while one answers there, or a question needs less', async () => {
+  it('leaves more of a low page to the model while it shows the answer, or a quiz needs less', async () => {
     const question = { id: 'q1', type: QuestionType.SelectAnatomy };
     const questions = [question] as QuizStateModel['questions'];
     await open({ quiz: { quizModeActive: true, questions, activeQuestionId: 'q1' } });
@@ -321,11 +321,12 @@ describe('the drawer', () => {
 
     const store = TestBed.inject(Store);
     const { quiz, ...others } = store.snapshot();
-    const explained = {
-      questionSubmissions: answers.slice(0, 1),
-      lifecycle: QuizLifecycle.Explanation,
-    };
-    store.reset({ ...others, quiz: { ...quiz, ...explained } });
+    const questionSubmissions = answers.slice(0, 1);
+    const turnTo = (lifecycle: QuizLifecycle) =>
+      store.reset({ ...others, quiz: { ...quiz, questionSubmissions, lifecycle } });
+    turnTo(QuizLifecycle.Explanation);
+    await settle(-195);
+    turnTo(QuizLifecycle.Review);
     await settle(-246);
     content.style.height = '100px';
     await settle(-196);

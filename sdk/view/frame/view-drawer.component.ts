@@ -160,6 +160,10 @@ export class ViewDrawerComponent implements AfterViewInit {
       this.question()?.type === QuestionType.SelectAnatomy &&
       !this.submitted(),
   );
+  /** The model shows what was right, too. In a broad view it has half of the height, and the text scrolls. */
+  private readonly isExplaining = computed(
+    () => this.quizStage() === QuizLifecycle.Explanation && !!this.submitted(),
+  );
   protected readonly quizProgress = computed(() => {
     const { index, total } = this.progress();
     const isAsked = this.quizStage() !== QuizLifecycle.Review && index >= 0;
@@ -186,6 +190,7 @@ export class ViewDrawerComponent implements AfterViewInit {
       this.quizActive();
       this.quizHeight();
       this.isPicking();
+      this.isExplaining();
       const isPlaced = untracked(this.offsetY) !== START;
       if (isPlaced) untracked(() => this.toggleDrawer(this.open()));
     });
@@ -320,7 +325,10 @@ export class ViewDrawerComponent implements AfterViewInit {
 
   private getModelStrip(viewHeight: number): number {
     if (this.isPicking()) return Math.min(PICKING_STRIP, viewHeight - BUTTON_ROOM);
-    if (this.quizActive()) return Math.min(QUIZ_MODEL_STRIP, LARGEST_QUIZ_STRIP * viewHeight);
-    return Math.min(MODEL_STRIP, LARGEST_STRIP * viewHeight);
+    if (!this.quizActive()) return Math.min(MODEL_STRIP, LARGEST_STRIP * viewHeight);
+    const strip = Math.min(QUIZ_MODEL_STRIP, LARGEST_QUIZ_STRIP * viewHeight);
+    const isBroad = window.innerWidth > viewHeight;
+    if (!this.isExplaining() || !isBroad) return strip;
+    return Math.min(viewHeight / 2, Math.max(strip, viewHeight - READING_HEIGHT));
   }
 }
