@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../../engine-bridge/engine-event';
+import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
@@ -55,4 +56,18 @@ it.each([
   }
   await new Promise((resolve) => setTimeout(resolve, 5));
   expect(changes).toEqual(expected);
+});
+
+it('keeps where a flight leads, not where the camera is on its way', () => {
+  TestBed.configureTestingModule({ providers: [provideTestStore([EngineNodesState])] });
+  TestBed.overrideProvider(PendoService, { useValue: {} });
+  const { capture } = TestBed.runInInjectionContext(createCapture);
+  const { fly } = Orvex.renderer.camera;
+  onTestFinished(() => fly.cancel());
+  const target = { eye: { x: 0, y: 6, z: -9 }, look: point, up: { x: 0, y: 1, z: 0 } };
+  fly.flyTo(target);
+  const { camera } = capture();
+  expect(camera.lookAt).toEqual(target);
+  fly.jumpTo(target);
+  expect(capture().camera).toEqual(camera);
 });

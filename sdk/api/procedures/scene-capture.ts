@@ -14,6 +14,7 @@ import {
 } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
+import { readAhead } from '../../engine-bridge/camera/pose-ahead';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { getViewGraphNode } from '../../engine-bridge/engine/engine.selectors';
@@ -56,7 +57,7 @@ export function createCapture() {
     const { fraction: layersPosition, nodes } = layersService.capture();
     const start = store.selectSnapshot(getInitialNodes);
     return {
-      camera: structuredClone(cameraService.captureCamera()),
+      camera: readAhead(() => structuredClone(cameraService.captureCamera())),
       labels: store.selectSnapshot(getLabels),
       nameLabel: store.selectSnapshot(getContextLabel) ?? undefined,
       placements: placer.capture(),

@@ -4,12 +4,15 @@ import { CameraRecord } from '../engine-types';
 export const DISTANCE_TOLERANCE = 1e-3;
 
 /** Where the camera is, or will be once its flight is over. */
-export function getPoseAhead(): CameraRecord {
+export const getPoseAhead = (): CameraRecord => readAhead(() => Orvex.renderer.camera.getLookAt());
+
+/** Reads from the camera as it will be once its flight is over. */
+export function readAhead<T>(read: () => T): T {
   const { camera } = Orvex.renderer;
+  if (!camera.lock) return read();
   const now = camera.getLookAt();
-  if (!camera.lock) return now;
   camera.fly.lookAhead();
-  const ahead = camera.getLookAt();
+  const ahead = read();
   camera.setLookAt(now);
   return ahead;
 }
