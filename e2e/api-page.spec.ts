@@ -64,6 +64,8 @@ it('shows lines that all run in a page of another origin', async () => {
     viewer.send('scene.load', { id: 'production/maleAdult/heart' });
     viewer.send('timeline.set', { chapterID: 'production/maleAdult/heart_1' });
     viewer.send('scene.selectObjects', { trunk: true });
+    viewer.send('camera.zoom', 97);
+    viewer.send('clip.set', { clip: { clipId: 'front', enabled: false, progress: 50 } });
     viewer.send('annotations.create', { title: 'Look', text: 'here' });
   });
   await page.waitForFunction(() => answers['annotations.create'] === null);
@@ -73,6 +75,8 @@ it('shows lines that all run in a page of another origin', async () => {
       /^\[timeline.set .* takes { time\?: number, chapterId\?: id }, not {"chapterID":/,
     ),
     expect.stringMatching(/^\[scene.selectObjects .* no structure "trunk"/),
+    expect.stringMatching(/^\[camera.zoom .* from 0 to 1, not to 97/),
+    expect.stringMatching(/^\[clip.set .* progress from 0 to 1/),
     expect.stringMatching(
       /^\[annotations.create .* takes { objectId\?: id, .*, not {.*"text":"here"}/,
     ),

@@ -36,9 +36,11 @@ export const settingProcedures: Procedures = {
           clipId,
         }))
       : [record].filter(Boolean);
-    const areCuts = records.length && records.every(({ progress }) => isFinite(progress ?? 0));
-    if (!areCuts) return this.warn('It takes { clip: { clipId, enabled, progress } }');
-    records.forEach((entry) => clip.setClip(entry));
+    const progresses = records.map(({ progress }) => Number(progress ?? 0));
+    if (!records.length || !progresses.every((progress) => progress >= 0 && progress <= 1)) {
+      this.warn('It takes { clip: { clipId, enabled, progress } }, with a progress from 0 to 1');
+    }
+    if (progresses.every(isFinite)) records.forEach((entry) => clip.setClip(entry));
   },
   /**
    * Makes the model whole again, also where the chapter itself cuts it. `scene.reset` brings that cut back.

@@ -80,6 +80,13 @@ export const toFlags = wanting('{ [id]: boolean }', (value) => {
   return flags.length ? Object.fromEntries(flags) : undefined;
 });
 
+/** As far as it goes. Whoever counts in percent hears of it. */
+export function toShare(value: number, warn: Warn): number {
+  const share = Math.min(Math.max(value, 0), 1);
+  if (share !== value) warn(`It goes from 0 to 1, not to ${value}`);
+  return share;
+}
+
 /** One of a list, or of an enumeration's values. */
 export const toOneOf = <T>(values: Record<string, T> | readonly T[]) => {
   const known = Object.values(values);

@@ -13,6 +13,7 @@ import {
   toId,
   toNumber,
   toOneOf,
+  toShare,
   wanting,
 } from '../params';
 import { toCameraInfo } from '../records/view-records';
@@ -87,10 +88,9 @@ export function createCameraProcedures(): ApiProcedureDescriptor[] {
      * @example viewer.send('camera.zoom', 0.97);
      */
     'camera.zoom': acknowledge(
-      taking(toZoom, (factor) => {
+      taking(toZoom, (factor, warn) => {
         if (factor === undefined) return;
-        const zoom = Math.min(Math.max(factor, 0), 1);
-        store.dispatch(new CameraActions.ZoomCameraStatic(zoom));
+        store.dispatch(new CameraActions.ZoomCameraStatic(toShare(factor, warn)));
       }),
     ),
     'camera.setCameraMode': acknowledge(

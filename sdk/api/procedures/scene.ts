@@ -35,6 +35,7 @@ import {
   toNumbers,
   toOneOf,
   toPosition,
+  toShare,
   wanting,
   Warn,
 } from '../params';
@@ -312,8 +313,8 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
        * @example viewer.send('scene.setLayersSliderPosition', { position: 0.5 });
        */
       'scene.setLayersSliderPosition': acknowledge(
-        taking({ position: toNumber, record: toFlag }, ({ position = 0, record }) => {
-          const fraction = Math.min(Math.max(position, 0), 1);
+        taking({ position: toNumber, record: toFlag }, ({ position = 0, record }, warn) => {
+          const fraction = toShare(position, warn);
           const index = layersService.fractionToIndex(fraction);
           const within = layersService.fractionToPosition(fraction, index);
           if (record) layersService.recordLayerIndexPosition(index, within);
