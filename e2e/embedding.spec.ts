@@ -813,6 +813,28 @@ it('gives a smaller picture where none could be as large as a lesson wants', asy
   expect(size).toEqual([8192, 100]);
 });
 
+it('shows in each picture what the lesson has asked for until then', async () => {
+  const shades = await lesson.page.evaluate(
+    async (chapters) => {
+      const readCorner = async (src: string) => {
+        const image = Object.assign(new Image(), { src });
+        await image.decode();
+        const context = new OffscreenCanvas(image.width, image.height).getContext('2d')!;
+        context.drawImage(image, 0, 0);
+        return context.getImageData(0, 0, 1, 1).data[0] < 128 ? 'dark' : 'light';
+      };
+      const size = { width: 90, height: 60 };
+      const pictures = chapters.map((chapterId) => {
+        api.send('timeline.set', { chapterId });
+        return new Promise<string>((resolve) => api.send('ui.snapshot', size, resolve));
+      });
+      return Promise.all(pictures.map(async (picture) => readCorner(await picture)));
+    },
+    [CHAPTERS[2], CHAPTERS[0]],
+  );
+  expect(shades).toEqual(['dark', 'light']);
+});
+
 it('shows the next story also after one that was not there', async () => {
   const { page } = lesson;
   await call('scene.load', 'production/nowhere');

@@ -80,6 +80,19 @@ describe('procedures', () => {
     await vi.waitFor(() => expect(told).toEqual(['first', 'second', 'a', 'way', 'b']));
   });
 
+  it('about the next story wait only where another one still needs the open one', async () => {
+    const told: string[] = [];
+    const pass = (time: string) =>
+      new Promise<void>((resolve) => setTimeout(resolve)).then(() => void told.push(time));
+    rpc.define('open', ({ id }) => told.push(id), { isAboutNextStory: true });
+    rpc.define('look', () => rpc.holdCalls(pass('picture')), { keepsStory: true });
+    rpc.holdCalls(pass('way'));
+    rpc.call(null, 'open', { id: 'a' });
+    rpc.call(null, 'look');
+    rpc.call(null, 'open', { id: 'b' });
+    await vi.waitFor(() => expect(told).toEqual(['a', 'way', 'picture', 'b']));
+  });
+
   it('stay hidden once they are, and are replaced when defined again', () => {
     const answer = (value: string) =>
       function (this: RpcCallContext) {

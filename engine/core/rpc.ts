@@ -33,17 +33,21 @@ export interface ProcedureOptions {
   hidden?: boolean;
   /** Its calls are carried out at once, also while others are held. */
   neverWaits?: boolean;
+  /** Its calls wait only where another one, carried out or held before them, keeps the open story. */
+  isAboutNextStory?: boolean;
+  keepsStory?: boolean;
 }
 
 type ResultListener = (callId: RpcCallContext['callId'], value: unknown) => void;
 
-const procedures = new Map<string, Procedure>();
+const procedures = new Map<string, ProcedureOptions & { procedure: Procedure }>();
 const hiddenNames = new Set<string>();
-const promptNames = new Set<string>();
 /** What has been called since calls are held. */
 let heldCalls: (() => void)[] | null = null;
 /** What they wait for. */
 let awaited: Promise<unknown> | null = null;
+/** Whether one of them keeps the open story, or what they wait for does. */
+let isStoryKept = false;
 const resultListeners: ResultListener[] = [];
 let isHiding = false;
 
@@ -56,8 +60,7 @@ export const rpc = {
   define(name: string, procedure: Procedure, options: ProcedureOptions = {}): void {
     if (procedures.has(name)) log.warn('Orvex.rpc.define', `Redefining procedure: ${name}`);
     if (options.hidden || isHiding) hiddenNames.add(name);
-    if (options.neverWaits) promptNames.add(name);
-    procedures.set(name, procedure);
+    procedures.set(name, { ...options, procedure });
   },
 
   defineEvent(name: string, spec: RpcEventSpec = name as EventType): void {
@@ -89,10 +92,13 @@ export const rpc = {
   },
 
   call(callId: RpcCallContext['callId'], name: string, params?: unknown): void {
-    const procedure = procedures.get(name);
-    if (!procedure) return log.warn('Orvex.rpc.call', `Target procedure not found: ${name}`);
+    const entry = procedures.get(name);
+    if (!entry) return log.warn('Orvex.rpc.call', `Target procedure not found: ${name}`);
+    const { procedure, neverWaits, isAboutNextStory, keepsStory } = entry;
     const carryOut = () => {
-      if (heldCalls && !promptNames.has(name)) heldCalls.push(carryOut);
+      const isPrompt = neverWaits || (isAboutNextStory && !isStoryKept);
+      isStoryKept ||= !!keepsStory;
+      if (heldCalls && !isPrompt) heldCalls.push(carryOut);
       else procedure.call(createContext(name, callId), params || {});
     };
     carryOut();
@@ -112,6 +118,7 @@ export const rpc = {
   releaseCalls(): void {
     const calls = heldCalls ?? [];
     heldCalls = awaited = null;
+    isStoryKept = false;
     for (const carryOut of calls) {
       try {
         carryOut();

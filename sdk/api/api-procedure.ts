@@ -13,6 +13,8 @@ export interface ApiProcedureDescriptor {
   mapFnOut?: (result: any) => unknown;
   /** It can be called, but isn't listed. */
   hideDefinition?: boolean;
+  /** Another story waits until it has answered. */
+  keepsStory?: boolean;
 }
 
 /** Most procedures are a name and what they do. */
@@ -36,7 +38,7 @@ export const acknowledge = <W extends Action['wanted'] & {}>(action: Action<W>):
 
 /** For what is about the story that comes next: all else waits until a kept view is there. */
 export const promptly = <A extends Action>(action: A): A =>
-  Object.assign(action, { neverWaits: true });
+  Object.assign(action, { isAboutNextStory: true });
 
 /** An action in place of another that wants the same. */
 export const extend = <W extends Action['wanted'] & {}, Result>(
@@ -46,7 +48,8 @@ export const extend = <W extends Action['wanted'] & {}, Result>(
 
 export function defineProcedure(procedure: ApiProcedureDescriptor): void {
   const { procName, aliases = [], actionFn, mapFnOut = (result) => result } = procedure;
-  const { wanted, neverWaits } = actionFn;
+  const { hideDefinition: hidden, keepsStory } = procedure;
+  const { wanted, isAboutNextStory } = actionFn;
   function handler(this: CallContext, params: unknown): void {
     if (wanted && !makesSense(params, wanted)) {
       this.warn(`It takes ${describe(wanted)}, not ${JSON.stringify(params)}`);
@@ -61,6 +64,6 @@ export function defineProcedure(procedure: ApiProcedureDescriptor): void {
     } else if (result !== undefined) answer(result);
   }
   for (const name of [procName, ...aliases]) {
-    Orvex.rpc.define(name, handler, { hidden: procedure.hideDefinition, neverWaits });
+    Orvex.rpc.define(name, handler, { hidden, isAboutNextStory, keepsStory });
   }
 }

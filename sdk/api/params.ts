@@ -22,8 +22,7 @@ export type Warn = (message: string) => void;
 export interface Action<W extends Wanted = Wanted, Result = unknown> {
   (params: any, warn: Warn): Result;
   wanted?: W;
-  /** Its calls are carried out at once, also while others are held. */
-  neverWaits?: boolean;
+  isAboutNextStory?: boolean;
 }
 
 /** The members of a record that have a reader. What makes no sense counts as not given, and is left out. */

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { Observable } from 'rxjs';
+import { firstValueFrom, Observable } from 'rxjs';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { UIElement, UIStatus } from '../../shell/elements/ui-elements';
@@ -10,6 +10,7 @@ import { ViewState } from '../../shell/view/view.state';
 import { StoryChapter } from '../../story/chapters/story-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
+import { LoadFail } from '../../story/load/story.actions';
 import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
 import { LayoutService } from '../../ui/layout/layout.service';
 import { readDisplay } from './display';
@@ -44,6 +45,19 @@ it('takes the picture of a chapter that still loads once it is there', () => {
   store.dispatch(new ChapterActions.SetReadyState('c1', { model: true }));
   for (let frame = 0; frame < 3; frame++) Orvex.events.fire(EngineEvent.Tick);
   expect(taken).toHaveBeenCalledOnce();
+});
+
+it('goes on without a picture where the chapter cannot be loaded', async () => {
+  TestBed.configureTestingModule({ providers: [provideTestStore([StoryChaptersState])] });
+  TestBed.overrideProvider(PendoService, { useValue: {} });
+  const procedures = TestBed.runInInjectionContext(createUiProcedures);
+  Orvex.rpc.releaseCalls();
+  const { actionFn } = procedures.find(({ procName }) => procName === 'ui.snapshot')!;
+  const answer = firstValueFrom(actionFn({}, vi.fn()) as Observable<unknown>);
+  const next = new Promise((resolve) => Orvex.rpc.define('next', resolve));
+  Orvex.rpc.call(null, 'next', 'called');
+  TestBed.inject(Store).dispatch(new LoadFail('heart', 'module' as never));
+  expect(await Promise.all([answer, next])).toEqual([null, 'called']);
 });
 
 it.each([

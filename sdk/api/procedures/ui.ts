@@ -180,14 +180,14 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
          * dots, a large picture has their names. A side that you don't name is as long as that of the view. In a narrow
          * picture all is smaller where that keeps the model and its names from being cut off at the sides. What is too
          * large to draw comes smaller. While a chapter loads, the picture waits for it. There is none while the frame
-         * takes no room on your page, as with `display: none`.
+         * takes no room on your page, as with `display: none`. What you ask after this waits until the picture is taken.
          * @example viewer.send('ui.snapshot', (picture) => console.log(picture));
          */
         'ui.snapshot': taking(SNAPSHOT, (options) =>
           takeSnapshot(store, actions, engineService, options),
         ),
       },
-      { aliases: ['scene.snapshot'] },
+      { aliases: ['scene.snapshot'], keepsStory: true },
     ),
   ];
 }
