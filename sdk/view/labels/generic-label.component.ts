@@ -169,6 +169,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
       hasColumnToggle: this.layoutService.isVisible(UIElement.ColumnToggle),
       hasAudioButton: this.layoutService.isVisible(UIElement.Audio),
       hasUndoBar: this.tagPlaces.hasUndoBar(),
+      hasLayerName: this.layoutService.isUIVisible(UIElement.VisibilityLayers),
       titleCard: this.tagPlaces.titleCard(),
     };
     const surroundings = paperScale ? { paperScale, isCrowded } : buttons;

@@ -131,6 +131,16 @@ it('leaves the undo bar in sight in a low view, also with a Latin name of two li
 });
 
 it.each([
+  ['above the name of a layer', 326, 224],
+  ['no higher than below the undo bar', 256, 168],
+])('keeps the name of a structure %s', (_, height, bottom) => {
+  const surroundings = { hasLayerName: true, hasUndoBar: true };
+  const layer = createLayer({ width: 844, height }, 1, surroundings);
+  const box = { width: 240, height: 100 };
+  expect(keepBoxInSight([300, 300], box, layer)[1] + box.height).toBe(bottom);
+});
+
+it.each([
   ['below the sound’s button', 20, 48, undefined],
   ['at the upper edge between the buttons', 100, 8, undefined],
   ['below the undo bar', 420, 68, undefined],

@@ -26,6 +26,8 @@ export interface Surroundings {
   hasAudioButton?: boolean;
   /** In the middle of the upper edge. */
   hasUndoBar?: boolean;
+  /** Above the slider that fades the model's layers, the name of one of them. */
+  hasLayerName?: boolean;
   /** Takes as much of the upper corner where lines begin. The sound's button stands beside it then. */
   titleCard?: Size;
   /** How many times as large as on the screen the canvas is on paper. */
@@ -39,6 +41,8 @@ export interface Layer extends Size, Surroundings {
   canvas: Size;
   scale: number;
   bars: number;
+  /** Above what stands along the lower edge. */
+  lowest: number;
   cameraBar: number;
   columnToggle: number;
   audioButton: number;
@@ -55,6 +59,8 @@ export type BoxSide = 'right' | 'left' | 'above' | 'below';
 const ROOM_BESIDE = 560;
 /** Buttons take up as much of the lower edge, and of the one where lines end. */
 const BARS = 68;
+/** And the name of a layer as much above them. */
+const LAYER_NAME = 34;
 /** So far up they stand along that one. */
 const CAMERA_BAR = 244;
 /** The column's toggle takes up as much of the edge where lines begin. */
@@ -101,17 +107,20 @@ export function createLayer(
   fixedScale?: number | null,
   surroundings?: Surroundings,
 ): Layer {
-  const { titleCard, paperScale, isCrowded } = surroundings ?? {};
+  const { titleCard, paperScale, isCrowded, hasLayerName } = surroundings ?? {};
   const scale = getLabelScale(fixedScale, canvas, paperScale, isCrowded);
   const barScale = keepBetween(SMALLEST_BARS, canvas.height / ROOM_FOR_BARS, 1) / scale;
+  const height = canvas.height / scale;
+  const bars = paperScale ? MARGIN : BARS * barScale;
   return {
     ...surroundings,
     titleCard: titleCard && { width: titleCard.width / scale, height: titleCard.height / scale },
     canvas,
     scale,
     width: canvas.width / scale,
-    height: canvas.height / scale,
-    bars: paperScale ? MARGIN : BARS * barScale,
+    height,
+    bars,
+    lowest: height - bars - (hasLayerName ? LAYER_NAME * barScale : 0),
     cameraBar: CAMERA_BAR * barScale,
     columnToggle: COLUMN_TOGGLE / scale,
     audioButton: AUDIO_BUTTON / scale,
@@ -174,7 +183,7 @@ export function keepInSight(offset: Offset, spot: Offset, tag: Size, layer: Laye
   const x = spot[0];
   const y = spot[1];
   const ownTop = y + dy - PIN_CENTER;
-  const top = keepBetween(MARGIN, ownTop, layer.height - layer.bars - tag.height);
+  const top = keepBetween(MARGIN, ownTop, layer.lowest - tag.height);
   // Where it would come on to its pin from above or below, it goes beside that, step by step.
   const reach = Math.max(Math.abs(dx), Math.min(Math.abs(top - ownTop), PIN_CENTER));
   // Above the buttons it may go further out, step by step as well, or it would jump when the model turns.
@@ -265,7 +274,7 @@ export function getBoxCorner(
   const [start, end] = getEdges(layer);
   const left = keepBetween(start, ownLeft, end - box.width);
   const highest = getHighest(left, box.width, layer);
-  const lowest = layer.height - layer.bars - box.height;
+  const lowest = layer.lowest - box.height;
   let top = spot[1] - PIN_CENTER + drop;
   if (!isBeside) {
     const above = structure.top - MARGIN - box.height;
@@ -287,8 +296,9 @@ export function getBoxCorner(
 export function keepBoxInSight([ownLeft, ownTop]: Offset, box: Size, layer: Layer): Offset {
   const [start, end] = getEdges(layer);
   const left = keepBetween(start, ownLeft, end - box.width);
-  const top = Math.max(getHighest(left, box.width, layer), ownTop);
-  // Where there is no room between them, the buttons below count more.
+  const aboveName = Math.min(ownTop, layer.lowest - box.height);
+  const top = Math.max(getHighest(left, box.width, layer), aboveName);
+  // Where there is no room between them, the buttons below count more, but not the name above them.
   return [left, keepBetween(MARGIN, top, layer.height - layer.bars - box.height)];
 }
 
@@ -335,7 +345,7 @@ export function getFreeHeight([left, top]: Offset, tag: Size, layer: Layer): Off
   const aboveCamera = layer.height - layer.cameraBar;
   // Who keeps clear of them may be off by the last digit.
   const isAboveCamera = end < layer.bars - 1 && top + tag.height < aboveCamera + 1;
-  const lowest = isAboveCamera ? aboveCamera : layer.height - layer.bars;
+  const lowest = isAboveCamera ? aboveCamera : layer.lowest;
   return [getHighest(left, tag.width, layer), lowest];
 }
 
