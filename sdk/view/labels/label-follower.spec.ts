@@ -181,6 +181,17 @@ it('keeps a name where it gave way to a label while the model turns, until it is
   vi.restoreAllMocks();
 });
 
+it('sets the name of a structure beside the middle of a low view, where the keyboard aims', () => {
+  lookAlongZ();
+  const { follower, readPlace, situation } = follow([32, 0], [0, 0], 400);
+  situation.layer = createLayer({ width: 400, height: 200 }, 1, { hasUndoBar: true });
+  follower.label!.theme = LabelTheme.Context;
+  follower.marker = { built: true, pos: [200, 180], viewPos: [0, 0, -5] } as never;
+  const middle = 200 + readPlace()[0] - 16 + 50;
+  expect(Math.abs(middle - 200)).toBeGreaterThanOrEqual(50 + 26);
+  vi.restoreAllMocks();
+});
+
 it('measures a name again that was in a hidden frame', () => {
   const { follower, readPlace, elements, situation } = follow([-150, -130], [500, 400], 1200);
   const place = readPlace();

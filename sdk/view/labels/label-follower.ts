@@ -9,6 +9,7 @@ import {
   CONTEXT_OFFSET,
   getBoxCorner,
   getFreeHeight,
+  getOverlapWithAim,
   getScaleTransform,
   getTagOffset,
   getTagTransform,
@@ -402,7 +403,9 @@ export class LabelFollower implements FrameFollower {
     const places = [...findDrawnPlaces(), ...findDrawnPlaces(this.marker!.object?.objectId)];
     const worth = layer.paperScale ? WORTH_OF_PLACE.onPaper : WORTH_OF_PLACE.onScreen;
     const measureHidden = (place: Offset) =>
-      this.measureHidden(place, box) + worth * this.countHidden(places, place, box);
+      this.measureHidden(place, box) +
+      worth * this.countHidden(places, place, box) +
+      (layer.paperScale ? 0 : getOverlapWithAim(place, box, layer));
     const [x, y] = getBoxCorner(spot, offset, box, layer, side, structure);
     const own: Offset = [spot[0] + x, spot[1] + y];
     const named = layer.paperScale

@@ -253,6 +253,13 @@ export function getOverlap([left, top]: Offset, { width, height }: Size, frame: 
   return Math.max(0, Math.min(across, top + height - frame.top, frame.bottom - top));
 }
 
+/** How far a box reaches over the middle of the view, where the keyboard aims. */
+export function getOverlapWithAim([left, top]: Offset, box: Size, layer: Layer): number {
+  const reach = AIM / layer.scale;
+  const [x, y] = [layer.width / 2 - left, layer.height / 2 - top];
+  return Math.max(0, reach + Math.min(x, y, box.width - x, box.height - y));
+}
+
 /**
  * The left upper corner of a context label's box, seen from its spot. Keeps it in sight and clear of the buttons, until
  * somebody drags it away. `shift` leads from its own place to where it is clear of other labels.
