@@ -47,6 +47,7 @@ describe('ViewTitleComponent', () => {
     const { fixture, page, text } = await open(3, 'b');
     expect(text).toBe('2. b & co');
     document.body.append(page);
+    expect(page.querySelector('[role=heading] > button'), 'among the headings').not.toBeNull();
     page.querySelector('button')!.click();
     await fixture.whenStable();
 

@@ -29,24 +29,28 @@ import { createOpenChapter } from './open-chapter';
       [class.view-title--clickable]="isClickable()"
       [class.view-title--large]="size() === 'large'"
     >
-      <app-view-chapters buttonShape="square">
+      <!-- Screen readers don't look for headings within a button. -->
+      <app-view-chapters buttonShape="square" [attr.role]="menuRole()" aria-level="1">
         <span class="view-title__text">
           @if (storyTitle() && storyTitle() !== chapterTitle()) {
             <h1
               id="view-title"
               class="view-title__story"
+              [attr.role]="textRole()"
               [class.view-description__story-title--large]="!chapterTitle()"
             >
               {{ storyTitle() }}
             </h1>
           }
           @if (isClickable()) {
-            <h1 id="view-title" class="view-title__chapter">
+            <h1 id="view-title" class="view-title__chapter" [attr.role]="textRole()">
               <span class="view-title__number">{{ index() + 1 }}.</span> {{ chapterTitle() }}
               <app-icon icon="caret-down" />
             </h1>
           } @else if (chapterTitle()) {
-            <h1 id="view-title" class="view-title__chapter">{{ chapterTitle() }}</h1>
+            <h1 id="view-title" class="view-title__chapter" [attr.role]="textRole()">
+              {{ chapterTitle() }}
+            </h1>
           }
         </span>
       </app-view-chapters>
@@ -71,6 +75,9 @@ export class ViewTitleComponent {
   protected readonly storyTitle = computed(() => this.openChapter().storyTitle);
   protected readonly chapterTitle = computed(() => this.openChapter().title);
   protected readonly isClickable = computed(() => this.chapterCount() > 1 && this.menuEnabled());
+
+  protected readonly menuRole = computed(() => (this.chapterCount() > 1 ? 'heading' : null));
+  protected readonly textRole = computed(() => this.menuRole() && 'presentation');
 
   constructor() {
     effect(() => {
