@@ -8,7 +8,6 @@ import { writeDracoGeometry } from './formats/draco';
 import { writePlainGeometry, writeQuantizedGeometry } from './formats/geometry';
 import { writePlainMorph, writeQuantizedMorph } from './formats/morph';
 import type { Mesh } from './formats/quantize';
-import { createBodyMeshes } from './mesh/mesh-workers';
 import { BODY_MODULE, createBodyModule } from './stories/body';
 import {
   createHeartModule,
@@ -35,9 +34,11 @@ const STORIES = {
 };
 const SHADOWS = 11;
 
-/** Makes the sample body and its stories. Returns the number of triangles that the whole body shows. */
-export async function writeContent(writer: ContentWriter): Promise<number> {
-  const meshes = await createBodyMeshes(body);
+/**
+ * Writes the sample body, whose meshes are given in its order, and its stories. Returns the number of triangles that the
+ * whole body shows.
+ */
+export async function writeContent(writer: ContentWriter, meshes: Mesh[]): Promise<number> {
   await writeGeometries(writer, meshes);
   await writeSurfaces(writer);
   await writeModules(writer);
