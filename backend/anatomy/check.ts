@@ -65,5 +65,7 @@ export function checkReferences(
       );
     }
   }
-  expectObjects(Object.values(tweens).map(({ objectId }) => `${MODEL}-${objectId}`));
+  if (module.assetLibraries!.tweens?.length) {
+    expectObjects(Object.values(tweens).map(({ objectId }) => objectId));
+  }
 }

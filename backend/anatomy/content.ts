@@ -127,11 +127,15 @@ async function writeSurfaces(writer: ContentWriter): Promise<void> {
   }
 }
 
+/** The engine itself puts the model before the ids that tweens name. */
+const leaveOutModel = (key: string, value: unknown) =>
+  key === 'objectId' ? (value as string).slice(MODEL.length + 1) : value;
+
 async function writeModules(writer: ContentWriter): Promise<void> {
   const tweens = createTweens();
   await writer.writeBoth(
     contentPaths.library(MODEL, 'animations', TWEENS, 'manifest'),
-    JSON.stringify(tweens),
+    JSON.stringify(tweens, leaveOutModel),
   );
   await writer.writeBoth(
     contentPaths.library(MODEL, 'lights', LIGHTS, 'outline'),

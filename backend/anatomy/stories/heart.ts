@@ -1,5 +1,5 @@
 import type { ModuleRecord } from '../../../engine/modules/module-record';
-import { createSceneGraph, MODEL } from '../catalog';
+import { createSceneGraph, find, MODEL } from '../catalog';
 import { drawArteries } from './artery-drawings';
 import { blood } from './blood';
 import { CARDIOGRAM, HEARTBEAT, heartChapters } from './heart-chapters';
@@ -33,13 +33,16 @@ export function createHeartModule(): ModuleRecord {
   };
 }
 
-/** The tweens of the story, on the model's time axis. */
+/**
+ * The tweens of the story, on the model's time axis. What moves goes along the axes of `body/body.ts`, in the engine's
+ * units: `SCALE` of them are a centimetre.
+ */
 export function createTweens() {
   return {
     tweens: {
       fadeSkin: {
         type: 'lerp:objectAttr',
-        objectId: 'Skin_ID',
+        objectId: find('Skin'),
         keys: [0, 1, 5],
         targets: [{ o: { val: 1 } }, { o: { val: 1 } }, { o: { val: 0 } }],
       },
