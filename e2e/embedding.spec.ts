@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { Locator } from 'playwright';
+import { heartChapters } from '../backend/anatomy/stories/heart-chapters';
 import { HEART, openPage, waitForRest, type OpenPage } from './story-page';
 
 declare const api: {
@@ -20,7 +21,7 @@ const ARTERY = 'maleAdult_standard-Right_Coronary_Artery_50039_ID';
 const ATRIUM = 'maleAdult_standard-Right_Atrium_7096_ID';
 const VALVE = 'maleAdult_standard-Mitral_Valve_7235_ID';
 const LIVER = 'maleAdult_standard-Liver_7197_ID';
-const CHAPTERS = [0, 1, 2, 3, 4, 5].map((index) => `${HEART}_${index}`);
+const CHAPTERS = heartChapters.map((_, index) => `${HEART}_${index}`);
 const SILENCE = 'silence';
 const ON_CANVAS = { x: 450, y: 260 };
 const point = { x: expect.any(Number), y: expect.any(Number), z: expect.any(Number) };

@@ -1,18 +1,10 @@
 import { mkdirSync } from 'node:fs';
 import type { Page } from 'playwright';
+import { CHAPTERS } from './heart-chapters';
 import { compare, openStory, readPicture, waitForRest, type OpenPage } from './story-page';
 
 /** Pictures to look at. */
 const ARTEFACTS = '.cache/test-artefacts';
-/** How many labels one sees in each chapter, and what moves. */
-const CHAPTERS = [
-  { name: 'The beating heart', labels: 2, moves: 'the heart' },
-  { name: 'Where the heart lies', labels: 1, moves: 'the fading skin' },
-  { name: 'Four chambers', labels: 2, moves: null },
-  { name: 'The great vessels', labels: 2, moves: 'the heart' },
-  { name: 'Blood in the aorta', labels: 0, moves: 'the blood' },
-  { name: 'Vessels of its own', labels: 1, moves: 'the heart' },
-];
 /** Moments in which the heart is wide and drawn together, in seconds of each chapter. */
 const WIDE = 0.7;
 const CONTRACTED = 3.2;

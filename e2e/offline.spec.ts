@@ -1,16 +1,7 @@
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { CHAPTERS } from './heart-chapters';
 import { compare, HEART, openPage, readPicture, waitForRest, type OpenPage } from './story-page';
-
-/** How many labels each chapter of the heart pins to the model, and whether anything moves. */
-const CHAPTERS = [
-  { labels: 2, moves: true },
-  { labels: 1, moves: true },
-  { labels: 2, moves: false },
-  { labels: 2, moves: true },
-  { labels: 0, moves: true },
-  { labels: 1, moves: true },
-];
 
 const { href } = pathToFileURL(resolve('dist/offline/index.html'));
 let viewer: OpenPage;
