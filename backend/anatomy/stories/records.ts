@@ -66,7 +66,10 @@ interface LabelText extends Pin {
   flyTo?: 'object' | 'chapter' | CameraRecord;
 }
 
-/** Numbered labels whose pins one sees from a place. The chapter keeps where they lead. */
+/**
+ * Numbered labels whose pins one sees from a place: nothing may cover them when the chapter begins. The chapter keeps where
+ * they lead.
+ */
 export function labels(
   eye: Vec,
   texts: LabelText[],
