@@ -64,6 +64,11 @@ it('shows what people choose by name, also behind others, which fade as long as 
   // On what has faded, as if beside the model
   await page.mouse.click(1000, 650);
   expect(await look()).toEqual([false, true]);
+  await page.getByRole('searchbox').fill('Mitral valve');
+  await command(['Fade', 'Fade Everything Else']);
+  expect(await choose('Ascending aorta')).toEqual([true, false]);
+  await page.keyboard.press('Control+z');
+  expect(await look()).toEqual([false, true]);
   expect(await choose('Mitral valve')).toEqual([true, false]);
   await command(['Fade', 'Fade Everything Else']);
   await page.mouse.click(800, 400); // on the valve, through what has faded before it

@@ -37,8 +37,10 @@ import { switchXray } from '../../engine-bridge/paint/switch-xray';
 import { doPanelsCoverView } from '../../shell/elements/breakpoint.selectors';
 import * as UndoActions from '../../shell/undo/undo.actions';
 import { PatchGroup, StatePatch } from '../../shell/undo/undo.model';
+import { getHistory } from '../../shell/undo/undo.selectors';
 import * as ViewActions from '../../shell/view/view.actions';
 import { getChapterCamera } from '../../story/chapters/story-chapters.selectors';
+import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
 import { SceneSteps } from '../undo/scene-steps.service';
 import { OpenedSpace } from './opened-space.service';
@@ -57,7 +59,7 @@ export class StructureGuide {
   private readonly store = inject(Store);
   private readonly viewService = inject(ViewService);
   /** For it, all else is faded. Whoever lets go of it gets as far away again as before. */
-  private found: { id: string; viewBefore?: CameraRecord } | undefined;
+  private found: { id: string; viewBefore?: CameraRecord; undoBefore?: StatePatch[] } | undefined;
   /** For the moment when the list lies over what was chosen from it. */
   private listWait?: Subscription;
   /** By the patches that select something again that people have come to see: what lies before it fades anew. */
@@ -73,6 +75,14 @@ export class StructureGuide {
       this.lastShown.clear();
       this.cover();
     });
+    this.actions
+      .pipe(
+        ofActionDispatched(NodeActions.ApplyPatch),
+        filter(({ patches }) => patches === this.found?.undoBefore),
+        map(() => getPoseAhead()),
+        observeOn(asapScheduler), // once the step is done
+      )
+      .subscribe((view) => this.leave(view));
     // Undo and redo select it behind the others.
     this.actions
       .pipe(
@@ -142,6 +152,16 @@ export class StructureGuide {
       .subscribe(() => this.viewService.toggleSearch(null, false));
   }
 
+  /** Whoever undoes what they did before they found it wants to see that: what is faded for it would hide the change. */
+  private leave(view: CameraRecord): void {
+    const { id = '', viewBefore } = this.found ?? {};
+    if (!this.store.selectSnapshot(getNodes)[id]?.checked) return; // The step has selected another one again.
+    this.cover();
+    // In a quiz, what is selected is the answer.
+    if (!this.store.selectSnapshot(getQuizModeActive)) this.viewService.clearSelectedNodes();
+    if (viewBefore && isCovered(id, view)) this.stepBack(view, viewBefore);
+  }
+
   private noteRelease(step: PatchGroup): void {
     const id = this.foundId;
     if (!id) return;
@@ -183,7 +203,8 @@ export class StructureGuide {
     if (!isSelected || this.store.selectSnapshot(getXrayModeEnabled)) return;
     switchXray(this.store, this.engineService, true);
     this.letPressesThroughTo(id);
-    this.found = { id, viewBefore };
+    const stepBefore = this.store.selectSnapshot(getHistory)?.undoStack.at(-1);
+    this.found = { id, viewBefore, undoBefore: stepBefore?.[0].inverse };
     this.store
       .select(getCheckedNodes)
       .pipe(
