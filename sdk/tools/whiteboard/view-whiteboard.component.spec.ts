@@ -249,6 +249,17 @@ describe('ViewWhiteboardComponent', () => {
     expect(colorAt(x, y)[3]).toBe(0);
   });
 
+  it('keeps on the model what was being drawn when a phone is turned', async () => {
+    const { innerWidth: width, innerHeight: height } = window;
+    const [x, y] = [Math.round(width / 2), Math.round(height / 2)];
+    await touch('touchStart', [x - 60, y]);
+    await touch('touchMove', [x - 20, y]);
+    await resizeTo(height, width);
+    await touch('touchEnd');
+    await resizeTo(width, height);
+    expect([-40, 0].map((way) => colorAt(x + way, y)[3])).toEqual([255, 0]);
+  });
+
   it('keeps texts on the model as far as the window reaches', async () => {
     const { innerWidth: width, innerHeight: height } = window;
     await setMode(Text);

@@ -25,8 +25,8 @@ export class WhiteboardCanvas {
   lineWidth = 0; // px
   isErasing = false;
   private marks: Mark[] = [];
-  /** Those from here on are still being drawn. */
-  private strokesStart = Infinity;
+  /** Those that are still being drawn. */
+  private strokes: Mark[] = [];
   /** Where the model was last. */
   private frame = new DOMMatrix();
   /** How far one has to see around the middle of the model: left, up, right, down. */
@@ -58,19 +58,24 @@ export class WhiteboardCanvas {
   /** As the window and the model are now. */
   redraw(): void {
     const { canvas, context } = this;
+    this.holdStrokes();
     Object.assign(canvas, { width: window.innerWidth, height: window.innerHeight }); // Empties it.
     context.putImageData(new ImageData(1, 1), 0, 0); // Without it, what is drawn for paper covers the model in white.
-    this.holdStrokes();
     context.setTransform(this.frame);
     context.lineCap = 'round';
     for (const mark of this.marks) this.drawMark(mark);
   }
-  /** What is being drawn stays under the hand while the model moves aside. */
+  /**
+   * What is being drawn stays under the hand while the model moves aside. When a phone is turned, the hand is elsewhere, and
+   * the strokes are done.
+   */
   private holdStrokes(): void {
+    const { width, height } = this.canvas;
+    if (width !== window.innerWidth || height !== window.innerHeight) this.strokes = [];
     const frame = getModelFrame();
     if (`${frame}` === `${this.frame}`) return;
     const move = frame.inverse().multiply(this.frame);
-    for (const mark of this.marks.slice(this.strokesStart)) {
+    for (const mark of this.strokes) {
       mark.from = move.transformPoint(mark.from);
       mark.to = move.transformPoint(mark.to);
       mark.width *= move.a;
@@ -91,7 +96,7 @@ export class WhiteboardCanvas {
   }
 
   /** Between places in the window. */
-  drawLine(from: Point, to: Point): void {
+  private drawLine(from: Point, to: Point): Mark {
     const { color, isErasing } = this;
     this.holdStrokes();
     const toModel = this.frame.inverse();
@@ -106,6 +111,7 @@ export class WhiteboardCanvas {
     this.extendReach(mark);
     this.context.setTransform(this.frame);
     this.drawMark(mark);
+    return mark;
   }
 
   /** As far as the window: hands may go on beyond. */
@@ -130,7 +136,7 @@ export class WhiteboardCanvas {
 
   /** Returns the function that ends this. */
   followPointers(): () => void {
-    this.strokesStart = Infinity;
+    this.strokes = [];
     return recognizeGestures(
       this.canvas,
       {
@@ -141,7 +147,7 @@ export class WhiteboardCanvas {
         panstart: () => this.startStrokes(),
         pan: (gesture) => {
           this.extendStrokes(gesture);
-          if (gesture.isFinal) this.strokesStart = Infinity;
+          if (gesture.isFinal) this.strokes = [];
           this.onDrawn(gesture.isFinal);
         },
       },
@@ -150,7 +156,6 @@ export class WhiteboardCanvas {
   }
 
   private startStrokes(): void {
-    this.strokesStart = this.marks.length;
     this.beforeStrokes = visualViewport!.scale > 1 ? [...this.marks] : null;
     this.isPinch = false;
   }
@@ -165,7 +170,8 @@ export class WhiteboardCanvas {
     }
     if (this.isPinch) return;
     for (const { start, x, y } of pointers) {
-      this.drawLine(this.places.get(start) ?? start, { x, y });
+      const mark = this.drawLine(this.places.get(start) ?? start, { x, y });
+      this.strokes.push(mark);
       this.places.set(start, { x, y });
     }
   }
