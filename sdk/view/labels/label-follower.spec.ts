@@ -155,29 +155,32 @@ it.each([
   vi.restoreAllMocks();
 });
 
-it('keeps a name where it gave way to a label while the model turns, until it is zoomed', () => {
+it('keeps a name where it gave way to a label while the model turns', () => {
   lookAlongZ();
   const { camera } = Orvex.renderer;
   const tagPlaces = new TagPlaces();
   const other = follow([150, -130], [430, 350], 1200, 1, tagPlaces);
   other.readPlace();
-  const { follower, readPlace, elements } = follow([32, 0], [0, 0], 1200, 1, tagPlaces);
+  const { follower, readPlace } = follow([32, 0], [0, 0], 1200, 1, tagPlaces);
   follower.label!.theme = LabelTheme.Context;
-  const viewPos = [0, 0, -5];
-  follower.marker = { built: true, pos: [500, 350], viewPos } as never;
+  follower.marker = { built: true, pos: [500, 350], viewPos: [0, 0, -5] } as never;
   const first = readPlace();
   other.follower.removeMarker();
-  const [turned, zoomed] = [-5.5, -15].map((depth) => {
-    viewPos[2] = depth;
-    camera.rested = false;
-    readPlace();
-    camera.rested = true;
-    return readPlace();
-  });
-  expect(turned).toEqual(first);
-  expect(zoomed).toEqual([-116, 0]);
-  expect(first).not.toEqual(zoomed);
-  expect(elements.tag.animate).toHaveBeenCalledOnce();
+  for (const isRested of [false, true]) {
+    camera.rested = isRested;
+    expect(readPlace()).toEqual(first);
+  }
+  vi.restoreAllMocks();
+});
+
+it('lets the name of a structure be dragged from where it stands', () => {
+  lookAlongZ();
+  const { follower, readPlace } = follow([32, 0], [0, 0], 1200);
+  follower.label!.theme = LabelTheme.Context;
+  follower.marker = { built: true, pos: [500, 350], viewPos: [0, 0, -5] } as never;
+  const [left, top] = readPlace();
+  follower.dragTag(-20, 30, false);
+  expect(readPlace()).toEqual([left - 20, top + 30]);
   vi.restoreAllMocks();
 });
 
@@ -338,31 +341,44 @@ it('orders names anew on a canvas of another size', () => {
 it.each([
   ['on the screen', {}],
   ['on paper', { paperScale: 1 }],
-])('leaves a model %s free where there is room beside it, and stays there', (_, surroundings) => {
-  lookAlongZ();
-  const { renderer, scene } = Orvex;
-  let start = 500;
-  const leaf = {
-    renderables: [{ getRenderObject: () => ({ getIndices: () => ({ length: 768 }) }) }],
-    /** 256 places, from 500 to 700 px across and from 300 to 500 px down. */
-    barycentricToWorldSpace: (_: number, corner: number) => {
-      const place = corner / 3;
-      return [start + (place % 16) * 13, 300 + Math.floor(place / 16) * 13, 0];
-    },
-  };
-  vi.spyOn(scene, 'getEnabledLeaves').mockReturnValue(['heart']);
-  scene.objects['heart'] = leaf as never;
-  const { follower, readPlace, situation } = follow([32, 0], [0, 0], 1200);
-  situation.layer = createLayer({ width: 1200, height: 800 }, 1, surroundings);
-  follower.label!.theme = LabelTheme.Context;
-  follower.marker = { built: true, pos: [610, 400], viewPos: [0, 0, -5] } as never;
-  const place = readPlace();
-  expect(610 + place[0] - 16).toBeGreaterThanOrEqual(695);
-  start = 600; // Somebody turns it.
-  for (const isRested of [false, true]) {
-    renderer.camera.rested = isRested;
-    expect(readPlace()).toEqual(place);
-  }
-  delete scene.objects['heart'];
-  vi.restoreAllMocks();
-});
+])(
+  'leaves a model %s free where there is room beside it, and stays there until that is zoomed',
+  (_, surroundings) => {
+    lookAlongZ();
+    const { renderer, scene } = Orvex;
+    let start = 500;
+    const leaf = {
+      renderables: [{ getRenderObject: () => ({ getIndices: () => ({ length: 768 }) }) }],
+      /** 256 places, from 500 to 700 px across and from 300 to 500 px down. */
+      barycentricToWorldSpace: (_: number, corner: number) => {
+        const place = corner / 3;
+        return [start + (place % 16) * 13, 300 + Math.floor(place / 16) * 13, 0];
+      },
+    };
+    vi.spyOn(scene, 'getEnabledLeaves').mockReturnValue(['heart']);
+    scene.objects['heart'] = leaf as never;
+    const { follower, readPlace, elements, situation } = follow([32, 0], [0, 0], 1200);
+    situation.layer = createLayer({ width: 1200, height: 800 }, 1, surroundings);
+    follower.label!.theme = LabelTheme.Context;
+    const viewPos = [0, 0, -5];
+    follower.marker = { built: true, pos: [610, 400], viewPos } as never;
+    const place = readPlace();
+    expect(610 + place[0] - 16).toBeGreaterThanOrEqual(695);
+    start = 600; // Somebody turns it.
+    for (const isRested of [false, true]) {
+      renderer.camera.rested = isRested;
+      expect(readPlace()).toEqual(place);
+    }
+    viewPos[2] = -3;
+    for (const isRested of [false, true]) {
+      renderer.camera.rested = isRested;
+      readPlace();
+    }
+    const [left, top] = readPlace().map((value, axis) => [610, 400][axis] + value - 16);
+    const isFree = left + 100 <= 600 || left >= 795 || top + 40 <= 300 || top >= 495;
+    expect(isFree).toBe(true);
+    expect(elements.tag.animate).toHaveBeenCalledOnce();
+    delete scene.objects['heart'];
+    vi.restoreAllMocks();
+  },
+);

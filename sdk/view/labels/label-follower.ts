@@ -2,24 +2,26 @@ import type { FrameFollower } from '../../shell/frames/frame.service';
 import { CONTEXT_LABEL_ID } from '../../story/labels/labels.model';
 import { LabelTheme, PinType, StoryLabel } from '../../story/labels/story-label';
 import { Beat, NO_BEAT } from './beat';
-import { findClearShift } from './clear-place';
+import { findClearPlace, getDistance } from './clear-place';
 import {
+  BOX_SIDES,
   BoxSide,
-  chooseBoxSide,
   CONTEXT_OFFSET,
-  getBoxCorner,
+  Frame,
   getFreeHeight,
+  getOverlap,
   getOverlapWithAim,
+  getPlaceBeside,
   getScaleTransform,
   getTagOffset,
   getTagTransform,
   getWireEnd,
   getWireTransform,
-  isCovering,
   isInLine,
   isInside,
   isOnAudioButton,
   isOnUndoBar,
+  keepBoxInSight,
   keepInSight,
   Layer,
   Offset,
@@ -77,8 +79,10 @@ const GLIDE = { duration: 300, easing: 'ease-in-out' };
 const WHOLE_BOX = 60;
 /** Once its structure is drawn this many times as large, or as small, a card needs another place. */
 const ZOOMED = 1.25;
-/** To a card, as much of a text's pixel is one of the places that tell where the model is. Paper can't be turned. */
-const WORTH_OF_PLACE = { onScreen: 1 / 100, onPaper: 1 / 20 };
+/** As many places tell a card what the model covers. */
+const PLACES_OF_MODEL = 8192;
+/** To a card, standing as near to its structure is worth as much as this share nearer to its spot. */
+const WORTH_OF_WAY = 0.25;
 
 /** Keeps a label on its spot of the model. Hot: runs for every label in every frame, past change detection. */
 export class LabelFollower implements FrameFollower {
@@ -115,7 +119,7 @@ export class LabelFollower implements FrameFollower {
   private boxDepth = 0;
   /** Reserved then. What comes or goes later moves the lower edge alone, so that its buttons stay where they are. */
   private boxHeight = 0;
-  /** From its own place to where it hides nothing of other labels. */
+  /** To where it stands, from its place right beside the structure. */
   private boxShift: Offset = [0, 0];
   /** False until it was seen what it hides: when it appears, and whenever the camera has come to rest. */
   private isBoxPlaced = false;
@@ -384,36 +388,73 @@ export class LabelFollower implements FrameFollower {
     const isChosenAnew = isNew || (isLoose && this.isZoomed());
     if (isChosenAnew) {
       this.boxHeight = Math.max(tag.height, WHOLE_BOX);
-      const whole = { width: tag.width, height: this.boxHeight };
-      this.boxSide = chooseBoxSide(spot, whole, layer, structure, this.boxSide);
       this.boxDepth = this.marker!.viewPos[2];
-      this.boxShift = [0, 0];
     }
+    const whole = { width: tag.width, height: this.boxHeight };
     const box = { width: tag.width, height: Math.max(tag.height, this.boxHeight) };
-    structure.top += box.height - this.boxHeight;
-    const side = this.boxSide!;
-    const corner = getBoxCorner(spot, offset, box, layer, side, structure, this.boxShift);
-    if (this.isBoxPlaced) return corner;
-    this.isBoxPlaced = true;
-    if (!isNew) this.prepareGlide();
-    const place: Offset = [spot[0] + corner[0], spot[1] + corner[1]];
-    const isClear = () => !this.measureHidden(place, box) && !isCovering(place, box, structure);
-    // What else of the model it hides never moves it later, or it would wander about while people turn that.
-    if (!isLoose || (!isChosenAnew && isClear())) return corner;
-    const places = [...findDrawnPlaces(), ...findDrawnPlaces(this.marker!.object?.objectId)];
-    const worth = layer.paperScale ? WORTH_OF_PLACE.onPaper : WORTH_OF_PLACE.onScreen;
+    const getPlace = () => {
+      const [x, y] = getPlaceBeside(this.boxSide!, spot, whole, structure);
+      return keepBoxInSight([x + this.boxShift[0], y + this.boxShift[1]], box, layer);
+    };
+    let place = isNew ? undefined : getPlace();
+    if (!this.isBoxPlaced) {
+      this.isBoxPlaced = true;
+      if (place) this.prepareGlide();
+      // What else of the model it hides never moves it later, or it would wander about while people turn that.
+      if (!place || (isLoose && (isChosenAnew || !this.isClear(place, box)))) {
+        place = this.findClearPlace(spot, box, layer, place);
+        this.goBeside(place, spot, whole, structure);
+      }
+    }
+    const [left, top] = place!;
+    const [gap, drop] = CONTEXT_OFFSET;
+    return [left - spot[0] + offset[0] - gap, top - spot[1] + offset[1] - drop];
+  }
+
+  /** From there, it goes with the side of its structure that is the nearest. */
+  private goBeside([left, top]: Offset, spot: Offset, box: Size, structure: Frame): void {
+    const sides = BOX_SIDES.map((side) => {
+      const [x, y] = getPlaceBeside(side, spot, box, structure);
+      return { side, shift: [left - x, top - y] as const };
+    });
+    sides.sort((one, other) => Math.hypot(...one.shift) - Math.hypot(...other.shift));
+    this.boxSide = sides[0].side;
+    this.boxShift = sides[0].shift;
+  }
+
+  /** Whether it hides neither labels nor what it names. */
+  private isClear(place: Offset, box: Size): boolean {
+    const isBeside = (spot: Offset) => getDistance(spot, place, box) > 0;
+    return !this.measureHidden(place, box) && this.findNamedPlaces().every(isBeside);
+  }
+
+  private findNamedPlaces(): Offset[] {
+    const { object } = this.marker!;
+    return object ? this.findPlaces(object.objectId) : [];
+  }
+
+  private findPlaces(objectId?: string, count?: number): Offset[] {
+    const { scale } = this;
+    return findDrawnPlaces(objectId, count).map(({ 0: x, 1: y }) => [x / scale, y / scale]);
+  }
+
+  /** Near to where it stood `before`, if it did. */
+  private findClearPlace(spot: Offset, box: Size, layer: Layer, before?: Offset): Offset {
+    const named = [spot, ...this.findNamedPlaces()];
+    const model = this.findPlaces(undefined, PLACES_OF_MODEL);
+    const [x, y] = spot;
+    const reach = CONTEXT_OFFSET[0];
+    const around = { left: x - reach, top: y - reach, right: x + reach, bottom: y + reach };
+    const measureWay = (place: Offset) =>
+      WORTH_OF_WAY *
+      (before
+        ? Math.hypot(place[0] - before[0], place[1] - before[1])
+        : getDistance(spot, place, box));
     const measureHidden = (place: Offset) =>
       this.measureHidden(place, box) +
-      worth * this.countHidden(places, place, box) +
+      getOverlap(place, box, around) +
       (layer.paperScale ? 0 : getOverlapWithAim(place, box, layer));
-    const [x, y] = getBoxCorner(spot, offset, box, layer, side, structure);
-    const own: Offset = [spot[0] + x, spot[1] + y];
-    const named = layer.paperScale
-      ? { left: spot[0], right: spot[0], top: spot[1], bottom: spot[1] }
-      : structure;
-    const shift = findClearShift(own, box, layer, named, measureHidden);
-    this.boxShift = shift;
-    return [x + shift[0], y + shift[1]];
+    return findClearPlace(box, layer, named, model, measureWay, measureHidden);
   }
 
   private isZoomed(): boolean {
@@ -425,17 +466,6 @@ export class LabelFollower implements FrameFollower {
     const { scale, tagBox, tagPlaces } = this;
     const size = { width: scale * width, height: scale * height };
     return tagPlaces.measureHidden([scale * left, scale * top], size, tagBox);
-  }
-
-  private countHidden(
-    places: ArrayLike<number>[],
-    [left, top]: Offset,
-    { width, height }: Size,
-  ): number {
-    const { scale } = this;
-    const isHidden = ({ 0: x, 1: y }: ArrayLike<number>) =>
-      isInside(x / scale - left, y / scale - top, width, height);
-    return places.filter(isHidden).length;
   }
 
   private claim(spot: Offset, corner: Offset, layer: Layer): void {

@@ -1,69 +1,11 @@
 import { LabelTheme } from '../../story/labels/story-label';
 import {
-  chooseBoxSide,
-  CONTEXT_OFFSET,
   createLayer,
-  getBoxCorner,
   getWireEnd,
   isOnUndoBar,
   keepBoxInSight,
   keepInSight,
 } from './label-geometry';
-
-/** Where the box of a context label lies on a canvas. What it names reaches from 30 px above its spot to 50 px below. */
-function place(
-  width: number,
-  spot: readonly [number, number],
-  offset = CONTEXT_OFFSET,
-  [left, right, top = spot[1] - 30, bottom = spot[1] + 50]: readonly number[] = [spot[0], spot[0]],
-) {
-  const box = { width: 150, height: 60 };
-  const layer = createLayer({ width, height: 370 });
-  const structure = { left, top, right, bottom };
-  const side = chooseBoxSide(spot, box, layer, structure);
-  const [x, y] = getBoxCorner(spot, offset, box, layer, side, structure);
-  return [spot[0] + x, spot[1] + y];
-}
-
-it.each([
-  ['in the middle', 440, 'above'],
-  ['a little to one side', 480, 'right'],
-])('finds the side for a name that stood above what lies %s', (_, x, side) => {
-  const layer = createLayer({ width: 900, height: 700 });
-  const structure = { left: x - 50, top: 300, right: x + 50, bottom: 400 };
-  const box = { width: 150, height: 60 };
-  expect(chooseBoxSide([x, 350], box, layer, structure, 'above')).toBe(side);
-});
-
-it.each([
-  ['beside its spot', 600, [200, 100], [18, 84]],
-  ['above the buttons along the lower edge', 600, [200, 360], [18, 242]],
-  ['below the upper edge', 600, [200, 5], [18, 8]],
-  ['below a structure in the lower half of a phone', 360, [170, 180], [95, 238]],
-  ['above it where there is no room below', 360, [170, 200], [95, 102]],
-  ['below the structure where there is no room above', 360, [170, 100], [95, 158]],
-  ['within the canvas of a phone', 360, [10, 200], [8, 102]],
-] as const)('puts the name of a structure %s', (_, width, [x, y], expected) => {
-  expect(place(width, [x, y])).toEqual(expected);
-});
-
-it.each([
-  ['left of it', [200, 300], [42, 84]],
-  ['right of it, as far out as there is room', [300, 380], [382, 84]],
-  ['beside the end that one sees of what lies in the middle', [230, 380], [48, 84]],
-  ['above it where the outer side has no room', [100, 240], [155, 8]],
-  ['on its inner side where there is room alone', [100, 240, 20, 300], [262, 84]],
-  ['at least around its spot', [10, 590, 20, 300], [382, 84]],
-] as const)('leaves what a name tells of free: %s', (_, structure, expected) => {
-  expect(place(600, [230, 100], CONTEXT_OFFSET, structure)).toEqual(expected);
-});
-
-it.each([
-  ['covers little of what fills it', 360, [100, 240, 72, 300], [142, 8]],
-  ['stands beside what leaves room there alone', 440, [240, 300, 50, 300], [68, 134]],
-] as const)('on a phone, a name %s', (_, width, structure, expected) => {
-  expect(place(width, [250, 150], CONTEXT_OFFSET, structure)).toEqual(expected);
-});
 
 it.each([
   ['as it is', 1000, null, 1],
@@ -94,35 +36,14 @@ it('leaves labels as they are where the browser enlarges all text, also theirs',
   expect(createLayer({ width: 1000, height: 600 }).scale).toBe(1);
 });
 
-it('keeps a name on its side of a structure that turns towards the edge of a wide canvas', () => {
-  const layer = createLayer({ width: 700, height: 700 });
-  const tops = [560, 570, 580].map((bottom) => {
-    const structure = { left: 100, top: 300, right: 600, bottom };
-    const box = { width: 150, height: 60 };
-    return getBoxCorner([350, 400], CONTEXT_OFFSET, box, layer, 'below', structure)[1];
-  });
-  expect(tops).toEqual([168, 172, 172]);
-});
-
-it('puts the name of a structure below the undo bar', () => {
+it.each([
+  ['above the buttons along the lower edge', [100, 360], [100, 242]],
+  ['below the undo bar', [100, 5], [100, 68]],
+  ['within the canvas', [-60, 100], [8, 100]],
+] as const)('keeps the name of a structure %s', (_, place, expected) => {
   const layer = createLayer({ width: 360, height: 370 }, 1, { hasUndoBar: true });
-  const structure = { left: 90, top: 90, right: 250, bottom: 330 };
-  const box = { width: 150, height: 60 };
-  const [, y] = getBoxCorner([170, 200], CONTEXT_OFFSET, box, layer, 'above', structure);
-  expect(200 + y).toBeGreaterThanOrEqual(68);
+  expect(keepBoxInSight(place, { width: 150, height: 60 }, layer)).toEqual(expected);
 });
-
-it.each([false, true])(
-  'lets the name be read above the aim in a low view, undo: %s',
-  (hasUndoBar) => {
-    const layer = createLayer({ width: 320, height: 192 }, 1, { hasAudioButton: true, hasUndoBar });
-    const structure = { left: 80, top: 30, right: 240, bottom: 180 };
-    const box = { width: 176, height: 60 };
-    const [, y] = getBoxCorner([160, 96], CONTEXT_OFFSET, box, layer, 'above', structure);
-    const nameBottom = 96 + y + 24;
-    expect(nameBottom).toBeLessThan(77); // The ring around the aim begins there.
-  },
-);
 
 it('leaves the undo bar in sight in a low view, also with a Latin name of two lines', () => {
   const layer = createLayer({ width: 320, height: 192 }, 1, { hasUndoBar: true });
@@ -151,10 +72,6 @@ it.each([
   const layer = createLayer({ width: 1000, height: 600 }, 1, surroundings);
   const [, y] = keepInSight([-100, -90], [left + 160, 100], { width: 60, height: 40 }, layer);
   expect(100 + y).toBe(top);
-});
-
-it('lets the name be dragged from where it stands', () => {
-  expect(place(600, [200, 100], [CONTEXT_OFFSET[0] - 20, 30])).toEqual([-2, 114]);
 });
 
 it.each([

@@ -51,12 +51,11 @@ export interface Layer extends Size, Surroundings {
   undoEnd: number;
 }
 
-/** Where the box of a context label stands, seen from its spot, or further out if it would cover what it names. */
+/** What the label of a structure has for an offset until somebody drags its box, which keeps as far from its spot. */
 export const CONTEXT_OFFSET: Offset = [32, 0];
-/** Of all that it names, where it stands. */
-export type BoxSide = 'right' | 'left' | 'above' | 'below';
-/** On canvases narrower than this, a box has no room beside what it names. */
-const ROOM_BESIDE = 560;
+/** Of all that a box names, where it stands. */
+export const BOX_SIDES = ['right', 'left', 'above', 'below'] as const;
+export type BoxSide = (typeof BOX_SIDES)[number];
 /** Buttons take up as much of the lower edge, and of the one where lines end. */
 const BARS = 68;
 /** And the name of a layer as much above them. */
@@ -205,48 +204,6 @@ export function getReach([dx]: Offset, left: number, { width }: Size): number {
   return dx > 0 ? left : -left - width;
 }
 
-/**
- * On the outer side of what it names: on the inner one, it would cover the rest of the model. Without room there, wherever
- * it stands nearest to its spot and covers nothing of what it names. What fills the view leaves room for its spot alone.
- * Narrow canvases mostly have room above or below. What lies in the middle has no outer side: there it stays where it was
- * `before`.
- */
-export function chooseBoxSide(
-  spot: Offset,
-  box: Size,
-  layer: Layer,
-  structure: Frame,
-  before?: BoxSide | null,
-): BoxSide {
-  const isNarrow = layer.width < ROOM_BESIDE;
-  const apart = structure.top + structure.bottom > layer.height ? 'below' : 'above';
-  const middle = (structure.left + structure.right) / 2;
-  const isInMiddle = Math.abs(middle - layer.width / 2) < (structure.right - structure.left) / 6;
-  // One may see nothing but one end of it, as of the left ventricle.
-  const isOnLeft = (isInMiddle ? (middle + spot[0]) / 2 : middle) < layer.width / 2;
-  const outer = isOnLeft ? 'left' : 'right';
-  const inner = isOnLeft ? 'right' : 'left';
-  if (layer.paperScale) return outer;
-  const getDistance = (side: BoxSide) => {
-    const [left, top] = getBoxCorner(spot, CONTEXT_OFFSET, box, layer, side, structure);
-    const isClear = !isCovering([spot[0] + left, spot[1] + top], box, structure);
-    return isClear ? Math.hypot(left + box.width / 2, top + box.height / 2) : Infinity;
-  };
-  if (before && isInMiddle && getDistance(before) < Infinity) return before;
-  const distanceApart = getDistance(apart);
-  if (isNarrow && distanceApart < Infinity) return apart;
-  if (getDistance(outer) < Infinity) return outer;
-  const innerDistance = getDistance(inner);
-  if (distanceApart < innerDistance) return apart;
-  if (innerDistance < Infinity) return inner;
-  if (isNarrow) return apart;
-  return spot[0] < layer.width / 2 ? 'right' : 'left';
-}
-
-export function isCovering(place: Offset, box: Size, frame: Frame): boolean {
-  return getOverlap(place, box, frame) > 0;
-}
-
 /** How far a box would have to move to leave a frame free. */
 export function getOverlap([left, top]: Offset, { width, height }: Size, frame: Frame): number {
   const across = Math.min(left + width - frame.left, frame.right - left);
@@ -260,46 +217,15 @@ export function getOverlapWithAim([left, top]: Offset, box: Size, layer: Layer):
   return Math.max(0, reach + Math.min(x, y, box.width - x, box.height - y));
 }
 
-/**
- * The left upper corner of a context label's box, seen from its spot. Keeps it in sight and clear of the buttons, until
- * somebody drags it away. `shift` leads from its own place to where it is clear of other labels.
- */
-export function getBoxCorner(
-  spot: Offset,
-  offset: Offset,
-  box: Size,
-  layer: Layer,
-  side: BoxSide,
-  structure: Frame,
-  shift: Offset = [0, 0],
-): Offset {
-  const [gap, drop] = CONTEXT_OFFSET;
-  const isBeside = side === 'left' || side === 'right';
-  let ownLeft = spot[0] - box.width / 2;
-  if (side === 'left') ownLeft = Math.min(spot[0] - gap, structure.left - MARGIN) - box.width;
-  if (side === 'right') ownLeft = Math.max(spot[0] + gap, structure.right + MARGIN);
-  const [start, end] = getEdges(layer);
-  const left = keepBetween(start, ownLeft, end - box.width);
-  const highest = getHighest(left, box.width, layer);
-  const lowest = layer.lowest - box.height;
-  let top = spot[1] - PIN_CENTER + drop;
-  if (!isBeside) {
-    const above = structure.top - MARGIN - box.height;
-    const below = structure.bottom + MARGIN;
-    const missingAbove = Math.max(0, highest - above);
-    const missingBelow = Math.max(0, below - lowest);
-    const isBetterAbove = missingAbove < missingBelow || (side === 'above' && !missingAbove);
-    // In a low view, what has no room below would lie on the middle, where the keyboard aims.
-    const isLow = missingBelow > 0 && lowest < layer.height / 2 + AIM / layer.scale;
-    // On a wide canvas it keeps its side, or it would leap to and fro over a model that turns.
-    const goesAbove = layer.width < ROOM_BESIDE ? isBetterAbove || isLow : side === 'above';
-    top = goesAbove ? above : below;
-  }
-  const own = keepBoxInSight([left, top], box, layer);
-  const [x, y] = keepBoxInSight([own[0] + shift[0], own[1] + shift[1]], box, layer);
-  return [x - spot[0] + offset[0] - gap, y - spot[1] + offset[1] - drop];
+/** Where a box that names a structure stands right beside that, on one of its sides, at the height of its spot or above it. */
+export function getPlaceBeside(side: BoxSide, spot: Offset, box: Size, structure: Frame): Offset {
+  const [x, y] = [spot[0] - box.width / 2, spot[1] - PIN_CENTER];
+  if (side === 'left') return [structure.left - MARGIN - box.width, y];
+  if (side === 'right') return [structure.right + MARGIN, y];
+  return [x, side === 'above' ? structure.top - MARGIN - box.height : structure.bottom + MARGIN];
 }
 
+/** The nearest place where a box is in sight and clear of the buttons. */
 export function keepBoxInSight([ownLeft, ownTop]: Offset, box: Size, layer: Layer): Offset {
   const [start, end] = getEdges(layer);
   const left = keepBetween(start, ownLeft, end - box.width);

@@ -91,7 +91,7 @@ export class SteadySpot {
 }
 
 /** Places on the canvas from all over a structure, or over all of the model. */
-export function findDrawnPlaces(objectId?: string): ArrayLike<number>[] {
-  const places = findShownPlaces(PLACES, objectId);
+export function findDrawnPlaces(objectId?: string, count = PLACES): ArrayLike<number>[] {
+  const places = findShownPlaces(count, objectId);
   return places.map((place) => Orvex.renderer.worldPositionToCanvas(place, place));
 }
