@@ -11,6 +11,7 @@ import { StoryChapter } from '../../story/chapters/story-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
 import { LoadFail } from '../../story/load/story.actions';
+import { storyDefaults } from '../../story/load/story.model';
 import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
 import { LayoutService } from '../../ui/layout/layout.service';
 import { readDisplay } from './display';
@@ -30,20 +31,34 @@ it('shows the elements of the start again, though nothing could be seen then', (
   expect(isShown()).toBe(true);
 });
 
-it('takes the picture of a chapter that still loads once it is there', () => {
-  TestBed.configureTestingModule({ providers: [provideTestStore([StoryChaptersState])] });
+it('takes the picture of the story that was asked for, once its chapter is there', () => {
+  const story = { ...storyDefaults, incoming: { id: 'heart' } };
+  TestBed.configureTestingModule({
+    providers: [provideTestStore([StoryChaptersState], { story })],
+  });
   TestBed.overrideProvider(PendoService, { useValue: {} });
   const procedures = TestBed.runInInjectionContext(createUiProcedures);
   const store = TestBed.inject(Store);
   const taken = vi.fn();
   TestBed.inject(Actions).pipe(ofActionDispatched(TakePicture)).subscribe(taken);
-  store.dispatch(new ChapterActions.SetChapters([new StoryChapter({ id: 'c1' })]));
-  store.dispatch(new ChapterActions.SelectChapterById('c1'));
+  const passFrames = () => {
+    for (let frame = 0; frame < 3; frame++) Orvex.events.fire(EngineEvent.Tick);
+  };
+  const openChapter = (id: string) => {
+    store.dispatch(new ChapterActions.SetChapters([new StoryChapter({ id })]));
+    store.dispatch(new ChapterActions.SelectChapterById(id));
+  };
+  openChapter('old');
+  store.dispatch(new ChapterActions.SetReadyState('old', { model: true }));
   const { actionFn } = procedures.find(({ procName }) => procName === 'ui.snapshot')!;
   (actionFn({}, vi.fn()) as Observable<unknown>).subscribe();
+  passFrames();
+  store.reset({ ...store.snapshot(), story: storyDefaults });
+  openChapter('new');
+  passFrames();
   expect(taken).not.toHaveBeenCalled();
-  store.dispatch(new ChapterActions.SetReadyState('c1', { model: true }));
-  for (let frame = 0; frame < 3; frame++) Orvex.events.fire(EngineEvent.Tick);
+  store.dispatch(new ChapterActions.SetReadyState('new', { model: true }));
+  passFrames();
   expect(taken).toHaveBeenCalledOnce();
 });
 

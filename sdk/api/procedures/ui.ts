@@ -37,6 +37,7 @@ import { toPoint } from '../records/points';
 import { describeDisplay, readDisplay } from './display';
 import { pickAt } from './pick-at';
 import { SNAPSHOT, takeSnapshot } from './snapshot';
+import { createViewReader } from './whole-view';
 
 const SWITCH = { enabled: toFlag };
 const BACKGROUND = {
@@ -57,6 +58,7 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
   const engineService = inject(EngineService);
   const quizService = inject(QuizService);
   const viewService = inject(ViewService);
+  const readView = createViewReader();
 
   /** What isn't given stays as it is in the selected chapter. */
   const takingBackground = (act: (background: GradientBackground) => void) =>
@@ -184,7 +186,7 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
          * @example viewer.send('ui.snapshot', (picture) => console.log(picture));
          */
         'ui.snapshot': taking(SNAPSHOT, (options) =>
-          takeSnapshot(store, actions, engineService, options),
+          readView(() => takeSnapshot(store, actions, options)),
         ),
       },
       { aliases: ['scene.snapshot'], keepsStory: true },

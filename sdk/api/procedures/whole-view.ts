@@ -1,0 +1,68 @@
+import { inject } from '@angular/core';
+import { Actions, createSelector, ofActionDispatched, Store } from '@ngxs/store';
+import {
+  catchError,
+  defaultIfEmpty,
+  filter,
+  firstValueFrom,
+  NEVER,
+  Observable,
+  of,
+  race,
+  share,
+  skip,
+  switchMap,
+  take,
+  takeUntil,
+  timeout,
+  timer,
+} from 'rxjs';
+import { LONGEST_FLIGHT } from '../../engine-bridge/camera/motion-constants';
+import { EngineEvent } from '../../engine-bridge/engine-event';
+import { EngineService } from '../../engine-bridge/engine.service';
+import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
+import { LoadFail } from '../../story/load/story.actions';
+import { getIncomingStoryInfo } from '../../story/load/story.selectors';
+
+/** A chapter may never come, and the page may want another story then. */
+const LONGEST_HOLD = 60_000; // ms
+
+/** Until another story is built, the chapters are those of the one before, which the engine may have dropped already. */
+const getIsWhole = createSelector(
+  [getSelectedChapterModelReady, getIncomingStoryInfo],
+  (isReady, incoming) => isReady && !incoming.id,
+);
+
+/**
+ * Reads something from the view as soon as the story that was asked for is there and the camera has arrived, or answers
+ * with null where that can't be. What the page does next isn't to be seen in it.
+ */
+export function createViewReader() {
+  const actions = inject(Actions);
+  const engineService = inject(EngineService);
+  const store = inject(Store);
+
+  return <T>(read: () => Observable<T>): Observable<T | null> => {
+    const answer = store.select(getIsWhole).pipe(
+      switchMap((isWhole) => (isWhole ? awaitArrival(engineService) : NEVER)),
+      take(1),
+      switchMap(read),
+      catchError(() => of(null)),
+      takeUntil(actions.pipe(ofActionDispatched(LoadFail))),
+      defaultIfEmpty(null),
+      share(),
+    );
+    Orvex.rpc.holdCalls(firstValueFrom(answer.pipe(timeout(LONGEST_HOLD))));
+    return answer;
+  };
+}
+
+/** The labels are drawn before the model: during a flight they would miss it. A page that isn't seen has no frames. */
+function awaitArrival(engineService: EngineService): Observable<unknown> {
+  const arrival = engineService.getEvent(EngineEvent.Tick).pipe(
+    // A flight that was asked for just now begins with the next frame, or once its structure has its place there.
+    skip(2),
+    filter(() => !Orvex.renderer.camera.lock),
+  );
+  return race(arrival, timer(LONGEST_FLIGHT)).pipe(take(1));
+}
