@@ -58,6 +58,17 @@ it.each([
   expect(changes).toEqual(expected);
 });
 
+it('answers what was asked after a view whose story is gone', async () => {
+  TestBed.configureTestingModule({ providers: [provideTestStore([])] });
+  TestBed.overrideProvider(PendoService, { useValue: {} });
+  const { restore } = TestBed.runInInjectionContext(createCapture);
+  restore(VIEW).subscribe();
+  const next = new Promise((resolve) => Orvex.rpc.define('next', resolve));
+  Orvex.rpc.call(null, 'next', 'called');
+  TestBed.inject(Store).dispatch(new StoryActions.LoadFail('heart', 'module' as never));
+  expect(await next).toBe('called');
+});
+
 it('keeps where a flight leads, not where the camera is on its way', () => {
   TestBed.configureTestingModule({ providers: [provideTestStore([EngineNodesState])] });
   TestBed.overrideProvider(PendoService, { useValue: {} });

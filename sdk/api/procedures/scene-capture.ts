@@ -124,7 +124,8 @@ export function createCapture() {
       const subscription = restored.subscribe(subscriber);
       // What was asked before is about the view before.
       Orvex.rpc.releaseCalls();
-      Orvex.rpc.holdCalls(lastValueFrom(restored));
+      const failure = actions.pipe(ofActionDispatched(StoryActions.LoadFail));
+      Orvex.rpc.holdCalls(lastValueFrom(restored.pipe(takeUntil(failure))));
       openStory(view.storyId);
       return subscription;
     });

@@ -20,6 +20,7 @@ import {
 import { LONGEST_FLIGHT } from '../../engine-bridge/camera/motion-constants';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
+import { ErrorService } from '../../shell/errors/error.service';
 import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
 import { LoadFail } from '../../story/load/story.actions';
 import { getIncomingStoryInfo } from '../../story/load/story.selectors';
@@ -40,9 +41,11 @@ const getIsWhole = createSelector(
 export function createViewReader() {
   const actions = inject(Actions);
   const engineService = inject(EngineService);
+  const errorService = inject(ErrorService);
   const store = inject(Store);
 
   return <T>(read: () => Observable<T>): Observable<T | null> => {
+    if (errorService.isErrorShown()) return of(null);
     const answer = store.select(getIsWhole).pipe(
       switchMap((isWhole) => (isWhole ? awaitArrival(engineService) : NEVER)),
       take(1),
