@@ -86,6 +86,8 @@ describe('procedures', () => {
       new Promise<void>((resolve) => setTimeout(resolve)).then(() => void told.push(time));
     rpc.define('open', ({ id }) => told.push(id), { isAboutNextStory: true });
     rpc.define('look', () => rpc.holdCalls(pass('picture')), { keepsStory: true });
+    rpc.define('glance', () => {}, { keepsStory: true });
+    rpc.call(null, 'glance');
     rpc.holdCalls(pass('way'));
     rpc.call(null, 'open', { id: 'a' });
     rpc.call(null, 'look');

@@ -97,9 +97,10 @@ export const rpc = {
     const { procedure, neverWaits, isAboutNextStory, keepsStory } = entry;
     const carryOut = () => {
       const isPrompt = neverWaits || (isAboutNextStory && !isStoryKept);
-      isStoryKept ||= !!keepsStory;
       if (heldCalls && !isPrompt) heldCalls.push(carryOut);
       else procedure.call(createContext(name, callId), params || {});
+      // Whoever has answered at once needs it no more.
+      isStoryKept ||= !!keepsStory && !!heldCalls;
     };
     carryOut();
   },

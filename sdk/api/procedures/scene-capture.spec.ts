@@ -1,13 +1,17 @@
 import { TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { firstValueFrom, Observable } from 'rxjs';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { provideTestStore } from '../../shell/testing/test-store';
+import { StoryChapter } from '../../story/chapters/story-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import { StoryChaptersStateDefaults } from '../../story/chapters/story-chapters.model';
+import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
 import * as StoryActions from '../../story/load/story.actions';
+import { ApiSceneCapture } from './read-capture';
 import { createCapture } from './scene-capture';
 
 const point = { x: 0, y: 0, z: 0 };
@@ -67,6 +71,24 @@ it('answers what was asked after a view whose story is gone', async () => {
   Orvex.rpc.call(null, 'next', 'called');
   TestBed.inject(Store).dispatch(new StoryActions.LoadFail('heart', 'module' as never));
   expect(await next).toBe('called');
+});
+
+it('keeps where a flight leads that waits for its chapter', async () => {
+  const states = [EngineNodesState, StoryChaptersState];
+  TestBed.configureTestingModule({ providers: [provideTestStore(states)] });
+  TestBed.overrideProvider(PendoService, { useValue: {} });
+  const { captureWhole } = TestBed.runInInjectionContext(createCapture);
+  const { fly } = Orvex.renderer.camera;
+  onTestFinished(() => fly.cancel());
+  const store = TestBed.inject(Store);
+  store.dispatch(new ChapterActions.SetChapters([new StoryChapter({ id: 'c1' })]));
+  store.dispatch(new ChapterActions.SelectChapterById('c1'));
+  const view = firstValueFrom(captureWhole() as Observable<ApiSceneCapture>);
+  store.dispatch(new ChapterActions.SetReadyState('c1', { model: true }));
+  const target = { eye: { x: 0, y: 6, z: -9 }, look: point, up: { x: 0, y: 1, z: 0 } };
+  fly.jumpTo(target);
+  for (let frame = 0; frame < 3; frame++) Orvex.events.fire(EngineEvent.Tick);
+  expect((await view).camera.lookAt).toEqual(target);
 });
 
 it('keeps where a flight leads, not where the camera is on its way', () => {

@@ -7,6 +7,7 @@ import {
   lastValueFrom,
   map,
   Observable,
+  of,
   share,
   switchMap,
   take,
@@ -27,6 +28,7 @@ import { DefaultBackground } from '../../shell/colors/gradient-background';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import {
   getSelectedChapterId,
+  getSelectedChapterReadyState,
   getStoryChapters,
 } from '../../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../../story/labels/labels.actions';
@@ -41,6 +43,7 @@ import { LABEL_PLACER } from '../placing/label-placer';
 import { readFields } from './label-fields';
 import { ApiSceneCapture, isLegacyCaptureFormat, readCapture } from './read-capture';
 import { createStoryOpener } from './story-opener';
+import { createViewReader } from './whole-view';
 
 export function createCapture() {
   const actions = inject(Actions);
@@ -52,6 +55,7 @@ export function createCapture() {
   const placer = inject(LABEL_PLACER);
   const viewService = inject(ViewService);
   const openStory = createStoryOpener();
+  const readView = createViewReader();
 
   const capture = (): ApiSceneCapture => {
     const { fraction: layersPosition, nodes } = layersService.capture();
@@ -77,6 +81,12 @@ export function createCapture() {
       activeChapterId: store.selectSnapshot(getSelectedChapterId) ?? undefined,
       layersPosition,
     };
+  };
+
+  /** Before a chapter is there, nobody knows where flights to its structures lead. */
+  const captureWhole = () => {
+    const isThere = store.selectSnapshot(getSelectedChapterReadyState)?.model ?? true;
+    return isThere ? capture() : readView(() => of(capture()));
   };
 
   const restoreName = (record: StoryLabel) => {
@@ -131,7 +141,7 @@ export function createCapture() {
     });
   };
 
-  return { capture, restore };
+  return { capture, captureWhole, restore };
 }
 
 const createLabel = (record: StoryLabel): StoryLabel => ({

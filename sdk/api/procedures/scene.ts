@@ -88,7 +88,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
   const layersService = inject(VisibilityLayersService);
   const paintService = inject(PaintService);
   const viewService = inject(ViewService);
-  const { capture, restore } = createCapture();
+  const { captureWhole, restore } = createCapture();
   const openStory = createStoryOpener();
 
   const setXray = (isOn: boolean) => switchXray(store, engineService, isOn);
@@ -157,13 +157,18 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
       },
       hidden,
     ),
+    ...toProcedures(
+      {
+        /**
+         * Gives what one sees as a record, which your page can keep for `scene.restore`: all but cuts, x-ray, drawings and the
+         * moment of the animation. While a chapter loads, the record waits for it.
+         * @example viewer.send('scene.capture', (view) => (window.kept = view));
+         */
+        'scene.capture': captureWhole,
+      },
+      { keepsStory: true },
+    ),
     ...toProcedures({
-      /**
-       * Gives what one sees as a record, which your page can keep for `scene.restore`: all but cuts, x-ray, drawings and the
-       * moment of the animation.
-       * @example viewer.send('scene.capture', (view) => (window.kept = view));
-       */
-      'scene.capture': capture,
       /**
        * Opens the story of a kept view again, and shows it as it was. What you ask after this is done to it.
        * @example viewer.send('scene.restore', window.kept);
