@@ -651,15 +651,15 @@ it('names what it flies to on the structure itself, also where that is bent arou
   await call('focus.focusObject', { objectId: ARTERY, select: true });
   await viewer.locator('.label--context').waitFor();
   await waitForRest(viewer);
-  const seen = await viewer.evaluate(() => {
+  const findSeen = () => {
     const spot = document.querySelector('.label-container:has(.label--context)')!;
     const { m41: x, m42: y } = new DOMMatrix(getComputedStyle(spot).transform);
     const ways = [-6, -3, 0, 3, 6];
     return ways.flatMap((across) =>
       ways.map((down) => Orvex.renderer.pick.corePick(x + across, y + down)?.objectId),
     );
-  });
-  expect(seen).toContain(ARTERY);
+  };
+  await expect.poll(() => viewer.evaluate(findSeen)).toContain(ARTERY);
   await call('scene.selectObjects', { [ARTERY]: false });
 });
 
