@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { catchError, defer, forkJoin, map, Observable, of, switchMap, timeout } from 'rxjs';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { GradientBackground } from '../../shell/colors/gradient-background';
+import { finishMoves } from '../../shell/frames/finish-moves';
 import { FrameService } from '../../shell/frames/frame.service';
 import { LabelService } from '../labels/label.service';
 import { LONGEST_WAIT } from './element-to-canvas';
@@ -35,6 +36,7 @@ export class SnapshotService {
       if (background.gradientType === 'linear') this.drawLinearGradient(picture, background);
       const { canvas } = Orvex.renderer;
       const labels = includeLabels ? this.labelService.getLabelContainer() : null;
+      if (labels) finishMoves(labels.getAnimations({ subtree: true }));
       const isSquare = options.crop === 'square';
       const viewShare = isSquare ? 1 : this.getViewShare(picture, labels);
       const neededWidth = isSquare ? 0 : (width / height) * canvas.height;

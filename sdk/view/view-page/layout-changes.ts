@@ -62,7 +62,7 @@ export function watchLayout(page: ViewPageComponent): void {
   listener.follow(fromEvent(window, 'resize'), () => {
     const running = new Set(document.getAnimations());
     app.tick();
-    finishMoves(running);
+    finishMoves(document.getAnimations().filter((move) => !running.has(move)));
     fitCanvas();
   });
   // In a frame that rests, what has opened meanwhile is still on its way.
