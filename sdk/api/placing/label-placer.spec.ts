@@ -15,6 +15,8 @@ import { AddLabel, SetLabelOffset, SetLabels } from '../../story/labels/labels.a
 import { getChapterLabels, getLabels } from '../../story/labels/labels.selectors';
 import { LabelsState } from '../../story/labels/labels.state';
 import { StoryLabel } from '../../story/labels/story-label';
+import { ImageType } from '../../story/pictures/snapshot-options';
+import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
 import { TagPlaces } from '../../view/labels/tag-places';
 import { MODEL, showWorldFlat } from './canvas-for-tests';
 import { createLabelPlacer } from './label-placer';
@@ -128,6 +130,17 @@ it('makes room for structures that appear while a page goes on adding and removi
   measureModel.mockClear();
   frames.next({});
   expect(measureModel).toHaveBeenCalledTimes(1);
+});
+
+it('places labels for a picture that is taken before the view has come to rest', () => {
+  const { measureModel, placer, settle } = setUp();
+  placer.add(makeLabel('a'), { position: [0, 0, 0] });
+  settle();
+  measureModel.mockClear();
+  const size = { width: 90, height: 60 };
+  const request = new TakePicture('', null, ImageType.JPEG, 1, size, 'original', true, true);
+  TestBed.inject(Store).dispatch(request);
+  expect(measureModel).toHaveBeenCalledOnce();
 });
 
 it('sets texts beside a model that has only just loaded', () => {

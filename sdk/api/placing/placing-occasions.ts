@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { ApplicationRef, inject } from '@angular/core';
 import { Actions, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
 import { debounceTime, filter, map, merge, Observable, switchMap, take, tap } from 'rxjs';
 import { EngineEvent } from '../../engine-bridge/engine-event';
@@ -12,6 +12,7 @@ import {
 } from '../../story/chapters/story-chapters.selectors';
 import { AddLabel, RemoveLabel, SetLabelsShown } from '../../story/labels/labels.actions';
 import { getLabelScale } from '../../story/labels/labels.selectors';
+import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
 
 /** Who enlarges a frame goes on for a while. */
 const REST = 100; // ms
@@ -32,6 +33,7 @@ interface Placer {
 export function bindPlacer({ doubtSpots, forgetReasons, uncover, placeAgain }: Placer): void {
   const store = inject(Store);
   const actions = inject(Actions);
+  const app = inject(ApplicationRef);
   const engineService = inject(EngineService);
 
   // What appears may lie where texts are, and what disappears or is cut away leaves room for them.
@@ -68,6 +70,13 @@ export function bindPlacer({ doubtSpots, forgetReasons, uncover, placeAgain }: P
   )
     .pipe(switchMap(() => nextFrame))
     .subscribe(placeAgain);
+  // Pictures don't wait for a rest.
+  const pictures = actions.pipe(ofActionDispatched(TakePicture));
+  pictures.pipe(filter(({ includeLabels }) => includeLabels)).subscribe(() => {
+    forgetReasons();
+    placeAgain();
+    app.tick();
+  });
   actions
     .pipe(
       ofActionDispatched(FlyToObject, RestoreNodes),
