@@ -272,7 +272,7 @@ const NONSENSE = {
   ...{ title: {}, data: null, settings: 5, startNumber: 99, endNumber: -3, nowhere: true },
 };
 /** What is asked of these is done, whatever it is. */
-const OBEDIENT = /^(scene.load|scene.setBaseDirectory|native.*|ui.snapshot)$/;
+const OBEDIENT = /^(scene.load|scene.setBaseDirectory|native.*|(scene|ui).snapshot)$/;
 
 it('goes on whatever nonsense a lesson asks', async () => {
   const { apiFunctions } = await call('orvex.info');
