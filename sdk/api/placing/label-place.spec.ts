@@ -24,7 +24,7 @@ function findWay(
   const places = [...across.flatMap((x) => DOWN.map((y) => [x, y, 0])), [0.9, -1.5, 0]];
   const renderables = [{ getRenderObject: () => ({ getIndices: () => places.flat() }) }];
   const barycentricToWorldSpace = (_: number, corner: number) => places[corner / 3];
-  scene.objects['model'] = { renderables, barycentricToWorldSpace } as any;
+  scene.objects['model'] = { boundary: MODEL, renderables, barycentricToWorldSpace } as any;
   scene.objects['hidden'] = { isSeen: () => false } as any;
   vi.spyOn(scene, 'getEnabledLeaves').mockReturnValue(['model']);
   Object.assign(renderer.canvas, canvas);

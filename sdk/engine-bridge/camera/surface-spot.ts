@@ -85,18 +85,27 @@ export function findShownPlaces(
     .getEnabledLeaves(objectId)
     .map((id) => scene.objects[id] as SceneLeaf)
     .filter(isMeant);
-  return leaves.flatMap((leaf) => spreadPlaces(leaf, count / leaves.length));
+  const sizes = leaves.map(measureSize);
+  const all = sizes.reduce((sum, size) => sum + size, 0);
+  return leaves.flatMap((leaf, index) => spreadPlaces(leaf, (count * sizes[index]) / all));
 }
 
-/** In triangles from all over its meshes. */
+/** Larger structures need more places, and those without a shape none. */
+function measureSize({ boundary }: SceneLeaf): number {
+  const size = Orvex.math.getBoundaryDiag(boundary) ** 2;
+  return Number.isFinite(size) ? size : 0;
+}
+
+/** In triangles from all over its meshes, or at least in one of each. */
 function spreadPlaces(leaf: SceneLeaf, count: number): vec3[] {
   return leaf.renderables.flatMap((renderable, index) => {
     const mesh = renderable.getRenderObject();
     const corners = mesh?.getIndices()?.length ?? 0;
-    const step = 3 * Math.ceil(corners / 3 / count);
+    const step = 3 * Math.ceil(corners / 3 / Math.max(1, Math.floor(count)));
     const places: vec3[] = [];
     for (let corner = 0; corner < corners; corner += step) {
-      places.push(leaf.barycentricToWorldSpace(index, corner, null, vec3.create()));
+      // The browser makes many plain lists sooner than typed ones.
+      places.push(leaf.barycentricToWorldSpace(index, corner, null, [0, 0, 0]));
     }
     return places;
   });

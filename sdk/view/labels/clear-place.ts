@@ -1,6 +1,8 @@
 import { isInside, keepBoxInSight, Layer, MARGIN, Offset, Size } from './label-geometry';
 
 /** Between the places that are tried. */
+const STRIDE = 32;
+/** Between those around the best of these. */
 const STEP = 8;
 /** What covers the model is counted in squares as wide as this. */
 const CELL = 16;
@@ -22,50 +24,67 @@ export function findClearPlace(
   const measureModel = createCover(layer, named, model);
   let best: Offset = [0, 0];
   let least = Infinity;
-  for (let y = 0; y < layer.height; y += STEP) {
-    for (let x = 0; x < layer.width; x += STEP) {
-      const place = keepBoxInSight([x, y], box, layer);
-      let cost = measureWay(place);
-      if (cost >= least) continue;
-      cost += WORTH * (measureModel(place, box) + measureHidden(place));
-      if (cost >= least) continue;
-      cost += Math.min(...named.map((spot) => getDistance(spot, place, box)));
-      if (cost >= least) continue;
-      best = place;
-      least = cost;
-    }
+  const tryPlace = (x: number, y: number) => {
+    const place = keepBoxInSight([x, y], box, layer);
+    let cost = measureWay(place);
+    if (cost >= least) return;
+    cost += WORTH * measureModel(place, box);
+    if (cost >= least) return;
+    cost += WORTH * measureHidden(place);
+    if (cost >= least) return;
+    let distance = Infinity;
+    for (const spot of named) distance = Math.min(distance, getDistance(spot, place, box));
+    cost += distance;
+    if (cost >= least) return;
+    best = place;
+    least = cost;
+  };
+  for (let y = 0; y < layer.height; y += STRIDE) {
+    for (let x = 0; x < layer.width; x += STRIDE) tryPlace(x, y);
+  }
+  const [left, top] = best;
+  for (let y = top - STRIDE; y <= top + STRIDE; y += STEP) {
+    for (let x = left - STRIDE; x <= left + STRIDE; x += STEP) tryPlace(x, y);
   }
   return best;
 }
 
 /** Tells how much of the model a box would hide. What it names counts twice. */
 function createCover(layer: Layer, named: Offset[], model: Offset[]) {
+  const rows = Math.ceil(layer.height / CELL);
   const columns = Math.ceil(layer.width / CELL);
-  const cells = new Uint8Array(columns * Math.ceil(layer.height / CELL));
+  const width = columns + 1;
+  // Of all squares above and to the left of a corner: four corners tell what any rectangle holds.
+  const sums = new Uint32Array((rows + 1) * width);
   const mark = (places: Offset[], weight: number) => {
     for (const [x, y] of places) {
-      const cell = Math.floor(y / CELL) * columns + Math.floor(x / CELL);
-      if (isInside(x, y, layer.width, layer.height)) cells[cell] = weight;
+      const corner = Math.ceil(y / CELL) * width + Math.ceil(x / CELL);
+      if (isInside(x, y, layer.width, layer.height)) sums[corner] = weight;
     }
   };
   mark(model, 1);
   mark(named, 2);
-  return ([left, top]: Offset, { width, height }: Size): number => {
-    const [start, first] = [left, top].map((edge) => Math.round((edge - MARGIN) / CELL));
-    const end = Math.round((left + width + MARGIN) / CELL);
-    const last = Math.round((top + height + MARGIN) / CELL);
-    let hidden = 0;
-    for (let row = first; row < last; row++) {
-      for (let column = start; column < end; column++) hidden += cells[row * columns + column] ?? 0;
+  for (let row = 1; row <= rows; row++) {
+    for (let corner = row * width + 1; corner < (row + 1) * width; corner++) {
+      sums[corner] += sums[corner - 1] + sums[corner - width] - sums[corner - width - 1];
     }
+  }
+  return ([left, top]: Offset, box: Size): number => {
+    const first = Math.round((top - MARGIN) / CELL);
+    const start = Math.round((left - MARGIN) / CELL);
+    const last = Math.min(Math.round((top + box.height + MARGIN) / CELL), rows);
+    const end = Math.min(Math.round((left + box.width + MARGIN) / CELL), columns);
+    const getSum = (row: number) => sums[row * width + end] - sums[row * width + start];
     // It mostly covers a little of something that matters, such as a face: the first bit counts most.
-    return Math.sqrt(hidden / (last - first) / (end - start));
+    return Math.sqrt((getSum(last) - getSum(first)) / (last - first) / (end - start));
   };
 }
 
-/** From a spot to the nearest edge of a box. Hot: `Math.hypot` takes many times as long. */
-export function getDistance([x, y]: Offset, [left, top]: Offset, { width, height }: Size): number {
-  const across = Math.max(left - x, 0, x - left - width);
-  const down = Math.max(top - y, 0, y - top - height);
-  return Math.sqrt(across * across + down * down);
+/** From a spot to the nearest edge of a box. Hot: `Math.hypot` and patterns in place of indices take many times as long. */
+export function getDistance(spot: Offset, place: Offset, { width, height }: Size): number {
+  const right = spot[0] - place[0];
+  const down = spot[1] - place[1];
+  const beside = Math.max(-right, 0, right - width);
+  const above = Math.max(-down, 0, down - height);
+  return Math.sqrt(beside * beside + above * above);
 }

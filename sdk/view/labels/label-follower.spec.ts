@@ -348,6 +348,7 @@ it.each([
     const { renderer, scene } = Orvex;
     let start = 500;
     const leaf = {
+      boundary: { xmin: 0, ymin: 0, zmin: 0, xmax: 1, ymax: 1, zmax: 1 },
       renderables: [{ getRenderObject: () => ({ getIndices: () => ({ length: 768 }) }) }],
       /** 256 places, from 500 to 700 px across and from 300 to 500 px down. */
       barycentricToWorldSpace: (_: number, corner: number) => {

@@ -2,16 +2,9 @@ import type { FrameFollower } from '../../shell/frames/frame.service';
 import { CONTEXT_LABEL_ID } from '../../story/labels/labels.model';
 import { LabelTheme, PinType, StoryLabel } from '../../story/labels/story-label';
 import { Beat, NO_BEAT } from './beat';
-import { findClearPlace, getDistance } from './clear-place';
+import { CardPlace } from './card-place';
 import {
-  BOX_SIDES,
-  BoxSide,
-  CONTEXT_OFFSET,
-  Frame,
   getFreeHeight,
-  getOverlap,
-  getOverlapWithAim,
-  getPlaceBeside,
   getScaleTransform,
   getTagOffset,
   getTagTransform,
@@ -21,7 +14,6 @@ import {
   isInside,
   isOnAudioButton,
   isOnUndoBar,
-  keepBoxInSight,
   keepInSight,
   Layer,
   Offset,
@@ -30,7 +22,6 @@ import {
 } from './label-geometry';
 import { LabelDisplayUpdate, LabelPositionUpdate } from './label-updates';
 import { findSpotOnCut } from './spot-on-cut';
-import { findDrawnPlaces, SteadySpot } from './steady-spot';
 import { TagBox, TagPlaces } from './tag-places';
 
 export type Marker = ReturnType<typeof Orvex.scene.markers.create>;
@@ -75,14 +66,6 @@ interface View {
 /** In ms. */
 const LONGEST_BEAT = 1500;
 const GLIDE = { duration: 300, easing: 'ease-in-out' };
-/** How high a structure's card is with its Latin name, which mostly comes later. */
-const WHOLE_BOX = 60;
-/** Once its structure is drawn this many times as large, or as small, a card needs another place. */
-const ZOOMED = 1.25;
-/** As many places tell a card what the model covers. */
-const PLACES_OF_MODEL = 8192;
-/** To a card, standing as near to its structure is worth as much as this share nearer to its spot. */
-const WORTH_OF_WAY = 0.25;
 
 /** Keeps a label on its spot of the model. Hot: runs for every label in every frame, past change detection. */
 export class LabelFollower implements FrameFollower {
@@ -107,22 +90,9 @@ export class LabelFollower implements FrameFollower {
   private measuredOn: Layer | null = null;
   private tag: Size = { width: 0, height: 0 };
   /** Of a context label. */
-  private readonly steadySpot = new SteadySpot(
-    () => (this.isBoxPlaced = false),
-    () => (this.boxSide = null),
-  );
+  private readonly cardPlace: CardPlace;
   /** Of all others. */
   private readonly beat = new Beat();
-  /** Decided when a context label appears or was zoomed, or it would jump to and fro while the model turns. */
-  private boxSide: BoxSide | null = null;
-  /** How far before the camera its spot was then. */
-  private boxDepth = 0;
-  /** Reserved then. What comes or goes later moves the lower edge alone, so that its buttons stay where they are. */
-  private boxHeight = 0;
-  /** To where it stands, from its place right beside the structure. */
-  private boxShift: Offset = [0, 0];
-  /** False until it was seen what it hides: when it appears, and whenever the camera has come to rest. */
-  private isBoxPlaced = false;
   private isOnAudio = false;
   private isOnUndo = false;
   private titleHeight = 0;
@@ -143,7 +113,9 @@ export class LabelFollower implements FrameFollower {
     private readonly tagPlaces: TagPlaces,
     private readonly getSituation: () => LabelSituation,
     private readonly listener: LabelListener,
-  ) {}
+  ) {
+    this.cardPlace = new CardPlace(tagPlaces, this.tagBox, () => this.prepareGlide());
+  }
 
   attach(elements: LabelElements): void {
     this.elements = elements;
@@ -159,7 +131,7 @@ export class LabelFollower implements FrameFollower {
     renderableIndex,
   }: StoryLabel) {
     this.removeMarker();
-    this.boxSide = null;
+    this.cardPlace.forget();
     this.drawn = [];
     this.measuredOn = null;
     this.marker = Orvex.scene.markers.create({
@@ -273,13 +245,13 @@ export class LabelFollower implements FrameFollower {
     if (staysHidden && this.shown === false && !isPositionWanted) return null;
     const { canvas, scale } = layer;
     if (canvas !== this.canvas || scale !== this.scale) {
-      this.boxSide = null;
+      this.cardPlace.forget();
       this.tagPlaces.remove(this.tagBox); // The order of the tags is another one there.
     }
     this.canvas = canvas;
     this.scale = scale;
     const isBox = label.theme === LabelTheme.Context;
-    const canvasPos = isBox ? this.steadySpot.find(marker, canvas) : findSpotOnCut(marker);
+    const canvasPos = isBox ? this.cardPlace.findSpot(marker, canvas) : findSpotOnCut(marker);
     const x = canvasPos[0];
     const y = canvasPos[1];
     const isBehindCamera = marker.viewPos[2] > 0;
@@ -327,7 +299,9 @@ export class LabelFollower implements FrameFollower {
   private findCorner(spot: Offset, label: StoryLabel, layer: Layer): Offset {
     const { theme } = label;
     const offset = this.otherOffset ?? label.offset ?? [0, 0];
-    if (theme === LabelTheme.Context) return this.findBoxCorner(spot, offset, layer);
+    if (theme === LabelTheme.Context) {
+      return this.cardPlace.findCorner(this.marker!, spot, offset, this.tag, layer);
+    }
     return this.drag?.to ?? keepInSight(offset, spot, this.tag, layer);
   }
 
@@ -370,102 +344,6 @@ export class LabelFollower implements FrameFollower {
   private getTagPlace(): Offset {
     const { corner, drawnSpot, scale } = this;
     return [drawnSpot![0] + scale * corner[0], drawnSpot![1] + scale * corner[1]];
-  }
-
-  /** Where a structure's card stands: it is given its place when it appears, and steps aside when the camera rests. */
-  private findBoxCorner(spot: Offset, offset: Offset, layer: Layer): Offset {
-    const { scale, steadySpot, tag } = this;
-    const structure = {
-      left: steadySpot.left / scale,
-      top: steadySpot.top / scale,
-      right: steadySpot.right / scale,
-      bottom: steadySpot.bottom / scale,
-    };
-    const isNew = !this.boxSide;
-    if (isNew) this.isBoxPlaced = false;
-    // Where somebody has dragged it, it stays.
-    const isLoose = !this.isBoxPlaced && `${offset}` === `${CONTEXT_OFFSET}`;
-    const isChosenAnew = isNew || (isLoose && this.isZoomed());
-    if (isChosenAnew) {
-      this.boxHeight = Math.max(tag.height, WHOLE_BOX);
-      this.boxDepth = this.marker!.viewPos[2];
-    }
-    const whole = { width: tag.width, height: this.boxHeight };
-    const box = { width: tag.width, height: Math.max(tag.height, this.boxHeight) };
-    const getPlace = () => {
-      const [x, y] = getPlaceBeside(this.boxSide!, spot, whole, structure);
-      return keepBoxInSight([x + this.boxShift[0], y + this.boxShift[1]], box, layer);
-    };
-    let place = isNew ? undefined : getPlace();
-    if (!this.isBoxPlaced) {
-      this.isBoxPlaced = true;
-      if (place) this.prepareGlide();
-      // What else of the model it hides never moves it later, or it would wander about while people turn that.
-      if (!place || (isLoose && (isChosenAnew || !this.isClear(place, box)))) {
-        place = this.findClearPlace(spot, box, layer, place);
-        this.goBeside(place, spot, whole, structure);
-      }
-    }
-    const [left, top] = place!;
-    const [gap, drop] = CONTEXT_OFFSET;
-    return [left - spot[0] + offset[0] - gap, top - spot[1] + offset[1] - drop];
-  }
-
-  /** From there, it goes with the side of its structure that is the nearest. */
-  private goBeside([left, top]: Offset, spot: Offset, box: Size, structure: Frame): void {
-    const sides = BOX_SIDES.map((side) => {
-      const [x, y] = getPlaceBeside(side, spot, box, structure);
-      return { side, shift: [left - x, top - y] as const };
-    });
-    sides.sort((one, other) => Math.hypot(...one.shift) - Math.hypot(...other.shift));
-    this.boxSide = sides[0].side;
-    this.boxShift = sides[0].shift;
-  }
-
-  /** Whether it hides neither labels nor what it names. */
-  private isClear(place: Offset, box: Size): boolean {
-    const isBeside = (spot: Offset) => getDistance(spot, place, box) > 0;
-    return !this.measureHidden(place, box) && this.findNamedPlaces().every(isBeside);
-  }
-
-  private findNamedPlaces(): Offset[] {
-    const { object } = this.marker!;
-    return object ? this.findPlaces(object.objectId) : [];
-  }
-
-  private findPlaces(objectId?: string, count?: number): Offset[] {
-    const { scale } = this;
-    return findDrawnPlaces(objectId, count).map(({ 0: x, 1: y }) => [x / scale, y / scale]);
-  }
-
-  /** Near to where it stood `before`, if it did. */
-  private findClearPlace(spot: Offset, box: Size, layer: Layer, before?: Offset): Offset {
-    const named = [spot, ...this.findNamedPlaces()];
-    const model = this.findPlaces(undefined, PLACES_OF_MODEL);
-    const [x, y] = spot;
-    const reach = CONTEXT_OFFSET[0];
-    const around = { left: x - reach, top: y - reach, right: x + reach, bottom: y + reach };
-    const measureWay = (place: Offset) =>
-      WORTH_OF_WAY *
-      (before
-        ? Math.hypot(place[0] - before[0], place[1] - before[1])
-        : getDistance(spot, place, box));
-    const measureHidden = (place: Offset) =>
-      this.measureHidden(place, box) +
-      getOverlap(place, box, around) +
-      (layer.paperScale ? 0 : getOverlapWithAim(place, box, layer));
-    return findClearPlace(box, layer, named, model, measureWay, measureHidden);
-  }
-
-  private isZoomed(): boolean {
-    const zoom = this.boxDepth / this.marker!.viewPos[2];
-    return zoom > ZOOMED || zoom < 1 / ZOOMED;
-  }
-
-  private measureHidden([left, top]: Offset, { width, height }: Size): number {
-    const { scale, tagBox, tagPlaces } = this;
-    const size = { width: scale * width, height: scale * height };
-    return tagPlaces.measureHidden([scale * left, scale * top], size, tagBox);
   }
 
   private claim(spot: Offset, corner: Offset, layer: Layer): void {
