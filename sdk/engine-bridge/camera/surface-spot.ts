@@ -74,7 +74,10 @@ function findPlaces(objectId: string, middle: vec3): vec3[] {
   );
 }
 
-/** All over what is shown of a structure. Without an id, of the whole model. */
+/**
+ * All over what is shown of a structure. Without an id, of the whole model. Hot: a click on one of thousands of structures
+ * asks for them.
+ */
 export function findShownPlaces(
   count: number,
   objectId?: string,
@@ -86,27 +89,28 @@ export function findShownPlaces(
     .map((id) => scene.objects[id] as SceneLeaf)
     .filter(isMeant);
   const sizes = leaves.map(measureSize);
-  const all = sizes.reduce((sum, size) => sum + size, 0);
-  return leaves.flatMap((leaf, index) => spreadPlaces(leaf, (count * sizes[index]) / all));
+  const whole = sizes.reduce((sum, size) => sum + size, 0);
+  const places: vec3[] = [];
+  leaves.forEach((leaf, index) => addPlaces(places, leaf, (count * sizes[index]) / whole));
+  return places;
 }
 
 /** Larger structures need more places, and those without a shape none. */
 function measureSize({ boundary }: SceneLeaf): number {
-  const size = Orvex.math.getBoundaryDiag(boundary) ** 2;
-  return Number.isFinite(size) ? size : 0;
+  const { xmin, ymin, zmin, xmax, ymax, zmax } = boundary;
+  const [width, height, depth] = [xmax - xmin, ymax - ymin, zmax - zmin];
+  return xmin > xmax ? 0 : width * width + height * height + depth * depth;
 }
 
 /** In triangles from all over its meshes, or at least in one of each. */
-function spreadPlaces(leaf: SceneLeaf, count: number): vec3[] {
-  return leaf.renderables.flatMap((renderable, index) => {
+function addPlaces(places: vec3[], leaf: SceneLeaf, count: number): void {
+  leaf.renderables.forEach((renderable, index) => {
     const mesh = renderable.getRenderObject();
     const corners = mesh?.getIndices()?.length ?? 0;
     const step = 3 * Math.ceil(corners / 3 / Math.max(1, Math.floor(count)));
-    const places: vec3[] = [];
     for (let corner = 0; corner < corners; corner += step) {
       // The browser makes many plain lists sooner than typed ones.
       places.push(leaf.barycentricToWorldSpace(index, corner, null, [0, 0, 0]));
     }
-    return places;
   });
 }
