@@ -2,6 +2,7 @@ import { DestroyRef, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { combineLatest, type Observable } from 'rxjs';
 import { CameraService } from '../engine-bridge/camera/camera.service';
+import { widenAngle } from '../engine-bridge/camera/view-angle';
 import { EngineEvent } from '../engine-bridge/engine-event';
 import { EngineService } from '../engine-bridge/engine.service';
 import type { EnginePosition } from '../engine-bridge/engine/engine.model';
@@ -16,7 +17,6 @@ interface CanvasSize {
 }
 
 const FIELD_OF_VIEW = 'camera.optics.fov';
-const DEGREE = Math.PI / 180;
 
 /**
  * Chapters are composed for a canvas that is wider than high, and the engine's field of view is the vertical one.
@@ -37,7 +37,7 @@ export function bindFieldOfView(): void {
     const side = Math.min(canvasWidth * across, canvasHeight * down);
     if (!(side > 0)) return;
     const share = side / canvasHeight;
-    const angle = (2 * Math.atan(Math.tan((composed * DEGREE) / 2) / share)) / DEGREE;
+    const angle = widenAngle(composed, share);
     const now: number = properties.properties[FIELD_OF_VIEW];
     const isChaptersOwn = now !== properties.getDefaults(FIELD_OF_VIEW);
     // Each chapter begins with the defaults.

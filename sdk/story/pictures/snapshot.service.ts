@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { catchError, defer, forkJoin, map, Observable, of, switchMap, timeout } from 'rxjs';
+import { getSlope, WIDEST_ANGLE, widenAngle } from '../../engine-bridge/camera/view-angle';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { GradientBackground } from '../../shell/colors/gradient-background';
 import { finishMoves } from '../../shell/frames/finish-moves';
@@ -12,8 +13,6 @@ import { findUncutShare, getNamesShare } from './uncut-share';
 
 /** A logo is at least this share of the picture's width. */
 const LOGO_SHARE = 0.1;
-/** The scene is drawn with none that is wider. In degrees, from top to bottom. */
-const WIDEST_ANGLE = 120;
 
 /** Composes pictures of the view: background, scene, whatever lies above it, and the maker's mark. */
 @Injectable({ providedIn: 'root' })
@@ -227,15 +226,6 @@ function adoptSize(fovy: number): void {
   Orvex.renderer.resize();
   Object.assign(Orvex.renderer.camera, { fovy, projectionChanged: true });
   renderNow();
-}
-
-/** In degrees. What filled the whole height then fills this share of it. */
-function widenAngle(fovy: number, share: number): number {
-  return (Math.atan(getSlope(fovy) / share) * 360) / Math.PI;
-}
-/** Of the upper edge of a view with this angle, in degrees. */
-function getSlope(fovy: number): number {
-  return Math.tan((fovy * Math.PI) / 360);
 }
 
 /** What has been drawn can be read until the browser takes over. */

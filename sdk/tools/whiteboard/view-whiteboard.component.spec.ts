@@ -235,6 +235,17 @@ describe('ViewWhiteboardComponent', () => {
     expect(colorAt(width / 2 + 60, height / 2)[3]).toBe(255);
   });
 
+  it('stays on the model where an upright phone is too narrow for all that was drawn', async () => {
+    await resizeTo(844, 390);
+    drawDot(10, 195);
+    drawDot(422 + 60, 195);
+    await resizeTo(390, 844);
+    // The scene is drawn with no wider angle, from top to bottom.
+    const scale = (844 * Math.tan((55 * Math.PI) / 360)) / (390 * Math.tan(Math.PI / 3));
+    expect(colorAt(195 + 60 * scale, 422)[3]).toBe(255);
+    expect(colorAt(195 + 60 * scale - 5, 422)[3]).toBe(0);
+  });
+
   it('keeps a stroke under the hand while the model moves aside', async () => {
     const { innerWidth: width, innerHeight: height } = window;
     const [x, y] = [Math.round(width / 2), Math.round(height / 2)];

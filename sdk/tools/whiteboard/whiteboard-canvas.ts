@@ -45,7 +45,7 @@ export class WhiteboardCanvas {
     this.context = canvas.getContext('2d', { willReadFrequently: true })!;
   }
 
-  /** What is drawn stays in view, whatever the window's shape, and so does the middle, which it is about. */
+  /** What is drawn stays in view as far as the camera can show it, and so does the middle, which it is about. */
   keepInView(hasDrawing: boolean): void {
     const sight = getSight(getModelFrame());
     if (!hasDrawing) {
