@@ -1,6 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { MatDialog } from '@angular/material/dialog';
-import { Store } from '@ngxs/store';
+import { createSelector, Store } from '@ngxs/store';
 import { filter, firstValueFrom, race, Subject, takeUntil, timer } from 'rxjs';
 import * as CameraActions from '../engine-bridge/camera/engine-camera.actions';
 import { EngineEvent } from '../engine-bridge/engine-event';
@@ -12,13 +12,13 @@ import * as NodeActions from '../engine-bridge/nodes/engine-nodes.actions';
 import { getCheckedNodeIds, getNodesState } from '../engine-bridge/nodes/engine-nodes.selectors';
 import { produceNodesRestoration } from '../engine-bridge/nodes/node-updates';
 import { switchXray } from '../engine-bridge/paint/switch-xray';
-import { UIElement } from '../shell/elements/ui-elements';
+import { UIElement, ViewWindow } from '../shell/elements/ui-elements';
 import { createListener } from '../shell/store/create-listener';
 import { hasSameContent } from '../shell/store/has-same-content';
 import { Redo, UndoAll } from '../shell/undo/undo.actions';
 import { StatePatch, UNDO, UndoStateModel } from '../shell/undo/undo.model';
 import { canUndo } from '../shell/undo/undo.selectors';
-import { hasDrawing } from '../shell/view/view.selectors';
+import { hasDrawing, shouldWindowOpen } from '../shell/view/view.selectors';
 import { SelectChapterById } from '../story/chapters/story-chapters.actions';
 import { getChapterCamera, getSelectedChapterId } from '../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../story/labels/labels.actions';
@@ -56,6 +56,12 @@ const EXIT_QUESTION = {
   confirmText: 'Exit',
 };
 
+/** Until it is closed, and all that was drawn has gone. */
+const isDrawnOn = createSelector(
+  [hasDrawing, shouldWindowOpen(ViewWindow.Whiteboard)],
+  (isThere, isOpen) => isThere || isOpen,
+);
+
 /** Takes people through the questions of the story. */
 @Injectable({ providedIn: 'root' })
 export class QuizService {
@@ -70,6 +76,8 @@ export class QuizService {
   /** The questions are listed below the results. They stay so when the device is turned. */
   readonly isSummaryOpen = signal(false);
   private isClose = false;
+  /** An embedding page has begun it while somebody draws. The model stays below the drawing until they close that. */
+  private isWaiting = false;
   /** The chapter in which people were, and the one to which the questions have led them. */
   private detour: { from: string | null; to: string } | null = null;
   /** What people had done before. That comes back, but no step of the quiz: it may show an answer. */
@@ -93,6 +101,11 @@ export class QuizService {
     });
     // Whoever resets the chapter meanwhile means it for good.
     onDispatched(NodeActions.RestoreNodes, () => (this.pageChanges = []));
+    select(isDrawnOn, (isStill) => {
+      if (!isStill && this.isWaiting) this.startQuiz();
+    });
+    // The next story has a quiz of its own.
+    onDispatched(QuizActions.ResetQuizState, () => (this.isWaiting = false));
     // A page may open another chapter while somebody draws. Each has a view of its own.
     select(getSelectedChapterId, (chapterId) => {
       const question = this.store.selectSnapshot(getActiveQuestion);
@@ -109,6 +122,8 @@ export class QuizService {
   startQuiz(): void {
     const [first] = this.store.selectSnapshot(getAllQuestions);
     if (!first) return;
+    this.isWaiting = this.store.selectSnapshot(hasDrawing);
+    if (this.isWaiting) return;
     const isTakenAgain = this.store.selectSnapshot(getQuizModeActive);
     if (isTakenAgain) this.resetQuiz();
     else this.detour = null;
@@ -116,8 +131,7 @@ export class QuizService {
     this.shownId = null;
     this.isUnderWay = false;
     this.viewService.clearView();
-    // Embedding pages may begin it while somebody draws. People see it once they have closed their drawing.
-    if (!this.store.selectSnapshot(hasDrawing)) this.viewService.toggleWhiteboard(false);
+    this.viewService.toggleWhiteboard(false);
     // On a phone they would take the quiz's place.
     this.viewService.clearSelectedLabel();
     this.viewService.toggleNodeInfo(false);
@@ -139,6 +153,7 @@ export class QuizService {
   }
 
   resetQuiz(): void {
+    this.isWaiting = false;
     this.tidyScene();
     this.bringPageChangesBack();
     this.bringStepsBack();

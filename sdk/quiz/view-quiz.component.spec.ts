@@ -22,7 +22,7 @@ import { OriginalRecipe } from '../engine-bridge/paint/paint-presets';
 import { PendoService } from '../shell/analytics/pendo.service';
 import { UIElement, UIStatus, ViewWindow } from '../shell/elements/ui-elements';
 import { provideTestStore } from '../shell/testing/test-store';
-import { OpenWindow, SetWhiteboardHasPaint } from '../shell/view/view.actions';
+import { CloseWindow, OpenWindow, SetWhiteboardHasPaint } from '../shell/view/view.actions';
 import { getScrim, getUI, shouldWindowOpen } from '../shell/view/view.selectors';
 import { canRedo, canUndo } from '../shell/undo/undo.selectors';
 import { ContentBlockType } from '../story/chapters/content-block';
@@ -137,7 +137,7 @@ describe('the quiz', () => {
   });
   afterEach(() => {
     service.resetQuiz();
-    fixture.destroy();
+    fixture?.destroy();
     EVENTS.forEach((event, index) => Orvex.events.off(event, listeners[index]));
     for (const objectId of ['aorta', 'vein', 'heart']) Orvex.scene.destroyObject(objectId);
     vi.restoreAllMocks();
@@ -177,10 +177,27 @@ describe('the quiz', () => {
     ]);
   });
 
-  it('leaves a drawing to whoever draws', async () => {
-    store.dispatch([new OpenWindow(ViewWindow.Whiteboard), new SetWhiteboardHasPaint(true)]);
-    await begin([choose]);
-    expect(store.selectSnapshot(shouldWindowOpen(ViewWindow.Whiteboard))).toBe(true);
+  it('leaves a drawing, and the model below it, to whoever draws', () => {
+    const seen = () => [
+      store.selectSnapshot(shouldWindowOpen(ViewWindow.Whiteboard)),
+      store.selectSnapshot(getSelectedChapterId),
+      store.selectSnapshot(getQuizModeActive),
+    ];
+    const draw = [new OpenWindow(ViewWindow.Whiteboard), new SetWhiteboardHasPaint(true)];
+    store.dispatch([new QuizActions.SetQuestions([pick]), ...draw]);
+    service.startQuiz();
+    expect(seen()).toEqual([true, 'c1', false]);
+    store.dispatch(new SetWhiteboardHasPaint(false)); // They may draw on.
+    expect(seen()).toEqual([true, 'c1', false]);
+    store.dispatch(new CloseWindow(ViewWindow.Whiteboard));
+    expect(seen()).toEqual([false, 'c2', true]);
+    service.exitQuiz();
+
+    store.dispatch(draw);
+    service.startQuiz();
+    service.exitQuiz();
+    store.dispatch([new SetWhiteboardHasPaint(false), new CloseWindow(ViewWindow.Whiteboard)]);
+    expect(seen()).toEqual([false, 'c1', false]);
   });
 
   it('gets the focus as soon as the drawer around it is open', async () => {

@@ -133,8 +133,8 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     /**
      * Begins the quiz of the story, or goes on with the one that runs. Until `quiz.exit`, `timeline.set`, `timeline.play`,
      * `timeline.nextChapter` and `timeline.previousChapter` lead to no other chapter than that of the question. Where
-     * somebody has drawn on the model, the quiz waits until they close their drawing: `quiz.entered` tells when people see
-     * it.
+     * somebody has drawn on the model, the quiz only begins once they close their drawing: wait for `quiz.entered` before
+     * you ask more of it.
      * @example viewer.send('quiz.enter');
      */
     'quiz.enter': () => {
