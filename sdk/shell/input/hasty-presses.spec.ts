@@ -5,7 +5,7 @@ import { ignoreHastyPresses } from './hasty-presses';
 
 type Point = [x: number, y: number];
 
-/** A menu over the model, whose "Draw" closes it, and a bar. */
+/** A button over the model that goes with a press, a bar, and a menu that opens over its button. */
 @Component({
   template: `
     <div id="model" (pointerdown)="tell('down')" (click)="tell('model')"></div>
@@ -16,6 +16,10 @@ type Point = [x: number, y: number];
       <button style="left: 100px" (click)="steps.set(step + 1); tell('next')">Next</button>
     }
     <button style="left: 140px" (click)="tell('undo')">Undo</button>
+    <button style="left: 200px" (click)="hasMenu.set(true); tell('menu')">Menu</button>
+    @if (hasMenu()) {
+      <div role="menu"><button class="entry" (click)="tell('hide')">Hide</button></div>
+    }
   `,
   styles: `
     #model,
@@ -29,11 +33,16 @@ type Point = [x: number, y: number];
       left: 0;
       height: 80px;
     }
+    .entry {
+      left: 200px;
+      width: 100px;
+    }
   `,
 })
 class PageComponent {
   readonly heard: string[] = [];
   readonly isOpen = signal(true);
+  readonly hasMenu = signal(false);
   readonly steps = signal(0);
 
   constructor() {
@@ -69,6 +78,8 @@ const DRAW: Point = [20, 20];
 const BESIDE_DRAW: Point = [20, 55];
 const NEXT: Point = [135, 20];
 const UNDO: Point = [145, 20];
+const MENU: Point = [220, 20];
+const HIDE: Point = [250, 30];
 const MODEL = ['down', 'model'];
 
 it.each([
@@ -94,6 +105,8 @@ it.each<[string, typeof click, Point[], number, string[]]>([
   ['what can have been seen', click, [DRAW, DRAW], LONG_AGO, ['draw', ...MODEL]],
   ['what has been drawn anew', click, [NEXT, NEXT, NEXT], JUST_NOW, ['next', 'next', 'next']],
   ['what lies beside it', click, [NEXT, UNDO], JUST_NOW, ['next', 'undo']],
+  ['no tap on the menu that it has opened there', tap, [MENU, MENU], JUST_NOW, ['menu']],
+  ['a tap on the words beside it', tap, [MENU, HIDE], JUST_NOW, ['menu', 'hide']],
 ])('after a press counts %s', async (_, press, points, changed, heard) => {
   const fixture = TestBed.createComponent(PageComponent);
   await fixture.whenStable();

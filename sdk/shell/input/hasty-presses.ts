@@ -5,6 +5,7 @@ import { Point } from './pointer-track';
 const CONTROLS = 'a, button, label';
 /** A second click on the button itself, where nothing lies over it yet or ever, would close its menu again. */
 const MENU_BUTTON = '[aria-haspopup=menu]';
+const MENU = '[role=menu]';
 /** Nobody sees something new, judges it and presses it sooner. */
 const JUDGING_TIME = 500; // ms
 /** Who presses again later no longer waits for what the first press does. */
@@ -81,12 +82,13 @@ export function ignoreHastyPresses(): void {
 function isMeantFor(last: Press, event: PointerEvent): boolean {
   const { target, pointerType, clientX, clientY, timeStamp } = event;
   const isSoon = timeStamp - last.changed < JUDGING_TIME;
-  // A finger seldom comes down twice at one place.
-  const distance = pointerType === 'touch' ? DOUBLE_TAP_DISTANCE : PRESS_DISTANCE;
+  const element = target as Element;
+  // A finger seldom comes down twice at one place. But people know their menus, which begin right beside the button.
+  const isLoose = pointerType === 'touch' && !element.closest(MENU);
   return (
-    isNear(last, clientX, clientY, distance) &&
+    isNear(last, clientX, clientY, isLoose ? DOUBLE_TAP_DISTANCE : PRESS_DISTANCE) &&
     isSoon &&
-    !isSame(last.control, target as Element) &&
+    !isSame(last.control, element) &&
     !isThere(last)
   );
 }
