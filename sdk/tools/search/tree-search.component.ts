@@ -16,10 +16,11 @@ import {
   viewChild,
 } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
-import { Store } from '@ngxs/store';
-import { debounceTime } from 'rxjs';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { switchMap, takeUntil, timer } from 'rxjs';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { createTreeGraph, TreeGraph, TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
+import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { createListener } from '../../shell/store/create-listener';
 import { SearchDisplayMode } from '../../shell/view/view.model';
 import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
@@ -151,8 +152,15 @@ export class TreeSearchComponent {
       if (this.searchHeight()) this.list()?.checkViewportSize();
     });
 
-    const pauses = toObservable(this.query).pipe(debounceTime(PAUSE_BEFORE_COUNT));
-    createListener().follow(pauses, () => void this.announcer.announce(this.findings()));
+    // Whoever has chosen one of them or closed the search meanwhile no longer asks how many there are.
+    const choices = inject(Actions).pipe(ofActionDispatched(NodeActions.UpdateNodesChecked));
+    const pauses = toObservable(this.query).pipe(
+      switchMap(() => timer(PAUSE_BEFORE_COUNT).pipe(takeUntil(choices))),
+    );
+    createListener().follow(pauses, () => {
+      const isLeaving = this.host.closest('[inert]');
+      if (!isLeaving) void this.announcer.announce(this.findings());
+    });
   }
 
   /** Those of a list are only there for the keyboard while they are near its place. */

@@ -322,6 +322,16 @@ describe('ViewSearchComponent', () => {
     expect(announce.mock.calls).toEqual([['1 structure found']]);
   });
 
+  it.each([
+    ['choose one of them', () => row('lung').click()],
+    ['close the search', () => (page.inert = true)],
+  ])('no longer says so to those who %s meanwhile', async (_, goOn) => {
+    await type('lung');
+    goOn();
+    await new Promise((resolve) => setTimeout(resolve, 700));
+    expect(announce).not.toHaveBeenCalledWith('1 structure found');
+  });
+
   it('goes round its tabs with the arrow keys, and closes with Escape', () => {
     const press = (target: Element, event: string, key: string) =>
       target.dispatchEvent(new KeyboardEvent(event, { key, bubbles: true }));
