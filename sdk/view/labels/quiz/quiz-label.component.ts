@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, output, signal } from '@angular/core';
 import { getOptionTitle } from '../../../quiz/question/option-title';
 import { QuizLabelAnatomySelectComponent } from '../../../quiz/question/quiz-label-anatomy-select.component';
 import { StoryLabel } from '../../../story/labels/story-label';
@@ -24,6 +24,9 @@ export type QuizLabelMode = 'edit' | 'view' | 'summary';
       [isCollapsed]="collapsed()"
       [hasContent]="true"
       [sequence]="sequence()"
+      [marked]="hasFocus()"
+      (focusin)="hasFocus.set(true)"
+      (focusout)="hasFocus.set(false)"
       (labelUpdated)="labelUpdated.emit($event.label)"
       (offsetUpdated)="labelUpdated.emit({ ...label(), offset: $event.offset })"
     >
@@ -74,6 +77,8 @@ export class QuizLabelComponent {
   readonly valueChange = output<string>();
   readonly labelUpdated = output<StoryLabel>();
 
+  /** People see for which pin they choose. */
+  protected readonly hasFocus = signal(false);
   protected readonly label = computed(() => this.option().label as StoryLabel);
   protected readonly title = computed(() => getOptionTitle(this.option()));
   protected readonly chosenTitle = computed(() => {

@@ -7,13 +7,7 @@ import { QuestionType } from '../../../story/quiz/quiz-question';
 import { QuizStateDefaults } from '../../../story/quiz/quiz.model';
 import { QuizLabelsComponent } from './quiz-labels.component';
 
-it.each([
-  ['usual text', '16px', true],
-  ['text twice as large', '32px', false],
-])('offers names on the model where they leave it in sight: %s', async (_, fontSize, hasRoom) => {
-  const { style } = document.documentElement;
-  style.fontSize = fontSize;
-  onTestFinished(() => void style.removeProperty('font-size'));
+async function showQuestion(): Promise<HTMLElement> {
   const marker = { id: 'a', canvasPos: [300, 300], viewPos: [0, 0, -5] };
   const create = vi.spyOn(Orvex.scene.markers, 'create').mockReturnValue(marker as never);
   onTestFinished(() => create.mockRestore());
@@ -22,12 +16,37 @@ it.each([
   const slices = {
     engine: { ...EngineStateDefaults, enginePosition: { width: 720, height: 800 } },
     labels: LabelsStateDefaults,
-    quiz: { ...QuizStateDefaults, questions: [question], activeQuestionId: 'q' },
+    quiz: {
+      ...QuizStateDefaults,
+      questions: [question],
+      activeQuestionId: 'q',
+      quizModeActive: true,
+    },
     view: ViewStateDefaults,
   };
   TestBed.configureTestingModule({ providers: [provideTestStore([], slices)] });
   const fixture = TestBed.createComponent(QuizLabelsComponent);
   await fixture.whenStable();
-  const tag: HTMLElement = fixture.nativeElement.querySelector('.label__tag');
-  expect(tag.checkVisibility()).toBe(hasRoom);
+  return fixture.nativeElement;
+}
+
+it.each([
+  ['usual text', '16px', true],
+  ['text twice as large', '32px', false],
+])('offers names on the model where they leave it in sight: %s', async (_, fontSize, hasRoom) => {
+  const { style } = document.documentElement;
+  style.fontSize = fontSize;
+  onTestFinished(() => void style.removeProperty('font-size'));
+  const page = await showQuestion();
+  expect(page.querySelector('.label__tag')!.checkVisibility()).toBe(hasRoom);
+});
+
+it('marks the pin for which somebody is choosing a name', async () => {
+  const page = await showQuestion();
+  const isMarked = () => !!page.querySelector('.label-pin--selected');
+  const list = page.querySelector('select')!;
+  for (const [event, marked] of [['focusin', true] as const, ['focusout', false] as const]) {
+    list.dispatchEvent(new FocusEvent(event, { bubbles: true }));
+    await vi.waitFor(() => expect(isMarked()).toBe(marked));
+  }
 });
