@@ -61,7 +61,7 @@ describe('ViewUndoComponent', () => {
     onTestFinished(() => void vi.useRealTimers());
     expect(await undoLast(), 'where people are who press keys').toContain('Nothing to undo');
     vi.runAllTimers();
-    expect(getComputedStyle(page, '::before').content, 'after a while').toBe('none');
+    expect(getComputedStyle(page, '::before').content, 'a ring alone after a while').toBe('""');
     vi.useRealTimers();
     await dispatch(new UndoActions.SavePatches(step));
     const { x, y: top } = buttons()[0].getBoundingClientRect();

@@ -8,6 +8,7 @@ import { PinButtonComponent } from '../../ui/kit/pin-button.component';
 import { ViewService } from '../../ui/view-service/view.service';
 
 const LEFT_BY_KEY = 'view-undo--left-by-key';
+const TOLD = 'view-undo--told';
 /** As long as other notices. */
 const NOTICE_TIME = 3000; // ms
 
@@ -61,7 +62,7 @@ const NOTICE_TIME = 3000; // ms
       outline: none;
       box-shadow: none;
     }
-    /* Whoever undoes the last step by keyboard sees where they are, for a while: the words take room from names. */
+    /* Whoever undoes the last step by keyboard sees where they are. */
     :host(.view-undo--left-by-key:focus-visible:empty)::before {
       content: attr(aria-label);
       display: block;
@@ -70,6 +71,14 @@ const NOTICE_TIME = 3000; // ms
       outline: var(--focus-line);
       background: var(--surface);
       font: var(--type-control);
+    }
+    /* The words take room from names. After a while, a small ring stays above all places that those may have. */
+    :host(.view-undo--told:focus-visible:empty)::before {
+      content: '';
+      position: absolute;
+      top: 3px;
+      padding: 1px 12px;
+      translate: -50%;
     }
     .view-undo__bar {
       pointer-events: auto;
@@ -110,8 +119,11 @@ export class ViewUndoComponent {
       const isByKey = !!host.querySelector(':focus-visible');
       host.classList.toggle(LEFT_BY_KEY, isByKey);
       host.focus({ preventScroll: true });
-      const notice = setTimeout(() => host.classList.remove(LEFT_BY_KEY), NOTICE_TIME);
-      onCleanup(() => clearTimeout(notice));
+      const notice = setTimeout(() => host.classList.add(TOLD), NOTICE_TIME);
+      onCleanup(() => {
+        clearTimeout(notice);
+        host.classList.remove(TOLD);
+      });
     });
   }
 
