@@ -102,6 +102,20 @@ it('leads people back who hide or let go of what lies behind others', async () =
   await page.locator('.tree-node__label', { hasText: 'Aortic valve' }).click();
   await page.mouse.click(1000, 650);
   expect(await measureDistance()).toBe(start);
+  // Also where nothing lay before it until an undo
+  const hidden = ['Left ventricle', 'Right ventricle', 'Pulmonary trunk'];
+  for (const name of hidden) {
+    await page.getByRole('searchbox').fill(name);
+    await page.locator('app-tree-nested-node', { hasText: name }).hover();
+    await page.locator('.tree-node__eye').click();
+  }
+  await page.getByRole('searchbox').fill('Mitral valve');
+  await page.locator('.tree-node__label', { hasText: 'Mitral valve' }).click();
+  expect(await measureDistance()).toBeLessThan(start);
+  expect(await page.locator('.context-label').count()).toBe(1);
+  for (const _ of hidden) await page.keyboard.press('Control+z');
+  expect(await measureDistance()).toBe(start);
+  expect(await page.locator('.context-label').count()).toBe(0);
 });
 
 it('shows what people choose by name in the space that a cut has opened, as long as it is selected', async () => {

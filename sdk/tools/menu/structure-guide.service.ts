@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Actions, ofActionDispatched, ofActionSuccessful, Store } from '@ngxs/store';
 import {
   asapScheduler,
+  delayWhen,
   filter,
   first,
   fromEvent,
@@ -27,6 +28,7 @@ import {
   getCheckedNodes,
   getInitialNodes,
   getNodes,
+  getSelectedNode,
 } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { NodeState } from '../../engine-bridge/nodes/node-state';
 import { listMarkedBy, recordChoice } from '../../engine-bridge/nodes/node-updates';
@@ -45,6 +47,13 @@ import { ViewService } from '../../ui/view-service/view.service';
 import { SceneSteps } from '../undo/scene-steps.service';
 import { OpenedSpace } from './opened-space.service';
 
+interface SeenStructure {
+  id: string;
+  view: CameraRecord;
+  /** Where people came from to see it. */
+  viewBefore?: CameraRecord | null;
+}
+
 /** Leads people to the structure that they have chosen by its name: they want to see it, wherever it lies. */
 @Injectable({ providedIn: 'root' })
 export class StructureGuide {
@@ -60,6 +69,8 @@ export class StructureGuide {
   private readonly viewService = inject(ViewService);
   /** For it, all else is faded. Whoever lets go of it gets as far away again as before. */
   private found: { id: string; viewBefore?: CameraRecord; undoBefore?: StatePatch[] } | undefined;
+  /** What people last flew to. */
+  private nearId?: string | null;
   /** For the moment when the list lies over what was chosen from it. */
   private listWait?: Subscription;
   /** By the patches that select something again that people have come to see: what lies before it fades anew. */
@@ -79,10 +90,25 @@ export class StructureGuide {
       .pipe(
         ofActionDispatched(NodeActions.ApplyPatch),
         filter(({ patches }) => patches === this.found?.undoBefore),
-        map(() => getPoseAhead()),
+        map(() => ({ ...this.found!, view: getPoseAhead() })),
         observeOn(asapScheduler), // once the step is done
       )
-      .subscribe((view) => this.leave(view));
+      .subscribe((found) => this.leave(found));
+    this.actions
+      .pipe(ofActionDispatched(EngineActions.FlyToObject))
+      .subscribe(({ objectId }) => (this.nearId = objectId));
+    // What a step brings back may hide what is selected, whose name would then lie on that.
+    const steps = [UndoActions.Undo, UndoActions.Redo] as const;
+    this.actions
+      .pipe(
+        ofActionDispatched(...steps),
+        map(() => this.findSeenSelection()),
+        filter((seen) => seen !== undefined),
+        delayWhen(() => this.actions.pipe(ofActionSuccessful(...steps))),
+        observeOn(asapScheduler), // once what the step selects again shows through the others
+        filter(({ id }) => isCovered(id, getPoseAhead())),
+      )
+      .subscribe((hidden) => this.leave(hidden));
     // Undo and redo select it behind the others.
     this.actions
       .pipe(
@@ -152,9 +178,16 @@ export class StructureGuide {
       .subscribe(() => this.viewService.toggleSearch(null, false));
   }
 
+  private findSeenSelection(): SeenStructure | undefined {
+    const view = getPoseAhead();
+    const { objectId: id = '', checked, shown } = this.store.selectSnapshot(getSelectedNode) ?? {};
+    if (!checked || !shown || isCovered(id, view)) return undefined;
+    const viewBefore = id === this.nearId ? this.store.selectSnapshot(getChapterCamera) : null;
+    return { id, view, viewBefore };
+  }
+
   /** Whoever undoes what they did before they found it wants to see that: what is faded for it would hide the change. */
-  private leave(view: CameraRecord): void {
-    const { id = '', viewBefore } = this.found ?? {};
+  private leave({ id, view, viewBefore }: SeenStructure): void {
     if (!this.store.selectSnapshot(getNodes)[id]?.checked) return; // The step has selected another one again.
     this.cover();
     // In a quiz, what is selected is the answer.
