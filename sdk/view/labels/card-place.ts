@@ -52,6 +52,10 @@ export class CardPlace {
     private readonly onStepAside: () => void,
   ) {}
 
+  get isFound(): boolean {
+    return !!this.side;
+  }
+
   /** Finds another place next time. */
   forget(): void {
     this.side = null;

@@ -173,6 +173,38 @@ it('keeps a name where it gave way to a label while the model turns', () => {
   vi.restoreAllMocks();
 });
 
+it('shows the name of what the camera flies to once that is there, and leaves it beside an open menu', () => {
+  lookAlongZ();
+  const { camera } = Orvex.renderer;
+  vi.spyOn(camera, 'getFrustum').mockReturnValue([]);
+  const create = vi.spyOn(Orvex.scene.markers, 'create');
+  const { follower, readPlace, elements } = follow([32, 0], [0, 0], 1200);
+  const marker = { built: true, objectCentered: true, pos: [500, 350], viewPos: [0, 0, -9] };
+  create.mockReturnValue(marker as never);
+  follower.label!.theme = LabelTheme.Context;
+  follower.placeMarker(follower.label!);
+  const look = (lock: boolean, depth: number) => {
+    Object.assign(camera, { lock, changed: false, rested: !lock });
+    marker.viewPos[2] = -depth;
+    const place = readPlace();
+    const isSeen = !elements.tag.classList.contains('label__tag--awaited');
+    return { isSeen, place: isSeen && [...place, elements.container.style.transform] };
+  };
+  const flight = [look(true, 9), look(true, 6)];
+  const found = look(false, 3);
+  Object.assign(elements.tag, { querySelector: () => elements.tag });
+  marker.pos = [700, 350];
+  const besideMenu = [look(true, 9), look(false, 9)];
+  Object.assign(elements.tag, { querySelector: () => null });
+  const afterwards = look(false, 9);
+  camera.lock = false;
+  vi.restoreAllMocks();
+  expect(flight.map(({ isSeen }) => isSeen)).toEqual([false, false]);
+  expect(found.isSeen).toBe(true);
+  expect(besideMenu).toEqual([found, found]);
+  expect(afterwards.place).not.toEqual(found.place);
+});
+
 it('lets the name of a structure be dragged from where it stands', () => {
   lookAlongZ();
   const { follower, readPlace } = follow([32, 0], [0, 0], 1200);

@@ -93,6 +93,8 @@ export class LabelFollower implements FrameFollower {
   private readonly cardPlace: CardPlace;
   /** Of all others. */
   private readonly beat = new Beat();
+  /** The camera flies to what the card names. Nobody sees it yet, but it can have the focus, and be read aloud. */
+  private isAwaited = false;
   private isOnAudio = false;
   private isOnUndo = false;
   private titleHeight = 0;
@@ -129,6 +131,7 @@ export class LabelFollower implements FrameFollower {
     primitiveIndex,
     barycentric,
     renderableIndex,
+    theme,
   }: StoryLabel) {
     this.removeMarker();
     this.cardPlace.forget();
@@ -143,6 +146,7 @@ export class LabelFollower implements FrameFollower {
       barycentric,
       renderableIndex: renderableIndex ?? 0,
     } as Parameters<typeof Orvex.scene.markers.create>[0]);
+    this.isAwaited = theme === LabelTheme.Context && this.marker.objectCentered;
   }
 
   /** Another label may have taken over the id meanwhile. Its marker stays. */
@@ -259,14 +263,23 @@ export class LabelFollower implements FrameFollower {
     const inView = isInside(x, y, canvas.width, canvas.height);
     const isCovered = occluded && !this.hasKeyboard();
     const isShown = !this.isHidden(isCovered || !inView) && isMeantToShow;
-    const corner = isShown ? this.findPlace([x / scale, y / scale], label, layer) : this.corner;
-    if (!isShown) this.tagPlaces.remove(this.tagBox);
+    if (isBox && isShown && this.cardPlace.isFound && this.hasOpenMenu()) return null;
+    const { camera } = Orvex.renderer;
+    this.isAwaited &&= camera.lock || camera.changed;
+    const isPlaced = isShown && !this.isAwaited;
+    const corner = isPlaced ? this.findPlace([x / scale, y / scale], label, layer) : this.corner;
+    if (!isPlaced) this.tagPlaces.remove(this.tagBox);
     return { canvasPos: { x, y }, occluded, inView, isShown, isPositionWanted, corner };
   }
 
   /** Whoever uses the keyboard would lose their place with it: what is hidden can't have the focus. */
   private hasKeyboard(): boolean {
     return !!this.shown && !!this.elements!.label.querySelector(':focus-visible');
+  }
+
+  /** It stands where the card's button was when that was pressed. */
+  private hasOpenMenu(): boolean {
+    return !!this.elements!.tag.querySelector('[aria-expanded=true]');
   }
 
   /** What beats may hide it again and again, or carry it over the edge of the canvas. It would blink. */
@@ -306,11 +319,12 @@ export class LabelFollower implements FrameFollower {
   }
 
   private draw(corner: Offset): void {
-    const { scale, tag, titleHeight, tagBox, isOnAudio, isOnUndo } = this;
+    const { scale, tag, titleHeight, tagBox, isAwaited, isOnAudio, isOnUndo } = this;
     const { label, tag: tagElement, wire } = this.elements!;
     const drop = this.tagPlaces.findDrop(tagBox) / scale;
     const [left, top] = [Math.round(corner[0]), Math.round(corner[1] + drop)];
-    const drawn = [scale, left, top, tag.width, tag.height, titleHeight, isOnAudio, isOnUndo];
+    const { width, height } = tag;
+    const drawn = [scale, left, top, width, height, titleHeight, isAwaited, isOnAudio, isOnUndo];
     const { glidesFrom } = this;
     this.glidesFrom = null;
     if (areEqual(drawn, this.drawn)) return;
@@ -319,6 +333,7 @@ export class LabelFollower implements FrameFollower {
     this.corner = [left, top];
     if (glidesFrom) this.glide(glidesFrom);
     tagElement.style.transform = getTagTransform(this.corner);
+    tagElement.classList.toggle('label__tag--awaited', isAwaited);
     tagElement.classList.toggle('label__tag--on-audio', isOnAudio);
     tagElement.classList.toggle('label__tag--on-undo', isOnUndo);
     const isHanging = top > 0 && isInLine(this.corner, tag);
