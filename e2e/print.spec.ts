@@ -343,7 +343,7 @@ it("prints the story's own names elsewhere where a page's texts leave them no ro
   await expect.poll(() => viewer.locator('.label').evaluateAll(findStruckNames)).toEqual([]);
 });
 
-it('prints neither the search, nor the black that the browser puts behind a full screen', async () => {
+it('prints neither the search, nor where the keyboard aims, nor the black behind a full screen', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`);
   onTestFinished(close);
   await page.getByRole('button', { name: 'Left ventricle' }).first().waitFor();
@@ -352,9 +352,14 @@ it('prints neither the search, nor the black that the browser puts behind a full
   await page.keyboard.press('/');
   const search = page.getByRole('searchbox');
   await search.waitFor();
+  const aim = page.getByRole('button', { name: 'Select the structure in the middle' });
+  await aim.focus();
+  const isAimSeen = () => aim.evaluate((it) => it.checkVisibility({ opacityProperty: true }));
+  expect(await isAimSeen()).toBe(true);
 
   await page.emulateMedia({ media: 'print' });
   expect(await search.isVisible()).toBe(false);
+  expect(await isAimSeen()).toBe(false);
   const ground = await page.evaluate(() => {
     return getComputedStyle(document.fullscreenElement!, '::backdrop').backgroundColor;
   });
