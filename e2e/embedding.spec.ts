@@ -859,19 +859,22 @@ it('shows the next story also after one that was not there', async () => {
 it('names in a large picture what a narrow frame only marks', async () => {
   const { page } = lesson;
   const frame = page.frameLocator('#body');
-  /** Dark points beside the model, where names stand. */
-  const countInk = async (width: number, height: number): Promise<number> =>
+  /** Dark points in a part of the picture: beside the model, where names stand. */
+  const countInk = async (
+    width: number,
+    height: number,
+    part = [0, 0, width / 4, height * 0.85],
+  ): Promise<number> =>
     page.evaluate(
-      async (src) => {
+      async ([src, [x, y, width, height]]) => {
         const image = Object.assign(new Image(), { src });
         await image.decode();
-        const { width, height } = image;
-        const context = new OffscreenCanvas(width, height).getContext('2d')!;
+        const context = new OffscreenCanvas(image.width, image.height).getContext('2d')!;
         context.drawImage(image, 0, 0);
-        const left = context.getImageData(0, 0, width / 4, height * 0.85).data;
-        return left.filter((value, at) => at % 4 === 0 && value < 80).length;
+        const { data } = context.getImageData(x, y, width, height);
+        return data.filter((value, at) => at % 4 === 0 && value < 80).length;
       },
-      await call('ui.snapshot', { width, height }),
+      [await call('ui.snapshot', { width, height }), part] as const,
     );
   await resizeFrame(420, 320);
   await frame.locator('.label__tag--collapse').first().waitFor({ state: 'attached' });
@@ -879,6 +882,13 @@ it('names in a large picture what a narrow frame only marks', async () => {
   expect(await countInk(1600, 1200)).toBeGreaterThan(100);
   expect(await frame.locator('.label__tag:visible').count()).toBe(0);
   expect(await frame.locator('app-labels').count()).toBe(1);
+
+  // and not across the maker's mark
+  await resizeFrame(300, 360);
+  await call('timeline.set', { chapterId: CHAPTERS[5] });
+  expect(await countInk(1200, 800, [0, 600, 300, 140])).toBeGreaterThan(100);
+  expect(await countInk(1200, 800, [140, 750, 160, 50])).toBe(0);
+  await call('timeline.set', { chapterId: CHAPTERS[0] });
   await resizeFrame(600);
 });
 

@@ -14,6 +14,14 @@ export const SnapshotSize = {
   large: { width: 1024, height: 1024 },
 } as const satisfies Record<string, PictureSize>;
 
+/** A logo is at least this share of the picture's width. */
+export const LOGO_SHARE = 0.1;
+/** Of the logo's file. */
+const LOGO_WIDTH = 120; // px
+const LOGO_HEIGHT = 32; // px
+/** Between the logo and the edges. */
+const LOGO_MARGIN = 12; // px
+
 /** How the scene is cut when the picture is not larger than the canvas. */
 export type SnapshotCrop = 'original' | 'square';
 
@@ -37,5 +45,11 @@ export const DefaultSnapshotOptions: SnapshotOptions = {
   copyrightEnabled: false,
   copyrightImagePath: 'assets/images/powered-by-quorvane-color.svg',
   copyrightPosition: { x: 'left', y: 'bottom' },
-  copyrightOffset: { x: 12, y: -12 },
+  copyrightOffset: { x: LOGO_MARGIN, y: -LOGO_MARGIN },
 };
+
+/** How much of the picture's lower edge the logo takes up, with as much room above it as below. */
+export function getLogoRoom(pictureWidth: number): number {
+  const scale = Math.max(1, (pictureWidth * LOGO_SHARE) / LOGO_WIDTH);
+  return LOGO_HEIGHT * scale + 2 * LOGO_MARGIN;
+}

@@ -8,11 +8,8 @@ import { FrameService } from '../../shell/frames/frame.service';
 import { LabelService } from '../labels/label.service';
 import { LONGEST_WAIT } from './element-to-canvas';
 import { createCanvas, ImageUtils, loadImage } from './image-utils';
-import { PictureSize, SnapshotCrop, SnapshotOptions } from './snapshot-options';
+import { LOGO_SHARE, PictureSize, SnapshotCrop, SnapshotOptions } from './snapshot-options';
 import { findUncutShare, getNamesShare } from './uncut-share';
-
-/** A logo is at least this share of the picture's width. */
-const LOGO_SHARE = 0.1;
 
 /** Composes pictures of the view: background, scene, whatever lies above it, and the maker's mark. */
 @Injectable({ providedIn: 'root' })

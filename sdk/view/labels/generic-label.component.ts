@@ -173,7 +173,8 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
       titleCard: this.tagPlaces.titleCard(),
     };
     const surroundings = paperScale ? { paperScale, isCrowded } : buttons;
-    return canvas ? createLayer(canvas, this.fixedScale(), surroundings) : null;
+    const logoRoom = this.tagPlaces.logoRoom();
+    return canvas ? createLayer(canvas, this.fixedScale(), { ...surroundings, logoRoom }) : null;
   });
   private readonly situation = computed(() => ({
     layer: this.layer(),

@@ -34,6 +34,8 @@ export interface Surroundings {
   paperScale?: number;
   /** On paper, names are as small as one can read them then. */
   isCrowded?: boolean;
+  /** In a picture, the maker's mark takes up as much of the lower edge. */
+  logoRoom?: number;
 }
 
 /** What labels lie on. The larger they are drawn, the smaller it is to them, and so are its buttons. */
@@ -106,7 +108,7 @@ export function createLayer(
   fixedScale?: number | null,
   surroundings?: Surroundings,
 ): Layer {
-  const { titleCard, paperScale, isCrowded, hasLayerName } = surroundings ?? {};
+  const { titleCard, paperScale, isCrowded, hasLayerName, logoRoom = 0 } = surroundings ?? {};
   const scale = getLabelScale(fixedScale, canvas, paperScale, isCrowded);
   const barScale = keepBetween(SMALLEST_BARS, canvas.height / ROOM_FOR_BARS, 1) / scale;
   const height = canvas.height / scale;
@@ -119,7 +121,7 @@ export function createLayer(
     width: canvas.width / scale,
     height,
     bars,
-    lowest: height - bars - (hasLayerName ? LAYER_NAME * barScale : 0),
+    lowest: height - Math.max(bars + (hasLayerName ? LAYER_NAME * barScale : 0), logoRoom / scale),
     cameraBar: CAMERA_BAR * barScale,
     columnToggle: COLUMN_TOGGLE / scale,
     audioButton: AUDIO_BUTTON / scale,

@@ -26,7 +26,7 @@ import { ContextLabelComponent } from './context-label.component';
 import { followChosenLabel } from './label-choice';
 import { LabelEventsService } from './label-events.service';
 import { LabelTapsService } from './label-taps.service';
-import { unfoldOnPictures } from './picture-labels';
+import { layOutForPictures } from './picture-labels';
 import { QuizLabelsComponent } from './quiz/quiz-labels.component';
 import { StoryLabelComponent } from './story-label.component';
 import { TagPlaces } from './tag-places';
@@ -157,7 +157,7 @@ export class LabelsComponent implements OnInit {
 
   constructor() {
     followChosenLabel();
-    unfoldOnPictures(this.element);
+    layOutForPictures(this.element);
     // Where labels have no room for it, a drawer shows its text, and closes it.
     const isInDrawer = computed(
       () =>

@@ -4,7 +4,7 @@ import { createListener } from '../../shell/store/create-listener';
 import { getLabelsBreakpoint } from '../../shell/view/view.selectors';
 import { LabelService } from '../../story/labels/label.service';
 import { getLabelsCollapsed } from '../../story/labels/labels.selectors';
-import { PictureSize } from '../../story/pictures/snapshot-options';
+import { getLogoRoom, PictureSize } from '../../story/pictures/snapshot-options';
 import {
   TakePicture,
   TakePictureFailure,
@@ -13,33 +13,39 @@ import {
 import { TagPlaces } from './tag-places';
 
 /**
- * Names that are folded on a narrow screen have room in a large picture. They are laid out as on paper, and copied for the
- * picture. Nobody sees that: before the browser draws the page, they are folded again.
+ * In pictures, labels keep clear of the maker's mark, and names that are folded on a narrow screen have room in large ones:
+ * they are laid out as on paper. Then all are copied for the picture, without the focus. Nobody sees that: before the browser
+ * draws the page, they are as they were.
  */
-export function unfoldOnPictures(layer: HTMLElement): void {
+export function layOutForPictures(layer: HTMLElement): void {
   const app = inject(ApplicationRef);
   const labelService = inject(LabelService);
   const store = inject(Store);
-  const { paperScale } = inject(TagPlaces);
+  const { logoRoom, paperScale } = inject(TagPlaces);
   const { onHandled } = createListener();
   /** By the picture's own record of its size. */
   const copies = new Map<PictureSize, HTMLElement>();
 
-  const layOut = (scale?: number) => {
+  const layOut = (room: number, scale?: number) => {
+    logoRoom.set(room);
     paperScale.set(scale);
     app.tick();
     Orvex.renderer.prepareFrame();
   };
   onHandled(TakePicture, ({ dimensions, includeLabels, layers }) => {
     // What is drawn around a label stays there.
-    const mayUnfold = includeLabels && !layers.length && store.selectSnapshot(getLabelsCollapsed);
+    if (!includeLabels || layers.length) return;
     const { canvas } = Orvex.renderer;
-    const viewWidth = (dimensions.height / canvas.height) * canvas.width;
+    const scale = dimensions.height / canvas.height;
     const neededWidth = store.selectSnapshot(getLabelsBreakpoint);
-    if (!mayUnfold || !(Math.min(viewWidth, dimensions.width) >= neededWidth)) return;
-    layOut(neededWidth / canvas.width);
+    const hasRoom = Math.min(scale * canvas.width, dimensions.width) >= neededWidth;
+    const isUnfolded = hasRoom && store.selectSnapshot(getLabelsCollapsed);
+    layOut(
+      getLogoRoom(dimensions.width) / scale,
+      isUnfolded ? neededWidth / canvas.width : undefined,
+    );
     const copy = layer.cloneNode(true) as HTMLElement;
-    layOut();
+    layOut(0);
     const cover = document.createElement('div');
     cover.inert = true;
     cover.style.cssText = 'position: absolute; inset: 0; opacity: 0';

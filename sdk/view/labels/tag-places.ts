@@ -69,6 +69,8 @@ export class TagPlaces {
   readonly hasUndoBar = signal(false);
   /** How many times as large as on the screen the canvas is on paper, while labels are laid out for it. */
   readonly paperScale = signal<number | undefined>(undefined);
+  /** How much of the canvas's lower edge the maker's mark takes up, while labels are laid out for a picture. */
+  readonly logoRoom = signal(0);
   /** Of labels whose places on the screen were chosen for that. */
   readonly paperPlaces = signal<PaperPlaces | undefined>(undefined);
   /** Ids of the story's labels that the view shows: neither hidden, nor on the far side, nor beside the canvas. */
