@@ -98,8 +98,7 @@ export function findShownPlaces(
 /** Larger structures need more places, and those without a shape none. */
 function measureSize({ boundary }: SceneLeaf): number {
   const { xmin, ymin, zmin, xmax, ymax, zmax } = boundary;
-  const [width, height, depth] = [xmax - xmin, ymax - ymin, zmax - zmin];
-  return xmin > xmax ? 0 : width * width + height * height + depth * depth;
+  return xmin > xmax ? 0 : (xmax - xmin) ** 2 + (ymax - ymin) ** 2 + (zmax - zmin) ** 2;
 }
 
 /** In triangles from all over its meshes, or at least in one of each. */

@@ -158,7 +158,8 @@ export class CardPlace {
   }
 }
 
-/** All over a structure, or over the whole model. */
+/** All over a structure, or over the whole model. In whole pixels: browsers count much faster with them. */
 function findPlaces({ scale }: Layer, objectId?: string, count?: number): Offset[] {
-  return findDrawnPlaces(objectId, count).map(({ 0: x, 1: y }) => [x / scale, y / scale]);
+  const toLayer = (value: number) => Math.round(value / scale);
+  return findDrawnPlaces(objectId, count).map(({ 0: x, 1: y }) => [toLayer(x), toLayer(y)]);
 }

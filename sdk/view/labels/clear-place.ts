@@ -11,7 +11,8 @@ const WORTH = 400;
 
 /**
  * Where a box stands on free ground close to what it names, or else hides as little as it can. `named` are places all over
- * that, and `model` over everything. `measureWay` and `measureHidden` tell what else speaks against a place.
+ * that, and `model` over everything. `measureWay` and `measureHidden` tell what else speaks against a place. Hot: a click
+ * waits for it. `Math.hypot`, and patterns in place of indices, take many times as long.
  */
 export function findClearPlace(
   box: Size,
@@ -22,6 +23,8 @@ export function findClearPlace(
   measureHidden: (place: Offset) => number,
 ): Offset {
   const measureModel = createCover(layer, named, model);
+  // One of those in a square tells how far away it is.
+  const apart = [...new Map(named.map((spot) => [findSquare(spot, layer), spot])).values()];
   let best: Offset = [0, 0];
   let least = Infinity;
   const tryPlace = (x: number, y: number) => {
@@ -33,7 +36,7 @@ export function findClearPlace(
     cost += WORTH * measureHidden(place);
     if (cost >= least) return;
     let distance = Infinity;
-    for (const spot of named) distance = Math.min(distance, getDistance(spot, place, box));
+    for (const spot of apart) distance = Math.min(distance, getDistance(spot, place, box));
     cost += distance;
     if (cost >= least) return;
     best = place;
@@ -49,24 +52,30 @@ export function findClearPlace(
   return best;
 }
 
+/** Counted row by row, each of which begins with an empty one, as does the layer with a row of them. */
+function findSquare(spot: Offset, layer: Layer): number {
+  const width = Math.ceil(layer.width / CELL) + 1;
+  return Math.ceil(spot[1] / CELL) * width + Math.ceil(spot[0] / CELL);
+}
+
 /** Tells how much of the model a box would hide. What it names counts twice. */
 function createCover(layer: Layer, named: Offset[], model: Offset[]) {
   const rows = Math.ceil(layer.height / CELL);
   const columns = Math.ceil(layer.width / CELL);
   const width = columns + 1;
-  // Of all squares above and to the left of a corner: four corners tell what any rectangle holds.
+  // Of each square with all above it and to its left: four of them tell what any rectangle holds.
   const sums = new Uint32Array((rows + 1) * width);
   const mark = (places: Offset[], weight: number) => {
-    for (const [x, y] of places) {
-      const corner = Math.ceil(y / CELL) * width + Math.ceil(x / CELL);
-      if (isInside(x, y, layer.width, layer.height)) sums[corner] = weight;
+    for (const spot of places) {
+      const isThere = isInside(spot[0], spot[1], layer.width, layer.height);
+      if (isThere) sums[findSquare(spot, layer)] = weight;
     }
   };
   mark(model, 1);
   mark(named, 2);
   for (let row = 1; row <= rows; row++) {
-    for (let corner = row * width + 1; corner < (row + 1) * width; corner++) {
-      sums[corner] += sums[corner - 1] + sums[corner - width] - sums[corner - width - 1];
+    for (let square = row * width + 1; square < (row + 1) * width; square++) {
+      sums[square] += sums[square - 1] + sums[square - width] - sums[square - width - 1];
     }
   }
   return ([left, top]: Offset, box: Size): number => {
@@ -80,7 +89,7 @@ function createCover(layer: Layer, named: Offset[], model: Offset[]) {
   };
 }
 
-/** From a spot to the nearest edge of a box. Hot: `Math.hypot` and patterns in place of indices take many times as long. */
+/** From a spot to the nearest edge of a box. */
 export function getDistance(spot: Offset, place: Offset, { width, height }: Size): number {
   const right = spot[0] - place[0];
   const down = spot[1] - place[1];
