@@ -115,7 +115,7 @@ it.each<[string, typeof click, Point[], number, string[]]>([
   for (const point of points) {
     await press(point);
     await fixture.whenStable();
-    await new Promise(requestAnimationFrame); // The page looks what has changed.
+    await new Promise((resolve) => setTimeout(resolve, 60)); // The page looks what has changed.
   }
   expect(fixture.componentInstance.heard).toEqual(heard);
 });

@@ -11,6 +11,8 @@ const JUDGING_TIME = 500; // ms
 /** Who presses again later no longer waits for what the first press does. */
 const PATIENCE = 3000; // ms
 const PRESS_DISTANCE = 20; // px
+/** Looking what lies there takes long, so not in every frame. */
+const LOOK_INTERVAL = 50; // ms
 
 interface Press extends Point {
   control: Element;
@@ -27,12 +29,13 @@ export function ignoreHastyPresses(): void {
   let last: Press | undefined;
   /** The press under way, if it does nothing. */
   let hasty: PointerEvent | undefined;
-  let frame = 0;
+  let nextLook: ReturnType<typeof setTimeout> | undefined;
   const awaitChange = (press: Press) => {
-    frame = requestAnimationFrame((now) => {
+    nextLook = setTimeout(() => {
+      const now = performance.now();
       if (isThere(press) && now - press.time < PATIENCE) awaitChange(press);
-      else press.changed = performance.now();
-    });
+      else press.changed = now;
+    }, LOOK_INTERVAL);
   };
   const allow = () => {
     const press = hasty;
@@ -51,7 +54,7 @@ export function ignoreHastyPresses(): void {
     if (hasty) return event.stopPropagation();
     const { clientX: x, clientY: y, timeStamp: time } = event;
     last = { control: findControl(event.target as Element), x, y, time, changed: Infinity };
-    cancelAnimationFrame(frame);
+    clearTimeout(nextLook);
     awaitChange(last);
   };
   const ignore = (event: MouseEvent) => {
@@ -74,7 +77,7 @@ export function ignoreHastyPresses(): void {
     window.addEventListener(type, () => (last = undefined), options);
   }
   inject(DestroyRef).onDestroy(() => {
-    cancelAnimationFrame(frame);
+    clearTimeout(nextLook);
     listening.abort();
   });
 }
