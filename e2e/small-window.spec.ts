@@ -394,7 +394,10 @@ it('keeps the focus in sight when a description covers a phone, and leads on whe
   onTestFinished(close);
   const aim = page.getByRole('button', { name: 'Select the structure in the middle' });
   await aim.press('Enter');
-  await page.getByRole('button', { name: 'Read More' }).press('Enter');
+  const readMore = page.getByRole('button', { name: 'Read More' });
+  await readMore.waitFor();
+  await page.getByRole('button', { name: 'View Menu' }).focus(); // From there, Shift+Tab leads to the card.
+  await readMore.press('Enter');
   const description = page.getByRole('dialog');
   await description.getByRole('link').focus();
   await page.keyboard.press('Tab');

@@ -131,6 +131,17 @@ describe('the focus', () => {
     expect(document.activeElement?.id).toBe('far');
   });
 
+  it('goes to the control that what has gone belonged to, also if one came from another', () => {
+    const show = create();
+    show('all');
+    focusPressed();
+    show('dialog');
+    document.querySelector<HTMLElement>('[role=dialog]')!.dataset['leadsBack'] = 'far';
+    document.getElementById('inside')!.focus();
+    show('all');
+    expect(document.activeElement?.id).toBe('far');
+  });
+
   it.each([
     ['takes the view along', window, true],
     ['leaves the page around a frame alone', null, false],

@@ -39,7 +39,12 @@ export function keepFocus(): void {
     const { activeElement } = document;
     if (!(activeElement instanceof HTMLElement) || activeElement === document.body) return;
     const next = findPlace(activeElement);
-    if (next.dialog && !openers.has(next.dialog)) openers.set(next.dialog, place);
+    const { dialog } = next;
+    if (dialog && !openers.has(dialog)) {
+      // Tab may lead from behind into what stands in the page: that names the control it belongs to.
+      const owner = document.getElementById(dialog.dataset['leadsBack'] ?? '');
+      openers.set(dialog, place && owner ? findPlace(owner) : place);
+    }
     place = next;
   };
   const arrive = ({ target }: Event) => {

@@ -13,6 +13,7 @@ import { IconComponent } from '../../ui/kit/icon.component';
   imports: [IconComponent],
   template: `
     <button
+      id="aim"
       [attr.aria-label]="tool() + ' the structure in the middle'"
       (click)="clickMiddle($event)"
     >
