@@ -21,7 +21,8 @@ const CONTENT_MESSAGE: ErrorMessage = {
   // From a local file, the link would lead to the files of the device.
   description: environment.offline
     ? 'Please check your URL.'
-    : 'Please check your URL or visit the <a href="/" target="_blank">Quorvane Orvex</a>' +
+    : 'Please check your URL or visit the <a href="/" target="_blank"' +
+      ' aria-label="Quorvane Orvex (opens in a new tab)">Quorvane Orvex</a>' +
       " to see what's available in our 3D model library.",
 };
 const OUT_OF_REACH_MESSAGE: ErrorMessage = {
