@@ -152,9 +152,9 @@ export class CardPlace {
   }
 
   /** Of other labels. */
-  private measureHidden([left, top]: Offset, { width, height }: Size, { scale }: Layer): number {
+  private measureHidden(place: Offset, { width, height }: Size, { scale }: Layer): number {
     const size = { width: scale * width, height: scale * height };
-    return this.tagPlaces.measureHidden([scale * left, scale * top], size, this.ownBox);
+    return this.tagPlaces.measureHidden([scale * place[0], scale * place[1]], size, this.ownBox);
   }
 }
 

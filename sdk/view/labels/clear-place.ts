@@ -78,7 +78,9 @@ function createCover(layer: Layer, named: Offset[], model: Offset[]) {
       sums[square] += sums[square - 1] + sums[square - width] - sums[square - width - 1];
     }
   }
-  return ([left, top]: Offset, box: Size): number => {
+  return (place: Offset, box: Size): number => {
+    const left = place[0];
+    const top = place[1];
     const first = Math.round((top - MARGIN) / CELL);
     const start = Math.round((left - MARGIN) / CELL);
     const last = Math.min(Math.round((top + box.height + MARGIN) / CELL), rows);

@@ -207,15 +207,18 @@ export function getReach([dx]: Offset, left: number, { width }: Size): number {
 }
 
 /** How far a box would have to move to leave a frame free. */
-export function getOverlap([left, top]: Offset, { width, height }: Size, frame: Frame): number {
+export function getOverlap(place: Offset, { width, height }: Size, frame: Frame): number {
+  const left = place[0];
+  const top = place[1];
   const across = Math.min(left + width - frame.left, frame.right - left);
   return Math.max(0, Math.min(across, top + height - frame.top, frame.bottom - top));
 }
 
 /** How far a box reaches over the middle of the view, where the keyboard aims. */
-export function getOverlapWithAim([left, top]: Offset, box: Size, layer: Layer): number {
+export function getOverlapWithAim(place: Offset, box: Size, layer: Layer): number {
   const reach = AIM / layer.scale;
-  const [x, y] = [layer.width / 2 - left, layer.height / 2 - top];
+  const x = layer.width / 2 - place[0];
+  const y = layer.height / 2 - place[1];
   return Math.max(0, reach + Math.min(x, y, box.width - x, box.height - y));
 }
 
@@ -228,10 +231,10 @@ export function getPlaceBeside(side: BoxSide, spot: Offset, box: Size, structure
 }
 
 /** The nearest place where a box is in sight and clear of the buttons. */
-export function keepBoxInSight([ownLeft, ownTop]: Offset, box: Size, layer: Layer): Offset {
-  const [start, end] = getEdges(layer);
-  const left = keepBetween(start, ownLeft, end - box.width);
-  const aboveName = Math.min(ownTop, layer.lowest - box.height);
+export function keepBoxInSight(place: Offset, box: Size, layer: Layer): Offset {
+  const edges = getEdges(layer);
+  const left = keepBetween(edges[0], place[0], edges[1] - box.width);
+  const aboveName = Math.min(place[1], layer.lowest - box.height);
   const top = Math.max(getHighest(left, box.width, layer), aboveName);
   // Where there is no room between them, the buttons below count more, but not the name above them.
   return [left, keepBetween(MARGIN, top, layer.height - layer.bars - box.height)];

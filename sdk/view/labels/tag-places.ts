@@ -107,7 +107,8 @@ export class TagPlaces {
 
   /** How far a tag there would cover the pins and the texts of other labels, in pixels. A line counts as one. */
   measureHidden(place: Offset, size: Size, own: TagBox): number {
-    const [left, top] = place;
+    const left = place[0];
+    const top = place[1];
     const right = left + size.width;
     const bottom = top + size.height;
     const measure = (box: TagBox) => {
@@ -131,9 +132,11 @@ export class TagPlaces {
       return hidden + getOverlap(place, size, text);
     };
     let hidden = 0;
-    for (const labels of [this.boxes, this.barePins]) {
-      for (const box of labels) if (box !== own) hidden += measure(box);
-    }
+    const add = (box: TagBox) => {
+      if (box !== own) hidden += measure(box);
+    };
+    this.boxes.forEach(add);
+    this.barePins.forEach(add);
     return hidden;
   }
 
