@@ -75,6 +75,29 @@ it('shows what people choose by name, also behind others, which fade as long as 
   expect(await look()).toEqual([true, false]);
 });
 
+it('fades again what lies before a structure once people have isolated that, and undo it', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
+  onTestFinished(close);
+  await page.waitForSelector('[data-progress="1.00"]');
+  await page.keyboard.press('.');
+  const measureYellow = async () => {
+    await waitForRest(page);
+    const picture = await readPicture(page);
+    return picture.filter((_, at) => at % 3 === 0 && isYellow(picture.slice(at, at + 3) as Colour))
+      .length;
+  };
+  await page.keyboard.press('/');
+  await page.getByRole('searchbox').fill('Ascending aorta');
+  await page.locator('.tree-node__label', { hasText: 'Ascending aorta' }).click();
+  const whole = await measureYellow();
+  await page.getByRole('button', { name: 'Ascending aorta menu' }).first().click();
+  await page.getByRole('menuitem', { name: 'Isolate', exact: true }).click();
+  await page.getByRole('menu').first().waitFor({ state: 'detached' });
+  expect(await measureYellow()).toBe(0);
+  await page.keyboard.press('Control+z');
+  expect(await measureYellow()).toBeGreaterThan(0.8 * whole);
+});
+
 it('leads people back who hide or let go of what lies behind others', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
   onTestFinished(close);

@@ -28,6 +28,7 @@ function isSeen(leaf: SceneLeaf): boolean {
   return leaf.isSeen();
 }
 
+/** Labels count what could fade as see-through, also while it is whole. People see no more through it then. */
 function isOpaque(renderable: SceneLeaf['renderables'][number]): boolean {
-  return renderable.occludesMarkers();
+  return renderable.occludesMarkers() || !renderable.getRenderObject()?.isTranslucent();
 }
