@@ -94,6 +94,22 @@ describe('a mesh', () => {
     scene.enableSolidObjects = undefined;
   });
 
+  it('shows its inside where it is cut open also once it has faded', () => {
+    scene.enableSolidObjects = true;
+    const cube = createCube('cube', { scale: { x: 10, y: 10, z: 10 }, capColor: RED });
+    const boundary = { xmin: -10, ymin: -10, zmin: -10, xmax: 10, ymax: 10, zmax: 10 };
+    const clipId = renderer.clip.FRONT;
+    renderer.clip.setClip({ clipId, enabled: true, progress: 0.5, boundary, fade: false });
+    const outline = [0.25, 1, 1, 0, 1];
+    for (const opacity of [0.5, outline]) {
+      cube.setOpacity(opacity);
+      const alpha = [readPixel(), readPixel()][1][1];
+      expect(Math.abs(alpha - (opacity === outline ? 64 : 128))).toBeLessThan(3);
+    }
+    renderer.clip.reset();
+    scene.enableSolidObjects = undefined;
+  });
+
   it('takes flags without any other change to its object', () => {
     const cube = createCube('cube', { capColor: RED });
     const range = { center: [0, 0, 0], minRadius: 1, maxRadius: 3 };

@@ -300,12 +300,13 @@ export class Renderable {
   // Drawing
 
   /**
-   * Whether the inside is drawn: where the material wants it, and where a solid is cut open, for there it fills the cut.
-   * That of glass never is.
+   * Whether the inside is drawn: where the material wants it, but not of what is glassy, and where a solid is cut open,
+   * for there it fills the cut, also once it has faded. That of glass never is.
    */
   get backfaces(): boolean {
-    const isGlassy = this.getRenderObject()?.isGlassy() ?? false;
-    return (this.showsInside || this.object.isCutOpen()) && !isGlassy;
+    const object = this.getRenderObject();
+    if (this.object.isCutOpen()) return !object?.isOfGlass();
+    return this.showsInside && !object?.isGlassy();
   }
 
   setBackfaces(showsInside: boolean): void {

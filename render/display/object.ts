@@ -97,11 +97,15 @@ export class Plexora_Object {
 
   /** Whether it is translucent itself, and not only where a cut fades. */
   isGlassy(): boolean {
+    return this.properties.glassy || this.isOfGlass();
+  }
+
+  /** Whether one looks through it also where it hasn't been faded. */
+  isOfGlass(): boolean {
     const { properties, texture, geometry, fresnel, material, regionMap } = this;
     if (this.addBlend) return true;
     if (properties.stochasticAlpha) return false;
     return (
-      properties.glassy ||
       texture.transparent ||
       geometry.transparent ||
       fresnel.transparent ||

@@ -1,7 +1,8 @@
 import { fadeAsAt, getDistanceBeyond } from './clipping';
 import type { ProgramFeatureSet } from './feature-set';
-import { splitByOpacity, WRITE_COLOR } from './finish';
+import { splitByOpacity, testHashedAlpha, WRITE_COLOR } from './finish';
 import type { Lines } from './glsl';
+import { modifyOpacity } from './modifiers';
 import { UNIFORMS as U, VARYINGS as V } from './names';
 
 /** Of the grain: waves to a unit of the world, and how much it changes the colour. */
@@ -11,6 +12,8 @@ const GRAIN_STRENGTH = '0.07';
 /** What fills a solid that is cut. Its own far side stands in for the cut. */
 export function drawCutFace(f: ProgramFeatureSet): Lines {
   if (!f.solid) return false;
+  // Faded to an outline, it is hollow, and shows that of its far side too.
+  if (f.opacityModScalarFresnel) return discardHollow(f);
   return [
     '  if (!gl_FrontFacing) {',
     findCut(f),
@@ -19,8 +22,11 @@ export function drawCutFace(f: ProgramFeatureSet): Lines {
     '    vec3 grain = sin(spot + 2.0 * sin(0.6 * spot.yzx));',
     `    float shade = 1.0 - ${GRAIN_STRENGTH} * (1.0 + (grain.x + grain.y + grain.z) / 3.0);`,
     `    vec4 fragColor = vec4(${U.solidColor} * shade, 1.0);`,
-    f.clips.fades && '    fragColor *= 1.0 - clipFade;',
+    modifyOpacity(f),
+    f.clips.fades && '    fragColor.a *= 1.0 - clipFade;',
     splitByOpacity(f),
+    testHashedAlpha(f),
+    '    fragColor.rgb *= fragColor.a;',
     WRITE_COLOR,
     '    return;',
     '  }',
