@@ -30,7 +30,8 @@ export const GERMAN: Record<string, string> = {
     'Aufgeschnitten zeigt das Herz oben zwei Vorhöfe und unten zwei Herzkammern.',
   'Lets the blood into the left ventricle, and not back.':
     'Lässt das Blut in die linke Herzkammer, aber nicht zurück.',
-  'Does the same on the right.': 'Tut rechts dasselbe.',
+  'Lets the blood into the right ventricle, and not back.':
+    'Lässt das Blut in die rechte Herzkammer, aber nicht zurück.',
   'How many chambers has the heart?': 'Wie viele Innenräume hat das Herz?',
   Two: 'Zwei',
   Three: 'Drei',

@@ -249,7 +249,7 @@ export const heartChapters: ChapterRecord[] = [
           on: 'Tricuspid_Valve',
           title: 'Tricuspid valve',
           near: [2.6, 132, -2.4],
-          description: 'Does the same on the right.',
+          description: 'Lets the blood into the right ventricle, and not back.',
           offset: [-120, 170],
           flyTo: view([0.5, 135, -17], [1.2, 132.6, -3]),
         },
