@@ -82,6 +82,21 @@ describe('the field of view', () => {
     }
   });
 
+  it('leaves the camera where people have turned it when a drawing goes, and the window is as before', () => {
+    const { camera, canvas } = Orvex.renderer;
+    const { height } = canvas;
+    onTestFinished(() => void (canvas.height = height));
+    canvas.height = 100; // In a low window, it depends on the side how far away a structure is seen whole.
+    const store = TestBed.inject(Store);
+    resize(TURNED);
+    const board = { xmin: -20, xmax: 20, ymin: -90, ymax: 90, zmin: -1, zmax: 1 };
+    camera.setLookAt(TestBed.inject(CameraService).cameraAfterFlyTo(board));
+    camera.rotateY(90);
+    const { eye } = structuredClone(camera.getLookAt());
+    for (const isThere of [true, false]) store.dispatch(new SetWhiteboardHasPaint(isThere));
+    expect(camera.getLookAt().eye).toEqual(eye);
+  });
+
   it("leaves a chapter's own angle alone", () => {
     Orvex.properties.set({ [FIELD_OF_VIEW]: 30 });
     resize(PHONE);

@@ -30,9 +30,13 @@ export function bindFieldOfView(): void {
   const store = inject(Store);
   const stepBack = createStepBack();
   let lastShare = 1;
+  /** The size that the camera has come to terms with. */
+  let fitted: CanvasSize | undefined;
   const resized: Observable<CanvasSize> = inject(EngineService).getEvent(EngineEvent.CanvasResized);
   const changed = combineLatest([resized, store.select(hasDrawing)]);
-  createListener().follow(changed, ([{ canvasWidth, canvasHeight }, isDrawnOn]) => {
+  createListener().follow(changed, ([size, isDrawnOn]) => {
+    if (size === fitted) return; // Only a drawing has come or gone.
+    const { canvasWidth, canvasHeight } = size;
     const [across, down] = getSharesInSight(store.selectSnapshot(getEnginePosition));
     const side = Math.min(canvasWidth * across, canvasHeight * down);
     if (!(side > 0)) return;
@@ -46,6 +50,7 @@ export function bindFieldOfView(): void {
     properties.set({ [FIELD_OF_VIEW]: isChaptersOwn ? now : angle });
     // What is drawn on the model stays on it only while the camera stands still.
     if (isDrawnOn) return;
+    fitted = size;
     if (isChaptersOwn) stepBack(share, lastShare);
     else cameraService.reframe();
     lastShare = share;
