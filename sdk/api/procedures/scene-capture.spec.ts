@@ -11,6 +11,7 @@ import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import { StoryChaptersStateDefaults } from '../../story/chapters/story-chapters.model';
 import { StoryChaptersState } from '../../story/chapters/story-chapters.state';
 import * as StoryActions from '../../story/load/story.actions';
+import { StoryState } from '../../story/load/story.state';
 import { ApiSceneCapture } from './read-capture';
 import { createCapture } from './scene-capture';
 
@@ -89,6 +90,18 @@ it('keeps where a flight leads that waits for its chapter', async () => {
   fly.jumpTo(target);
   for (let frame = 0; frame < 3; frame++) Orvex.events.fire(EngineEvent.Tick);
   expect((await view).camera.lookAt).toEqual(target);
+});
+
+it('keeps no view of a story that the page has just left for another one', async () => {
+  const states = [EngineNodesState, StoryState];
+  TestBed.configureTestingModule({ providers: [provideTestStore(states)] });
+  TestBed.overrideProvider(PendoService, { useValue: {} });
+  const store = TestBed.inject(Store);
+  const { captureWhole } = TestBed.runInInjectionContext(createCapture);
+  store.dispatch(new StoryActions.SetIncomingStoryId('brain', 'module' as never));
+  const view = firstValueFrom(captureWhole() as Observable<ApiSceneCapture>);
+  store.dispatch(new StoryActions.LoadFail('brain', 'module' as never));
+  expect(await view).toBeNull();
 });
 
 it('keeps where a flight leads, not where the camera is on its way', () => {

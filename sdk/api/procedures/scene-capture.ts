@@ -36,7 +36,7 @@ import { getContextLabel, getLabels } from '../../story/labels/labels.selectors'
 import { StoryLabel } from '../../story/labels/story-label';
 import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
 import * as StoryActions from '../../story/load/story.actions';
-import { getStoryId } from '../../story/load/story.selectors';
+import { getIncomingStoryInfo, getStoryId } from '../../story/load/story.selectors';
 import { StructureGuide } from '../../tools/menu/structure-guide.service';
 import { ViewService } from '../../ui/view-service/view.service';
 import { LABEL_PLACER } from '../placing/label-placer';
@@ -83,10 +83,11 @@ export function createCapture() {
     };
   };
 
-  /** Before a chapter is there, nobody knows where flights to its structures lead. */
+  /** Before a chapter is there, nobody knows where flights to its structures lead. The next story has a view of its own. */
   const captureWhole = () => {
     const isThere = store.selectSnapshot(getSelectedChapterReadyState)?.model ?? true;
-    return isThere ? capture() : readView(() => of(capture()));
+    const isLeft = !!store.selectSnapshot(getIncomingStoryInfo).id;
+    return isThere && !isLeft ? capture() : readView(() => of(capture()));
   };
 
   const restoreName = (record: StoryLabel) => {
