@@ -32,3 +32,28 @@ it('shows labels where they come to rest, also while no frame moves them', async
   context.drawImage(await createImageBitmap(blob), 0, 0);
   expect([...context.getImageData(20, 20, 1, 1).data]).toEqual([255, 0, 0, 255]);
 });
+
+it('tells nobody of the size that the canvas has for a picture: the camera would be fitted to it', () => {
+  const canvas = document.createElement('canvas');
+  document.createElement('div').append(canvas);
+  TestBed.configureTestingModule({
+    providers: [{ provide: EngineService, useValue: { getCanvas: () => canvas } }],
+  });
+  const { renderer } = Orvex;
+  for (const step of ['prepareFrame', 'forceRenderFrame'] as const) {
+    vi.spyOn(renderer, step).mockReturnValue(undefined as never);
+  }
+  const ownCanvas = renderer.canvas.canvas;
+  renderer.canvas.canvas = canvas;
+  const onResized = vi.fn();
+  Orvex.events.on('canvas.resized', onResized);
+  onTestFinished(() => {
+    Orvex.events.off('canvas.resized', onResized);
+    renderer.canvas.canvas = ownCanvas;
+    vi.restoreAllMocks();
+  });
+  renderer.resize();
+  expect(onResized).toHaveBeenCalledOnce();
+  TestBed.inject(SnapshotService).localResize(30, 20);
+  expect(onResized).toHaveBeenCalledOnce();
+});

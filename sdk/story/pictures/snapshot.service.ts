@@ -218,9 +218,9 @@ function getScale({ clientHeight }: HTMLElement, height: number): number {
   return clientHeight ? Math.max(height / clientHeight, 1) : 1;
 }
 
-/** Whatever the shape, the angle is the one that the labels were drawn for. */
+/** Whatever the shape, the view is the one that the labels were drawn for: whoever heard of it would fit the camera to it. */
 function adoptSize(fovy: number): void {
-  Orvex.renderer.resize();
+  Orvex.events.blockEvents(() => Orvex.renderer.resize());
   Object.assign(Orvex.renderer.camera, { fovy, projectionChanged: true });
   renderNow();
 }
