@@ -145,6 +145,7 @@ describe('picking', () => {
       regionData: [
         { color: { r: 1, g: 0, b: 0 }, data: 'left' },
         { color: { r: 0, g: 0, b: 1, a: 0.5 }, data: 'never' },
+        { color: { r: 1, g: 1, b: 1 }, data: 'not of others' },
       ],
       nodes: [quad({ top: 0 }, { uvs })],
     });
@@ -155,7 +156,8 @@ describe('picking', () => {
       regionData: 'left',
     });
     expect(pickRegion(56, 48)).toMatchObject({ color: { b: 1 }, regionData: {} });
-    expect(pickRegion(8, 16).color).toEqual({ r: 1, g: 1, b: 1, a: 1 });
+    const { color, regionData } = pickRegion(8, 16);
+    expect([color, regionData]).toEqual([{ r: 1, g: 1, b: 1, a: 1 }, {}]);
   });
 
   it('reads a frame that the canvas has yet to show', () => {

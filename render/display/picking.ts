@@ -122,7 +122,9 @@ export function pick(display: Plexora_Display, params: PickParams): PickResult |
       result ??= startResult();
       const [r, g, b, a] = Array.from(pixel, (byte) => byte / 255);
       result.color = { r, g, b, a };
-      result.regionData = findRegionData(display._frameCtx.regionData, result.color);
+      // What has no map has no regions, whatever was drawn before it.
+      const { regionData } = object?.regionMap ?? display._frameCtx;
+      result.regionData = findRegionData(regionData, result.color);
     }
   }
 
