@@ -13,8 +13,6 @@ export interface ApiProcedureDescriptor {
   mapFnOut?: (result: any) => unknown;
   /** It can be called, but isn't listed. */
   hideDefinition?: boolean;
-  /** Another story waits until it has answered. */
-  keepsStory?: boolean;
 }
 
 /** Most procedures are a name and what they do. */
@@ -36,9 +34,13 @@ export const acknowledge = <W extends Action['wanted'] & {}>(action: Action<W>):
     return true;
   });
 
-/** For what is about the story that comes next: all else waits until a kept view is there. */
-export const promptly = <A extends Action>(action: A): A =>
+/** For what is about the story that comes next. It doesn't wait, unless others still need the open one. */
+export const forNextStory = <A extends Action>(action: A): A =>
   Object.assign(action, { isAboutNextStory: true });
+
+/** For what needs the open story until it has answered. */
+export const keepingStory = <A extends Action>(action: A): A =>
+  Object.assign(action, { keepsStory: true });
 
 /** An action in place of another that wants the same. */
 export const extend = <W extends Action['wanted'] & {}, Result>(
@@ -48,8 +50,7 @@ export const extend = <W extends Action['wanted'] & {}, Result>(
 
 export function defineProcedure(procedure: ApiProcedureDescriptor): void {
   const { procName, aliases = [], actionFn, mapFnOut = (result) => result } = procedure;
-  const { hideDefinition: hidden, keepsStory } = procedure;
-  const { wanted, isAboutNextStory } = actionFn;
+  const { wanted, isAboutNextStory, keepsStory } = actionFn;
   function handler(this: CallContext, params: unknown): void {
     if (wanted && !makesSense(params, wanted)) {
       this.warn(`It takes ${describe(wanted)}, not ${JSON.stringify(params)}`);
@@ -64,6 +65,10 @@ export function defineProcedure(procedure: ApiProcedureDescriptor): void {
     } else if (result !== undefined) answer(result);
   }
   for (const name of [procName, ...aliases]) {
-    Orvex.rpc.define(name, handler, { hidden, isAboutNextStory, keepsStory });
+    Orvex.rpc.define(name, handler, {
+      hidden: procedure.hideDefinition,
+      isAboutNextStory,
+      keepsStory,
+    });
   }
 }

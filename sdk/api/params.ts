@@ -23,6 +23,7 @@ export interface Action<W extends Wanted = Wanted, Result = unknown> {
   (params: any, warn: Warn): Result;
   wanted?: W;
   isAboutNextStory?: boolean;
+  keepsStory?: boolean;
 }
 
 /** The members of a record that have a reader. What makes no sense counts as not given, and is left out. */

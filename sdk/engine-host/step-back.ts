@@ -5,6 +5,7 @@ import {
   replacePoseAhead,
 } from '../engine-bridge/camera/pose-ahead';
 import { Vec3Converter } from '../engine-bridge/camera/vec3-converter';
+import { getSlope } from '../engine-bridge/camera/view-angle';
 
 /**
  * Has the camera step back while the canvas is narrow, for whoever keeps its angle: its sides cut off no more than before.
@@ -26,7 +27,7 @@ export function createStepBack(): (share: number, shareBefore: number) => void {
     vec3.normalize(backwards, backwards);
     const sideways = vec3.cross(vec3.create(), Vec3Converter.toArray(pose.up), backwards);
     vec3.normalize(sideways, sideways);
-    const slope = share * Math.tan((camera.fovy * Math.PI) / 360);
+    const slope = share * getSlope(camera.fovy);
     const asMuch = (chosen.distance * chosen.share) / share;
     const whole = fitModel(look, backwards, sideways, slope);
     lastDistance = Math.max(chosen.distance, Math.min(asMuch, whole));

@@ -56,7 +56,7 @@ const EXIT_QUESTION = {
   confirmText: 'Exit',
 };
 
-/** Until it is closed, and all that was drawn has gone. */
+/** Somebody draws on the model, until they close their drawing. */
 const isDrawnOn = createSelector(
   [hasDrawing, shouldWindowOpen(ViewWindow.Whiteboard)],
   (isThere, isOpen) => isThere || isOpen,

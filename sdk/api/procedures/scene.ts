@@ -22,7 +22,13 @@ import {
 import { VisibilityLayersService } from '../../story/layers/visibility-layers.service';
 import { getStory } from '../../story/load/story.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
-import { acknowledge, ApiProcedureDescriptor, promptly, toProcedures } from '../api-procedure';
+import {
+  acknowledge,
+  ApiProcedureDescriptor,
+  forNextStory,
+  keepingStory,
+  toProcedures,
+} from '../api-procedure';
 import {
   required,
   taking,
@@ -157,23 +163,18 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
       },
       hidden,
     ),
-    ...toProcedures(
-      {
-        /**
-         * Gives what one sees as a record, which your page can keep for `scene.restore`: all but cuts, x-ray, drawings and the
-         * moment of the animation. While a chapter loads, the record waits for it.
-         * @example viewer.send('scene.capture', (view) => (window.kept = view));
-         */
-        'scene.capture': captureWhole,
-      },
-      { keepsStory: true },
-    ),
     ...toProcedures({
+      /**
+       * Gives what one sees as a record, which your page can keep for `scene.restore`: all but cuts, x-ray, drawings and the
+       * moment of the animation. While a chapter loads, the record waits for it.
+       * @example viewer.send('scene.capture', (view) => (window.kept = view));
+       */
+      'scene.capture': keepingStory(captureWhole),
       /**
        * Opens the story of a kept view again, and shows it as it was. What you ask after this is done to it.
        * @example viewer.send('scene.restore', window.kept);
        */
-      'scene.restore': promptly(restore),
+      'scene.restore': forNextStory(restore),
       /**
        * Shows what isn't selected as if it were made of glass, until another chapter. The selection has its own colours then.
        * @example viewer.send('scene.enableXray');
@@ -188,7 +189,7 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
        * Opens another story in the same frame. What you ask before `scene.ready` comes may still be done to the old one.
        * @example viewer.send('scene.load', 'production/maleAdult/heart');
        */
-      'scene.load': promptly(
+      'scene.load': forNextStory(
         acknowledge(
           taking(required(toId), (storyId) => {
             if (storyId) openStory(storyId);
@@ -196,10 +197,10 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
         ),
       ),
       // "/" is no local folder.
-      'scene.setBaseDirectory': promptly(
+      'scene.setBaseDirectory': forNextStory(
         acknowledge((path) => Orvex.events.fire('scene.setBaseDirectory', toId(path) ?? '/')),
       ),
-      'native.setSdkOffline': promptly(
+      'native.setSdkOffline': forNextStory(
         acknowledge((isOffline) => Orvex.events.fire('native.setSdkOffline', isOffline)),
       ),
       /**

@@ -22,7 +22,13 @@ import { OrvexReadySDK } from '../../story/load/story.actions';
 import * as QuizActions from '../../story/quiz/quiz.actions';
 import { UIParamConfig } from '../../ui/config/ui-param-config';
 import { ViewService } from '../../ui/view-service/view.service';
-import { acknowledge, ApiProcedureDescriptor, promptly, toProcedures } from '../api-procedure';
+import {
+  acknowledge,
+  ApiProcedureDescriptor,
+  forNextStory,
+  keepingStory,
+  toProcedures,
+} from '../api-procedure';
 import {
   required,
   taking,
@@ -105,7 +111,7 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
         const hasChapter = !!store.selectSnapshot(getSelectedChapter);
         if (hasChapter) store.dispatch(new ChapterActions.SetSelectedChapterBackground(background));
       }),
-      'ui.presetBackground': promptly(takingBackground(presetBackground)),
+      'ui.presetBackground': forNextStory(takingBackground(presetBackground)),
       'ui.getWorldPosition': (pixel) => {
         const hit = pickAt(engineService, pixel);
         return hit?.worldPos ? toPoint(hit.worldPos) : null;
@@ -167,7 +173,7 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
         // At the start nothing had loaded, and everything was hidden.
         viewService.resetLayout();
       },
-      'ui.setQuizLock': promptly(
+      'ui.setQuizLock': forNextStory(
         acknowledge((isLocked) =>
           actions
             .pipe(ofActionDispatched(OrvexReadySDK), take(1))
@@ -185,11 +191,11 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
          * takes no room on your page, as with `display: none`. What you ask after this waits until the picture is taken.
          * @example viewer.send('ui.snapshot', (picture) => console.log(picture));
          */
-        'ui.snapshot': taking(SNAPSHOT, (options) =>
-          readView(() => takeSnapshot(store, actions, options)),
+        'ui.snapshot': keepingStory(
+          taking(SNAPSHOT, (options) => readView(() => takeSnapshot(store, actions, options))),
         ),
       },
-      { aliases: ['scene.snapshot'], keepsStory: true },
+      { aliases: ['scene.snapshot'] },
     ),
   ];
 }

@@ -8,6 +8,7 @@ import { measureCover } from './measure-cover';
 import { GestureMotionScale } from './motion-constants';
 import { DISTANCE_TOLERANCE, getPoseAhead, replacePoseAhead } from './pose-ahead';
 import { Vec3Converter } from './vec3-converter';
+import { getSlope } from './view-angle';
 
 /** Below this, a velocity counts as rest. */
 const EPSILON = 0.001;
@@ -15,7 +16,7 @@ const ZOOM_SPEED = 0.03;
 /** The engine's flights end as far from a box as this many of its diagonals. They take 27.5 as radians, too. */
 const FLIGHT_DISTANCE = Math.abs(2.5 / 1.8 / Math.tan(27.5));
 /** How far one sees up at a distance of 1, where that distance shows a box in its usual size: with an angle of 55 degrees. */
-const COMPOSED_SLOPE = Math.tan((55 * Math.PI) / 360);
+const COMPOSED_SLOPE = getSlope(55);
 /** What hides a structure is seen as large as if its depth were so many times itself: people know where they are. */
 const COVER_IN_VIEW = 3;
 /** The undo bar lies over so much of the view's upper edge, in px. For a very low view, flights leave a part of that. */
@@ -241,7 +242,7 @@ export class CameraService {
 function measureSize(boundary: Boundary): number {
   const { xmin, xmax, zmin, zmax } = boundary;
   const { aspect, fovy } = Orvex.renderer.camera;
-  const share = Math.max(aspect, COMPOSED_SLOPE / Math.tan((fovy * Math.PI) / 360));
+  const share = Math.max(aspect, COMPOSED_SLOPE / getSlope(fovy));
   const girth = Math.hypot(xmax - xmin, zmax - zmin);
   return Math.max(Math.min(share, 1) * Orvex.math.getBoundaryDiag(boundary), girth);
 }
@@ -257,7 +258,7 @@ function fitInView(boundary: Boundary, direction: vec3): number {
   const depth = x * (xmax - xmin) + z * (zmax - zmin);
   const freeHeight = 1 - 2 * Math.min(UNDO_BAR / canvas.height, MOST_FOR_BAR);
   const size = Math.max(width / camera.aspect, height / freeHeight);
-  return (size / Math.tan((camera.fovy * Math.PI) / 360) + depth) / 2;
+  return (size / getSlope(camera.fovy) + depth) / 2;
 }
 
 function getDistance({ eye, look }: Pick<CameraRecord, 'eye' | 'look'>): number {
