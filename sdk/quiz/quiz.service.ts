@@ -185,6 +185,9 @@ export class QuizService {
   }
   /** Back to the chapter where people were, seen as it wants to be. */
   exitQuiz(): void {
+    const isBegun = !this.isWaiting || this.store.selectSnapshot(getQuizModeActive);
+    this.isWaiting = false;
+    if (!isBegun) return; // The model stays as it is below the drawing.
     this.resetQuiz();
     this.endDetour();
     setTimeout(() => {

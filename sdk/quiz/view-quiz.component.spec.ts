@@ -177,7 +177,7 @@ describe('the quiz', () => {
     ]);
   });
 
-  it('leaves a drawing, and the model below it, to whoever draws', () => {
+  it('leaves a drawing, and the model below it, to whoever draws', async () => {
     const seen = () => [
       store.selectSnapshot(shouldWindowOpen(ViewWindow.Whiteboard)),
       store.selectSnapshot(getSelectedChapterId),
@@ -193,11 +193,15 @@ describe('the quiz', () => {
     expect(seen()).toEqual([false, 'c2', true]);
     service.exitQuiz();
 
+    await new Promise((resolve) => setTimeout(resolve));
     store.dispatch(draw);
+    const onMoved = vi.fn();
+    TestBed.inject(Actions).pipe(ofActionDispatched(SetCamera)).subscribe(onMoved);
     service.startQuiz();
     service.exitQuiz();
+    await new Promise((resolve) => setTimeout(resolve));
     store.dispatch([new SetWhiteboardHasPaint(false), new CloseWindow(ViewWindow.Whiteboard)]);
-    expect(seen()).toEqual([false, 'c1', false]);
+    expect([...seen(), onMoved.mock.calls]).toEqual([false, 'c1', false, []]);
   });
 
   it('gets the focus as soon as the drawer around it is open', async () => {
