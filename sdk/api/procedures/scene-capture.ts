@@ -43,7 +43,7 @@ import { LABEL_PLACER } from '../placing/label-placer';
 import { readFields } from './label-fields';
 import { ApiSceneCapture, isLegacyCaptureFormat, readCapture } from './read-capture';
 import { createStoryOpener } from './story-opener';
-import { createViewReader } from './whole-view';
+import { createViewReader } from './view-reader';
 
 export function createCapture() {
   const actions = inject(Actions);

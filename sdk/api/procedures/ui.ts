@@ -43,7 +43,7 @@ import { toPoint } from '../records/points';
 import { describeDisplay, readDisplay } from './display';
 import { pickAt } from './pick-at';
 import { SNAPSHOT, takeSnapshot } from './snapshot';
-import { createViewReader } from './whole-view';
+import { createViewReader } from './view-reader';
 
 const SWITCH = { enabled: toFlag };
 const BACKGROUND = {
