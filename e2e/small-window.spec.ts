@@ -110,6 +110,8 @@ it('lets a name be read in a low window also when there is something to undo', a
   const name = page.locator('.label--context .label__tag');
   const undo = page.locator('.view-undo__bar');
   const getEnd = () => undo.evaluate((bar) => bar.getBoundingClientRect().bottom);
+  // While its description is on its way, the card keeps room for that: only then, it has no place but on the bar.
+  await page.route('**/search/descriptions?*', () => {});
   await aim.press('Enter');
   await name.waitFor();
   await page.keyboard.press('Delete');
