@@ -196,9 +196,12 @@ it('shows together what is right in a quiz, and why, also with larger text', asy
   await press('Next Question');
   await page.getByRole('radio', { name: 'Four' }).check();
   await press('Submit');
-  const reason = (await page.getByText('Two atria and two ventricles.').boundingBox())!;
-  const onwards = (await page.getByRole('button', { name: 'Next Question' }).boundingBox())!;
-  expect(reason.y + reason.height).toBeLessThan(onwards.y);
+  const measureGap = async () => {
+    const reason = (await page.getByText('Two atria and two ventricles.').boundingBox())!;
+    const onwards = (await page.getByRole('button', { name: 'Next Question' }).boundingBox())!;
+    return onwards.y - (reason.y + reason.height);
+  };
+  await expect.poll(measureGap).toBeGreaterThan(0);
 });
 
 it('keeps its buttons in the window with text twice as large', async () => {
