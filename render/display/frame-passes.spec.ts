@@ -252,6 +252,18 @@ describe('frame passes', () => {
     expectPixel(scene, 0, 0, [0, 0, 0, 191]);
   });
 
+  it('leave no hole in what has faded to its outline where it faces the viewer', () => {
+    const scene = createTestScene();
+    const properties = { opacityModifiers: [{ value: new ScalarFresnel(0, 1, 1, 0, 1) }] };
+    const add = (z: number, normal: number[]) => {
+      const normals = [normal, normal, normal, normal].flat();
+      scene.addNode({ type: 'properties', properties, nodes: [quad({ z }, { normals })] });
+    };
+    add(1, [0, 0, 1]);
+    add(0, [1, 0, 0]);
+    expectPixel(scene, 0, 0, [0, 0, 0, 0]);
+  });
+
   it('show something that has faded in again behind glass', () => {
     const scene = createTestScene();
     scene.addNode(material(0, 0, 1, 0.5, quad({ z: 1 })));

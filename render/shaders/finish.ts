@@ -128,11 +128,14 @@ export function output(f: ProgramFeatureSet): Lines {
   ];
 }
 
-/** Some GPUs draw shaders that discard much slower: opaque surfaces do without. */
+/**
+ * Some GPUs draw shaders that discard much slower: opaque surfaces do without. What has faded to its outline has no hole
+ * where it faces the viewer, for around that it hides what lies behind.
+ */
 function canHaveHoles(f: ProgramFeatureSet): boolean {
   const { clipping, clips, fresnels, layers, opacityModifiers, regionMapShading, vertexColors } = f;
   return (
-    opacityModifiers.length > 0 ||
+    opacityModifiers.some(({ valueKind }) => valueKind === 'plain') ||
     vertexColors ||
     regionMapShading ||
     (clipping && clips.fades) ||
