@@ -42,6 +42,8 @@ export class CardPlace {
   private depth = 0;
   /** Reserved then. What comes or goes later moves the lower edge alone, so that its buttons stay where they are. */
   private height = 0;
+  private canvas: Size | null = null;
+  private scale = 1;
   /** False until it was seen what it hides: when it appears, and whenever the camera has come to rest. */
   private isSettled = false;
 
@@ -59,6 +61,13 @@ export class CardPlace {
   /** Finds another place next time. */
   forget(): void {
     this.side = null;
+  }
+
+  /** On a canvas of another size, or drawn larger, it finds another place. */
+  fitTo({ canvas, scale }: Layer): void {
+    if (canvas !== this.canvas || scale !== this.scale) this.forget();
+    this.canvas = canvas;
+    this.scale = scale;
   }
 
   /** Pixels from the canvas's upper left corner. */

@@ -155,13 +155,13 @@ it.each([
   vi.restoreAllMocks();
 });
 
-it('keeps a name where it gave way to a label while the model turns', () => {
+it('keeps a name where it gave way to a label while the model turns, also after a picture', () => {
   lookAlongZ();
   const { camera } = Orvex.renderer;
   const tagPlaces = new TagPlaces();
   const other = follow([150, -130], [430, 350], 1200, 1, tagPlaces);
   other.readPlace();
-  const { follower, readPlace } = follow([32, 0], [0, 0], 1200, 1, tagPlaces);
+  const { follower, readPlace, situation } = follow([32, 0], [0, 0], 1200, 1, tagPlaces);
   follower.label!.theme = LabelTheme.Context;
   follower.marker = { built: true, pos: [500, 350], viewPos: [0, 0, -5] } as never;
   const first = readPlace();
@@ -170,6 +170,11 @@ it('keeps a name where it gave way to a label while the model turns', () => {
     camera.rested = isRested;
     expect(readPlace()).toEqual(first);
   }
+  const { layer } = situation;
+  situation.layer = createLayer(layer.canvas, 0, { paperScale: 2 });
+  expect(readPlace()).not.toEqual(first);
+  situation.layer = layer;
+  expect(readPlace()).toEqual(first);
   vi.restoreAllMocks();
 });
 

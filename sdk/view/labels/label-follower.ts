@@ -89,8 +89,9 @@ export class LabelFollower implements FrameFollower {
   /** A hidden frame, where nothing has a size, gets another canvas when it is seen or printed. */
   private measuredOn: Layer | null = null;
   private tag: Size = { width: 0, height: 0 };
-  /** Of a context label. */
-  private readonly cardPlace: CardPlace;
+  /** Of a context label: on the screen, and on paper. What is laid out for a picture leaves people's own view as it is. */
+  private readonly cardPlaces: readonly [onScreen: CardPlace, onPaper: CardPlace];
+  private cardPlace: CardPlace;
   /** Of all others. */
   private readonly beat = new Beat();
   /** The camera flies to what the card names. Nobody sees it yet, but it can have the focus, and be read aloud. */
@@ -116,7 +117,9 @@ export class LabelFollower implements FrameFollower {
     private readonly getSituation: () => LabelSituation,
     private readonly listener: LabelListener,
   ) {
-    this.cardPlace = new CardPlace(tagPlaces, this.tagBox, () => this.prepareGlide());
+    const createPlace = () => new CardPlace(tagPlaces, this.tagBox, () => this.prepareGlide());
+    this.cardPlaces = [createPlace(), createPlace()];
+    this.cardPlace = this.cardPlaces[0];
   }
 
   attach(elements: LabelElements): void {
@@ -134,7 +137,7 @@ export class LabelFollower implements FrameFollower {
     theme,
   }: StoryLabel) {
     this.removeMarker();
-    this.cardPlace.forget();
+    for (const place of this.cardPlaces) place.forget();
     this.drawn = [];
     this.measuredOn = null;
     this.marker = Orvex.scene.markers.create({
@@ -248,10 +251,10 @@ export class LabelFollower implements FrameFollower {
     // Of many labels most are hidden. Asking where they are takes long.
     if (staysHidden && this.shown === false && !isPositionWanted) return null;
     const { canvas, scale } = layer;
-    if (canvas !== this.canvas || scale !== this.scale) {
-      this.cardPlace.forget();
-      this.tagPlaces.remove(this.tagBox); // The order of the tags is another one there.
-    }
+    const isSameLayer = canvas === this.canvas && scale === this.scale;
+    if (!isSameLayer) this.tagPlaces.remove(this.tagBox); // The order of the tags is another one there.
+    this.cardPlace = this.cardPlaces[layer.paperScale ? 1 : 0];
+    this.cardPlace.fitTo(layer);
     this.canvas = canvas;
     this.scale = scale;
     const isBox = label.theme === LabelTheme.Context;
@@ -263,7 +266,7 @@ export class LabelFollower implements FrameFollower {
     const inView = isInside(x, y, canvas.width, canvas.height);
     const isCovered = occluded && !this.hasKeyboard();
     const isShown = !this.isHidden(isCovered || !inView) && isMeantToShow;
-    if (isBox && isShown && this.cardPlace.isFound && this.hasOpenMenu()) return null;
+    if (isBox && isShown && isSameLayer && this.isBesideMenu()) return null;
     const { camera } = Orvex.renderer;
     this.isAwaited &&= camera.lock || camera.changed;
     const isPlaced = isShown && !this.isAwaited;
@@ -277,9 +280,9 @@ export class LabelFollower implements FrameFollower {
     return !!this.shown && !!this.elements!.label.querySelector(':focus-visible');
   }
 
-  /** It stands where the card's button was when that was pressed. */
-  private hasOpenMenu(): boolean {
-    return !!this.elements!.tag.querySelector('[aria-expanded=true]');
+  /** An open menu stands where the card's button was when that was pressed. */
+  private isBesideMenu(): boolean {
+    return this.cardPlace.isFound && !!this.elements!.tag.querySelector('[aria-expanded=true]');
   }
 
   /** What beats may hide it again and again, or carry it over the edge of the canvas. It would blink. */
