@@ -75,6 +75,25 @@ it('shows what people choose by name, also behind others, which fade as long as 
   expect(await look()).toEqual([true, false]);
 });
 
+it('shows what people choose by name while an animation fades it away, until they let go of it', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
+  onTestFinished(close);
+  await page.waitForSelector('[data-progress="1.00"]');
+  /** Whether one sees the skin once the chapter has come to its end. */
+  const isSkinLeft = async () => {
+    await page.getByRole('button', { name: 'Play Animation' }).waitFor();
+    return page.evaluate(() => Orvex.scene.objects['maleAdult_standard-Skin_ID'].isSeen());
+  };
+  await page.keyboard.press('PageDown');
+  await page.getByText('2 of 6', { exact: true }).waitFor();
+  await page.keyboard.press('/');
+  await page.getByRole('searchbox').fill('Skin');
+  await page.locator('.tree-node__label', { hasText: 'Skin' }).click();
+  expect(await isSkinLeft()).toBe(true);
+  await page.mouse.click(1100, 200);
+  expect(await isSkinLeft()).toBe(false);
+});
+
 it('fades again what lies before a structure once people have isolated that, and undo it', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
   onTestFinished(close);

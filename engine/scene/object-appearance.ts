@@ -72,6 +72,8 @@ export abstract class ObjectAppearance extends PlacedObject {
   opacity: ScalarValue = 1;
   /** Only its own opacity counts, and no animation fades it. */
   steady = false;
+  /** The same for as long as people look at it. */
+  held = false;
   glassFactor = 1;
   murkiness = 1;
   highlight = false;
@@ -350,7 +352,7 @@ export abstract class ObjectAppearance extends PlacedObject {
   private drawOpacityModifiers(): void {
     this.opacityModifierConfigs.length = 0;
     for (const [name, modifier] of this.opacityModifiers) {
-      const counts = !this.pausedFades.has(name) && (!this.steady || name === OPACITY);
+      const counts = !this.pausedFades.has(name) && (!this.isSteady() || name === OPACITY);
       if (counts) this.opacityModifierConfigs.push(modifier);
     }
     this.propertiesNode!.setProperties({ opacityModifiers: this.opacityModifierConfigs });
@@ -367,6 +369,15 @@ export abstract class ObjectAppearance extends PlacedObject {
   setSteady(steady: boolean): void {
     if (steady === this.steady) return;
     this.steady = steady;
+    if (this.propertiesNode) this.drawOpacityModifiers();
+  }
+
+  isSteady(): boolean {
+    return this.steady || this.held;
+  }
+
+  setHeld(held: boolean): void {
+    this.held = held;
     if (this.propertiesNode) this.drawOpacityModifiers();
   }
 

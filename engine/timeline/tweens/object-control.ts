@@ -64,7 +64,7 @@ export class ObjectControl implements TweenControl {
     if (shown !== undefined) timeline.objectVisibilityUpdates[object.objectId] = shown;
     if (!object.isLeaf()) return;
     if (pickable !== undefined) object.setPickable(!!pickable);
-    if (opacity !== undefined && !object.steady) object.setOpacity(opacity);
+    if (opacity !== undefined && !object.isSteady()) object.setOpacity(opacity);
     this.applyModifiers(object);
   };
 

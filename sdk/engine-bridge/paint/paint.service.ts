@@ -106,6 +106,11 @@ export class PaintService {
     for (const node of nodes) this.unpaint(node);
   }
 
+  /** No animation fades what is held. */
+  hold(nodeId: string, on: boolean): void {
+    for (const id of this.engineService.getLeafObjects(nodeId)) getLeaf(id)?.setHeld(on);
+  }
+
   highlight(nodeId: string, on: boolean): void {
     if (on && this.highlightDisabled) return;
     for (const id of this.engineService.getLeafObjects(nodeId)) {

@@ -10,6 +10,7 @@ import {
   merge,
   observeOn,
   Subscription,
+  take,
   takeUntil,
 } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
@@ -30,7 +31,6 @@ import {
   getNodes,
   getSelectedNode,
 } from '../../engine-bridge/nodes/engine-nodes.selectors';
-import { NodeState } from '../../engine-bridge/nodes/node-state';
 import { listMarkedBy, recordChoice } from '../../engine-bridge/nodes/node-updates';
 import { FadeService } from '../../engine-bridge/paint/fade.service';
 import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
@@ -188,11 +188,15 @@ export class StructureGuide {
 
   /** Whoever undoes what they did before they found it wants to see that: what is faded for it would hide the change. */
   private leave({ id, view, viewBefore }: SeenStructure): void {
-    if (!this.store.selectSnapshot(getNodes)[id]?.checked) return; // The step has selected another one again.
+    if (!this.isSelected(id)) return; // The step has selected another one again.
     this.cover();
     // In a quiz, what is selected is the answer.
     if (!this.store.selectSnapshot(getQuizModeActive)) this.viewService.clearSelectedNodes();
     if (viewBefore && isCovered(id, view)) this.stepBack(view, viewBefore);
+  }
+
+  private isSelected(id: string): boolean {
+    return !!this.store.selectSnapshot(getNodes)[id]?.checked;
   }
 
   private noteRelease(step: PatchGroup): void {
@@ -220,10 +224,22 @@ export class StructureGuide {
    * it is there, one can't say.
    */
   private uncover(id: string, viewBefore?: CameraRecord): void {
+    this.hold(id);
     this.engineService.awaitPlace(id).subscribe(() => {
       const view = this.cameraService.findView(id);
       if (view && (this.isSeeThrough(id) || isCovered(id, view))) this.fadeOthers(id, viewBefore);
     });
+  }
+  /** Else an animation could fade it away under its name. */
+  private hold(id: string): void {
+    this.paintService.hold(id, true);
+    this.store
+      .select(getCheckedNodes)
+      .pipe(
+        filter(() => !this.isSelected(id)),
+        take(1),
+      )
+      .subscribe(() => this.paintService.hold(id, false));
   }
   private isSeeThrough(id: string): boolean {
     const nodes = this.store.selectSnapshot(getNodes);
@@ -232,8 +248,7 @@ export class StructureGuide {
     return seeThrough.length > shown.length / 2;
   }
   private fadeOthers(id: string, viewBefore = this.store.selectSnapshot(getChapterCamera)): void {
-    const isSelected = this.store.selectSnapshot(getNodes)[id]?.checked;
-    if (!isSelected || this.store.selectSnapshot(getXrayModeEnabled)) return;
+    if (!this.isSelected(id) || this.store.selectSnapshot(getXrayModeEnabled)) return;
     switchXray(this.store, this.engineService, true);
     this.letPressesThroughTo(id);
     const stepBefore = this.store.selectSnapshot(getHistory)?.undoStack.at(-1);
@@ -271,15 +286,14 @@ export class StructureGuide {
   }
   /** What is hidden stays selected, and an undo may bring it back behind the others. */
   private awaitReturn(id: string, view: CameraRecord): void {
-    const isLeft = (nodes: NodeState[]) => !nodes.some(({ objectId }) => objectId === id);
     this.store
       .select(getCheckedNodes)
       .pipe(
-        first((nodes) => isLeft(nodes) || nodes.some(({ shown }) => shown)),
+        first((nodes) => !this.isSelected(id) || nodes.some(({ shown }) => shown)),
         observeOn(asapScheduler), // once the step is done
       )
       .subscribe(() => {
-        if (isLeft(this.store.selectSnapshot(getCheckedNodes))) return;
+        if (!this.isSelected(id)) return;
         this.uncover(id);
         this.store.dispatch(new CameraActions.SetCamera(view));
       });
