@@ -76,7 +76,7 @@ import { TagPlaces } from './tag-places';
       z-index: 2;
       overflow: hidden;
       pointer-events: none;
-      will-change: opacity; /* In a layer with drawings of the text beside, Chromium blurs slanting lines. */
+      will-change: left; /* In a layer with drawings of the text beside, Chromium blurs slanting lines. */
     }
     .labels__label--hidden {
       display: none;
