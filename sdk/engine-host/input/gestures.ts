@@ -23,6 +23,7 @@ import type { EngineComponent } from '../engine.component';
 import { CameraMotor } from './camera-motor';
 import { gatherFingers } from './gather-fingers';
 import { createPicker } from './pick-node';
+import { swipePastMenus } from './swipe-past-menus';
 
 const PINCH_TICKS = 10;
 /** Two fingers that move further pan, in pixels. */
@@ -143,13 +144,16 @@ export function bindOrvexInteractions(host: EngineComponent): void {
     stop();
     stop = isDrawing ? () => {} : recognizeGestures(canvas, handlers);
   });
-  const stopGathering = gatherFingers(host.element().nativeElement, canvas);
+  const area = host.element().nativeElement;
+  const stopGathering = gatherFingers(area, canvas);
+  const stopSwiping = swipePastMenus(area, canvas);
   // Only what stays behind after a pinch is kept still: a new finger means to move the model.
   const onNewFinger = () => (motor.pinchTicks = 0);
   canvas.addEventListener('pointerdown', onNewFinger);
   inject(DestroyRef).onDestroy(() => {
     stop();
     stopGathering();
+    stopSwiping();
     canvas.removeEventListener('pointerdown', onNewFinger);
   });
 }

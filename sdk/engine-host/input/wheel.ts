@@ -1,3 +1,4 @@
+import { OverlayContainer } from '@angular/cdk/overlay';
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { fromEvent, merge } from 'rxjs';
@@ -36,9 +37,13 @@ export function bindWheelEvents(host: EngineComponent): void {
   let scrollType: 'trackpad' | 'wheel' | 'spent' | undefined;
   let lastTime = 0;
 
+  // An open menu covers the model.
+  const covers = inject(OverlayContainer).getContainerElement();
   listener.select(EngineSelectors.getScrollMode, (mode) => {
     const touches = mode === ScrollCaptureMode.Capture ? null : 'pan-y';
-    host.hostElement.style.setProperty('--touches-of-page', touches);
+    for (const { style } of [host.hostElement, covers]) {
+      style.setProperty('--touches-of-page', touches);
+    }
   });
 
   // Each chapter begins where its camera stands.
