@@ -326,6 +326,18 @@ describe('NodeActionsComponent', () => {
     expect(clickRight()).toBe(false);
   });
 
+  it('closes when a page goes on to another chapter', async () => {
+    const { fixture, store } = setUp();
+    await fixture.whenStable();
+    const trigger = fixture.componentInstance.nodeActionsTrigger();
+    const isOpenIn = (chapterId: string) => {
+      store.dispatch(new NodeActions.SetActiveChapter(chapterId));
+      return trigger.menuOpen;
+    };
+    trigger.openMenu();
+    expect(['c1', 'c2'].map(isOpenIn)).toEqual([true, false]);
+  });
+
   it('closes when two hands open another one with it', async () => {
     const { fixture } = setUp();
     const other = TestBed.createComponent(NodeActionsComponent);

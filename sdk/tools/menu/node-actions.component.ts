@@ -12,7 +12,7 @@ import { MatDivider } from '@angular/material/divider';
 import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Store } from '@ngxs/store';
-import { filter, fromEvent, Subject, takeUntil } from 'rxjs';
+import { filter, fromEvent, merge, skip, Subject, takeUntil, tap } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import * as PaintActions from '../../engine-bridge/edit/edit-paint.actions';
@@ -26,7 +26,11 @@ import { GraphService } from '../../engine-bridge/graph/graph.service';
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { ENGINE_NODES } from '../../engine-bridge/nodes/engine-nodes.model';
-import { getNodePaint, getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import {
+  getActiveChapter,
+  getNodePaint,
+  getNodes,
+} from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { recordRelease } from '../../engine-bridge/nodes/node-updates';
 import { EngineRecipe } from '../../engine-bridge/paint/engine-recipe';
 import { FadeService } from '../../engine-bridge/paint/fade.service';
@@ -110,33 +114,21 @@ export class NodeActionsComponent {
     return parts.length === 2 ? parts[1] : parts[0];
   });
 
-  /** The menu covers the page: the browser would show its own over it. */
-  protected closeOnRightClick(): void {
-    const trigger = this.nodeActionsTrigger();
-    const rightClicks = fromEvent(document, 'contextmenu').pipe(takeUntil(trigger.menuClosed));
-    this.listener.follow(rightClicks, (event) => {
-      event.preventDefault();
-      trigger.closeMenu();
-    });
-  }
-
-  /** The label with the menu's button goes elsewhere then. A keyboard that leaves the screen changes only the height. */
-  protected closeOnNewWidth(): void {
-    const trigger = this.nodeActionsTrigger();
-    const { innerWidth } = window;
-    const newWidths = fromEvent(window, 'resize').pipe(
-      filter(() => window.innerWidth !== innerWidth),
-      takeUntil(trigger.menuClosed),
-    );
-    this.listener.follow(newWidths, () => trigger.closeMenu());
-  }
-
-  /** Two hands can press the buttons of two structures at once. */
-  protected closeOnNextOpening(): void {
+  protected closeInTime(): void {
     openings.next();
     const trigger = this.nodeActionsTrigger();
-    const next = openings.pipe(takeUntil(trigger.menuClosed));
-    this.listener.follow(next, () => trigger.closeMenu());
+    const { innerWidth } = window;
+    const reasons = merge(
+      // Two hands can press the buttons of two structures at once.
+      openings,
+      // The menu covers the page: the browser would show its own over it.
+      fromEvent(document, 'contextmenu').pipe(tap((event) => event.preventDefault())),
+      // The label with the menu's button goes elsewhere then. A keyboard that leaves the screen changes only the height.
+      fromEvent(window, 'resize').pipe(filter(() => window.innerWidth !== innerWidth)),
+      // Embedding pages change the chapter at any time, and the next one may not show the structure.
+      this.store.select(getActiveChapter).pipe(skip(1)),
+    );
+    this.listener.follow(reasons.pipe(takeUntil(trigger.menuClosed)), () => trigger.closeMenu());
   }
 
   protected onMenuClosed(): void {
