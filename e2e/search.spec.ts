@@ -128,6 +128,11 @@ it('leads people back who hide or let go of what lies behind others', async () =
       return Math.round(Math.hypot(eye.x - look.x, eye.y - look.y, eye.z - look.z));
     });
   };
+  const hide = async (name: string) => {
+    await page.getByRole('searchbox').fill(name);
+    await page.locator('app-tree-nested-node', { hasText: name }).hover();
+    await page.locator('.tree-node__eye').click();
+  };
   const start = await measureDistance();
   await page.keyboard.press('/');
   await page.getByRole('searchbox').fill('Aortic valve');
@@ -146,11 +151,7 @@ it('leads people back who hide or let go of what lies behind others', async () =
   expect(await measureDistance()).toBe(start);
   // Also where nothing lay before it until an undo
   const hidden = ['Left ventricle', 'Right ventricle', 'Pulmonary trunk'];
-  for (const name of hidden) {
-    await page.getByRole('searchbox').fill(name);
-    await page.locator('app-tree-nested-node', { hasText: name }).hover();
-    await page.locator('.tree-node__eye').click();
-  }
+  for (const name of hidden) await hide(name);
   await page.getByRole('searchbox').fill('Mitral valve');
   await page.locator('.tree-node__label', { hasText: 'Mitral valve' }).click();
   expect(await measureDistance()).toBeLessThan(start);
@@ -158,6 +159,13 @@ it('leads people back who hide or let go of what lies behind others', async () =
   for (const _ of hidden) await page.keyboard.press('Control+z');
   expect(await measureDistance()).toBe(start);
   expect(await page.locator('.context-label').count()).toBe(0);
+  // Also where an undo brings back what lies outside the view
+  await hide('Left ventricle');
+  await page.getByRole('searchbox').fill('Superior vena cava');
+  await page.locator('.tree-node__label', { hasText: 'Superior vena cava' }).click();
+  expect(await measureDistance()).toBeLessThan(start);
+  await page.keyboard.press('Control+z');
+  expect(await measureDistance()).toBe(start);
 });
 
 it('shows what people choose by name in the space that a cut has opened, as long as it is selected', async () => {

@@ -4,9 +4,10 @@ import { Observable } from 'rxjs';
 import { Boundary, CameraRecord, PickResult, Point } from '../engine-types';
 import { NumberService } from '../numbers/number.service';
 import { findShownBoundary } from '../shown-boundary';
+import { projectBox } from './canvas-projection';
 import { measureCover } from './measure-cover';
 import { GestureMotionScale } from './motion-constants';
-import { DISTANCE_TOLERANCE, getPoseAhead, replacePoseAhead } from './pose-ahead';
+import { DISTANCE_TOLERANCE, getPoseAhead, readAhead, replacePoseAhead } from './pose-ahead';
 import { Vec3Converter } from './vec3-converter';
 import { getSlope } from './view-angle';
 
@@ -19,6 +20,8 @@ const FLIGHT_DISTANCE = Math.abs(2.5 / 1.8 / Math.tan(27.5));
 const COMPOSED_SLOPE = getSlope(55);
 /** What hides a structure is seen as large as if its depth were so many times itself: people know where they are. */
 const COVER_IN_VIEW = 3;
+/** What shows less of its box, or takes less of the view, is easily missed. */
+const NOTICED_SHARE = 0.25;
 /** The undo bar lies over so much of the view's upper edge, in px. For a very low view, flights leave a part of that. */
 const UNDO_BAR = 64;
 const MOST_FOR_BAR = 0.25;
@@ -184,6 +187,15 @@ export class CameraService {
     return this.frame(boundary, COVER_IN_VIEW * cover);
   }
 
+  /** Whether one sees enough of a structure to notice it, once a flight is over. */
+  isInView(objectId: string): boolean {
+    const boundary = findShownBoundary(objectId);
+    if (!boundary) return false;
+    const { left, right, top, bottom } = readAhead(() => projectBox(boundary));
+    const { width, height } = Orvex.renderer.canvas;
+    return getShareIn(width, left, right) * getShareIn(height, top, bottom) > NOTICED_SHARE;
+  }
+
   /** Whoever has flown to a structure still sees it whole, and no smaller than need be, on a canvas of another shape. */
   reframe(): void {
     if (!this.framed) return;
@@ -259,6 +271,11 @@ function fitInView(boundary: Boundary, direction: vec3): number {
   const freeHeight = 1 - 2 * Math.min(UNDO_BAR / canvas.height, MOST_FOR_BAR);
   const size = Math.max(width / camera.aspect, height / freeHeight);
   return (size / getSlope(camera.fovy) + depth) / 2;
+}
+
+/** How much of a stretch lies between 0 and the size, or how much of that it takes. */
+function getShareIn(size: number, start: number, end: number): number {
+  return Math.max(Math.min(end, size) - Math.max(start, 0), 0) / Math.min(end - start, size);
 }
 
 function getDistance({ eye, look }: Pick<CameraRecord, 'eye' | 'look'>): number {

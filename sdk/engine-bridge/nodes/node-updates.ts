@@ -102,7 +102,10 @@ export function isPassing({ path }: StatePatch): boolean {
 }
 
 /** An undo may check objects again, and bring one back into focus. */
-export function listMarkedBy(patches: StatePatch[], mark: 'checked' | 'selected'): string[] {
+export function listMarkedBy(
+  patches: StatePatch[],
+  mark: 'checked' | 'selected' | 'shown',
+): string[] {
   return patches
     .filter(({ path, value }) => path.at(-1) === mark && value)
     .map(({ path }) => String(path[2]));

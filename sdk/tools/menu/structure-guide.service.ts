@@ -109,6 +109,16 @@ export class StructureGuide {
         filter(({ id }) => isCovered(id, getPoseAhead())),
       )
       .subscribe((hidden) => this.leave(hidden));
+    // What comes back out of sight would seem not to.
+    this.actions
+      .pipe(
+        ofActionSuccessful(UndoActions.Undo),
+        map(() => this.store.selectSnapshot(getHistory)?.redoStack.at(-1) ?? []),
+        map((step) => step.flatMap(({ inverse }) => listMarkedBy(inverse, 'shown'))),
+        observeOn(asapScheduler), // once the step has led elsewhere
+        filter((ids) => ids.length > 0 && !ids.some((id) => this.cameraService.isInView(id))),
+      )
+      .subscribe(() => this.stepBack(getPoseAhead()));
     // Undo and redo select it behind the others.
     this.actions
       .pipe(
@@ -279,8 +289,11 @@ export class StructureGuide {
       });
   }
   /** From nearby, what lies before it would fill the view. Some let go of it to be led elsewhere. */
-  private stepBack(view: CameraRecord, viewBefore: CameraRecord): void {
-    const target = this.cameraService.findViewFromAsFar(viewBefore);
+  private stepBack(
+    view: CameraRecord,
+    viewBefore: CameraRecord | undefined = this.store.selectSnapshot(getChapterCamera),
+  ): void {
+    const target = viewBefore && this.cameraService.findViewFromAsFar(viewBefore);
     if (!target || !this.cameraService.areCamerasEqual(view, getPoseAhead())) return;
     this.store.dispatch(new CameraActions.SetCamera(target));
   }
