@@ -59,6 +59,7 @@ describe('NodeActionsComponent', () => {
             findView: () => CAMERA,
             findViewFromAsFar: () => null,
             getCamera: () => VIEW,
+            isInView: () => true,
           },
         },
       ],
