@@ -141,7 +141,11 @@ function toModuleId(databaseId: string): string {
 
 /** The texts of the story by their places, in the language of the phrases as far as these go. */
 export function translate(story: ModuleRecord, phrases: Record<string, string>): object {
-  const say = (text = '') => phrases[text] ?? text;
+  const say = (text = '') =>
+    text
+      .split('\n\n')
+      .map((paragraph) => phrases[paragraph] ?? paragraph)
+      .join('\n\n');
   const sayAll = ({ displayName, title = displayName, description }: Texts) => ({
     title: say(title),
     description: say(description),

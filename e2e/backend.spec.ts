@@ -56,6 +56,25 @@ it.each([
   expect((await reply.json()).results.latin_term).toBe(latin);
 });
 
+it.each(['production/maleAdult/heart.json', 'production/maleAdult/maleAdult_standard.json'])(
+  'tells every sentence of %s in German',
+  async (story) => {
+    const readLines = async (folder: string) => {
+      const { chapters } = await (await fetch(`${backend.address}${folder}/${story}`)).json();
+      const lines: string[] = [];
+      JSON.stringify(chapters, (_, value) => {
+        if (typeof value === 'string') lines.push(...value.split('\n'));
+        return value;
+      });
+      return lines;
+    };
+    const [english, german] = [await readLines('/content/modules'), await readLines('/tr/de')];
+    const isSentence = (line: string) => line.includes(' '); // some names are the same
+    expect(german.filter(isSentence).length).toBeGreaterThan(0);
+    expect(german.filter((line) => isSentence(line) && english.includes(line))).toEqual([]);
+  },
+);
+
 it('sends scripts and assets compressed to browsers that take them so', async () => {
   const ask = async (encoding: string) => {
     const headers = { 'Accept-Encoding': encoding };

@@ -12,10 +12,10 @@ import {
   labels,
   LIGHT,
   name,
+  paragraphs,
   pick,
   pictures,
   show,
-  text,
   view,
 } from './records';
 
@@ -107,13 +107,13 @@ const chapter = (
 export const heartChapters: ChapterRecord[] = [
   chapter(FRONT, {
     displayName: 'The beating heart',
-    description: 'About seventy times a minute the heart draws together and drives the blood on.',
+    description: paragraphs(
+      'About seventy times a minute the heart draws together and drives the blood on.',
+      'First the two **atria** fill the ventricles, then the two **ventricles** press the blood into the arteries. ' +
+        'Between two beats the heart rests and fills again.',
+    ),
     contentBlocks: [
       { type: 'ticker', images: [{ urls: { default: address(CARDIOGRAM) } }], loopImage: true },
-      ...text(
-        'First the two **atria** fill the ventricles, then the two **ventricles** press the blood into the arteries. ' +
-          'Between two beats the heart rests and fills again.',
-      ),
     ],
     background: LIGHT,
     loop: true,
@@ -154,8 +154,8 @@ export const heartChapters: ChapterRecord[] = [
     ],
     {
       displayName: 'Where the heart lies',
-      description: 'The heart lies behind the breastbone, a little to the left, between the lungs.',
-      contentBlocks: text(
+      description: paragraphs(
+        'The heart lies behind the breastbone, a little to the left, between the lungs.',
         'It is about as large as a fist and weighs some **300 grams**. Its tip points forwards, down and to the left: ' +
           'there one feels it beat. Choose **Layers** in the menu and slide them away to open the chest.',
       ),
@@ -219,8 +219,8 @@ export const heartChapters: ChapterRecord[] = [
     ],
     {
       displayName: 'Four chambers',
-      description: 'Cut open, the heart shows two atria above and two ventricles below.',
-      contentBlocks: text(
+      description: paragraphs(
+        'Cut open, the heart shows two atria above and two ventricles below.',
         'The wall of the left ventricle is the thickest: it has the longest way to serve. **Valves** between the chambers ' +
           'open one way only; fine strings keep them from turning over.',
       ),
@@ -274,8 +274,8 @@ export const heartChapters: ChapterRecord[] = [
     ],
     {
       displayName: 'The great vessels',
-      description: 'Two great arteries carry the blood away, six great veins bring it back.',
-      contentBlocks: text(
+      description: paragraphs(
+        'Two great arteries carry the blood away, six great veins bring it back.',
         'Choose **Layers** in the menu and slide them away: the **muscle** fades first, then the **veins**, until only the arteries are left.',
       ),
       background: LIGHT,
@@ -315,8 +315,8 @@ export const heartChapters: ChapterRecord[] = [
     ],
     {
       displayName: 'Blood in the aorta',
-      description: 'With each beat the left ventricle presses a small cup of blood into the aorta.',
-      contentBlocks: text(
+      description: paragraphs(
+        'With each beat the left ventricle presses a small cup of blood into the aorta.',
         'It is rich in **oxygen**, and leaves the heart at the pace of a brisk walk. ' +
           'The wall of the aorta gives way and springs back, which keeps the blood flowing between two beats.',
       ),
@@ -337,12 +337,12 @@ export const heartChapters: ChapterRecord[] = [
     ],
     {
       displayName: 'Vessels of its own',
-      description: 'The coronary arteries supply the muscle of the heart itself.',
+      description: paragraphs(
+        'The coronary arteries supply the muscle of the heart itself.',
+        'They leave the aorta right above its valve and run in the furrows between the chambers, bedded in fat. ' +
+          'When one of them closes, the muscle behind it gets no blood: a **heart attack**.',
+      ),
       contentBlocks: [
-        ...text(
-          'They leave the aorta right above its valve and run in the furrows between the chambers, bedded in fat. ' +
-            'When one of them closes, the muscle behind it gets no blood: a **heart attack**.',
-        ),
         pictures(
           {
             src: address('artery-healthy.svg'),

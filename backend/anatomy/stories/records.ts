@@ -42,7 +42,10 @@ export const still = (seconds: number) => [
   },
 ];
 
-export const text = (markdown: string) => [{ type: 'markdown', markdown }];
+/** What a chapter tells. All of it is its description: text blocks of chapters can't be translated. */
+export const paragraphs = (...texts: string[]) => texts.join('\n\n');
+
+const text = (markdown: string) => [{ type: 'markdown', markdown }];
 
 /** Pictures that the text brings along, by their addresses. */
 export const pictures = (...images: { src: string; alt: string; caption?: string }[]) => ({

@@ -19,7 +19,8 @@ import { createOpenChapter } from './open-chapter';
     </div>
   `,
   styles: `
-    .view-description__body {
+    /* The first paragraph leads into the text. */
+    :host ::ng-deep .html > p:first-child {
       font: var(--type-lead);
     }
     .view-description--layout-column .view-description__body {
