@@ -219,6 +219,23 @@ it('shows at once what is kept and deleted in a window beside it', async () => {
   await beside.getByText('0 found').waitFor();
 });
 
+it('leaves a name that takes several lines whole where the keyboard is', async () => {
+  const { page } = library;
+  const { href } = new URL('/ws/user/bookmark/v4/', page.url());
+  const data = { name: 'Keys heart for grade seven, and how they beat' };
+  const answer = await page.request.post(`${href}save`, { data });
+  const find = page.getByRole('button', { name: 'Find' });
+  await find.click();
+  const link = page.getByRole('link', { name: data.name });
+  const clip = await link.evaluate((name) => name.getClientRects()[0].toJSON());
+  const look = () => page.screenshot({ clip });
+  const before = await look();
+  await find.press('Tab');
+  await page.waitForFunction(() => document.activeElement?.matches('h2 a:focus-visible'));
+  expect((await look()).equals(before)).toBe(true);
+  await page.request.delete(`${href}delete?eid=${(await answer.json()).results.id}`);
+});
+
 it('still shows what it has searched for when the browser brings the page back', async () => {
   const { page } = library;
   const words = page.getByRole('textbox', { name: 'Search' });
