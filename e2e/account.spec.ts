@@ -33,8 +33,17 @@ it('signs in, changes the profile and invites people, whatever the back end does
   // Refused, taken for a program, and let in with half of what is needed
   await page.getByRole('textbox', { name: 'Email' }).fill('Ada@harbour.example');
   await page.locator('input[type=password]').fill('wrong');
+  const viewport = page.viewportSize()!;
+  await page.setViewportSize({ width: 427, height: 200 });
   await press('Sign in');
   await see('The email or the password is wrong.');
+  const isInView = () =>
+    page.getByRole('alert').evaluate((message) => {
+      const { top, bottom } = message.getBoundingClientRect();
+      return top >= 0 && Math.floor(bottom) <= innerHeight;
+    });
+  await expect.poll(isInView).toBe(true);
+  await page.setViewportSize(viewport);
   await page.locator('input[type=password]').fill(PASSWORD);
   await page.evaluate(() => {
     const botCheck = (globalThis as any).grecaptcha;

@@ -13,30 +13,37 @@ import { ButtonComponent } from '../../ui/kit/button.component';
 import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
 import * as AuthActions from '../auth/auth.actions';
 import { getProfileUpdating } from '../auth/auth.selectors';
+import { AnswerDirective } from '../forms/answer.directive';
 import { FormFieldComponent } from '../forms/form-field.component';
 import { serverErrorMessage } from '../forms/server-error-message';
 import { UserProfile } from '../records/account-records';
 
 @Component({
   selector: 'app-profile-form',
-  imports: [ButtonComponent, FormFieldComponent, FormsModule, MessageToggleComponent],
+  imports: [
+    AnswerDirective,
+    ButtonComponent,
+    FormFieldComponent,
+    FormsModule,
+    MessageToggleComponent,
+  ],
   template: `
     <form (ngSubmit)="save()">
-      @if (outcome(); as outcome) {
-        <app-message-toggle
-          [type]="outcome.type"
-          [icon]="outcome.type === 'error' ? 'exclamation-circle' : 'check-circle'"
-          role="alert"
-          [hideDelay]="0"
-          >{{ outcome.text }}</app-message-toggle
-        >
-      }
       <app-form-field label="First name" theme="light" [uppercase]="false">
         <input name="firstName" autocomplete="given-name" [(ngModel)]="firstName" />
       </app-form-field>
       <app-form-field label="Last name" theme="light" [uppercase]="false">
         <input name="lastName" autocomplete="family-name" [(ngModel)]="lastName" />
       </app-form-field>
+      @if (outcome(); as outcome) {
+        <app-message-toggle
+          [type]="outcome.type"
+          [icon]="outcome.type === 'error' ? 'exclamation-circle' : 'check-circle'"
+          appAnswer
+          [hideDelay]="0"
+          >{{ outcome.text }}</app-message-toggle
+        >
+      }
       <div class="dialog__actions">
         <button app-button type="submit" buttonType="outline" [disabled]="updating()">
           Save profile

@@ -8,6 +8,7 @@ import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
 import * as AuthActions from '../auth/auth.actions';
 import { getLoggedIn } from '../auth/auth.selectors';
 import { AuthService } from '../auth/auth.service';
+import { AnswerDirective } from '../forms/answer.directive';
 import { FormFieldComponent } from '../forms/form-field.component';
 import { serverErrorMessage } from '../forms/server-error-message';
 import { ProductService } from '../product/product.service';
@@ -17,14 +18,15 @@ const GENERAL_ERROR = 'There was an error logging in.';
 
 @Component({
   selector: 'app-sign-in-form',
-  imports: [ButtonComponent, FormFieldComponent, FormsModule, MessageToggleComponent],
+  imports: [
+    AnswerDirective,
+    ButtonComponent,
+    FormFieldComponent,
+    FormsModule,
+    MessageToggleComponent,
+  ],
   template: `
     <form (ngSubmit)="signIn()">
-      @if (error(); as error) {
-        <app-message-toggle type="error" icon="exclamation-circle" role="alert" [hideDelay]="0">{{
-          error
-        }}</app-message-toggle>
-      }
       <app-form-field label="Email" theme="light" [uppercase]="false">
         <input name="email" type="email" autocomplete="username" [(ngModel)]="email" />
       </app-form-field>
@@ -36,6 +38,11 @@ const GENERAL_ERROR = 'There was an error logging in.';
           [(ngModel)]="password"
         />
       </app-form-field>
+      @if (error(); as error) {
+        <app-message-toggle type="error" icon="exclamation-circle" appAnswer [hideDelay]="0">{{
+          error
+        }}</app-message-toggle>
+      }
       <div class="dialog__actions">
         <button
           app-button
