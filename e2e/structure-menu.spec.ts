@@ -53,3 +53,23 @@ it('moves the model, not the page, with fingers beside an open menu, which close
   await expect.poll(async () => (await readView()).distance).toBeLessThan(0.9 * distance);
   expect(await readView()).toMatchObject({ scale: 1 });
 });
+
+it('opens under a mouse at rest without unfolding anything, until the mouse moves', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
+  onTestFinished(close);
+  const button = page.getByRole('button', { name: 'View Menu' });
+  const help = page.getByRole('menuitem', { name: 'Help' });
+  await button.press('Enter');
+  await help.hover();
+  await page.getByRole('menuitem', { name: 'Launch Tutorial' }).waitFor();
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await help.waitFor({ state: 'detached' });
+
+  await button.press('Enter');
+  await page.locator('[role=menuitem]:hover').waitFor();
+  await page.keyboard.press('ArrowDown');
+  expect(await page.locator(':focus').innerText()).toBe('Search');
+  await help.hover({ position: { x: 9, y: 9 } });
+  await page.getByRole('menuitem', { name: 'Launch Tutorial' }).waitFor();
+});
