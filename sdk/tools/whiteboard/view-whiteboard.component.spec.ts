@@ -131,6 +131,16 @@ describe('ViewWhiteboardComponent', () => {
     expect(store.selectSnapshot(getWhiteboardAnnotateMode)).toBe(Paint);
   });
 
+  it('leaves the browser no stroke to scroll on with, unless the page is enlarged', () => {
+    const scale = vi.spyOn(visualViewport!, 'scale', 'get');
+    const isKept = [1, 2].map((value) => {
+      scale.mockReturnValue(value);
+      const move = new TouchEvent('touchmove', { bubbles: true, cancelable: true });
+      return !page().querySelector('canvas')!.dispatchEvent(move);
+    });
+    expect(isKept).toEqual([true, false]);
+  });
+
   it('leaves the next drawing the brush', async () => {
     await setMode(Text);
     fixture.destroy();

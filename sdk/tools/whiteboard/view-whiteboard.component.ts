@@ -222,6 +222,13 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
 
   // Drawing
 
+  /**
+   * After a finger that is lifted in full swing, Chromium goes on scrolling, though nothing here can, and takes the next tap
+   * only as the end of that. On an enlarged page, two fingers do move the page.
+   */
+  protected keepFromFlinging(event: TouchEvent): void {
+    if (event.cancelable && visualViewport!.scale <= 1) event.preventDefault();
+  }
   private startMode(mode: WhiteboardAnnotateMode): void {
     this.stopGestures();
     this.drawing().isErasing = mode === WhiteboardAnnotateMode.Erase;
