@@ -107,6 +107,18 @@ describe('ViewLayersSliderComponent', () => {
     expect(state()).toEqual(['muscle, 75 %', 75, 225]);
   });
 
+  it('comes to whoever slides along its track, as one step', async () => {
+    await open();
+    const { x, y } = find('handle').getBoundingClientRect();
+    await mouse('mousePressed', [x + 64, y + 14]);
+    await mouse('mouseMoved', [x + 239, y + 14]);
+    await mouse('mouseReleased', [x + 239, y + 14]);
+    await fixture.whenStable();
+    expect(state()).toEqual(['muscle, 75 %', 75, 225]);
+    store.dispatch(new UndoActions.Undo('c1'));
+    expect(store.selectSnapshot(canUndo)).toBe(false);
+  });
+
   it('leaves the model as it was when it is flicked back to where it stood', async () => {
     await open();
     const { x, y } = await dragOffSkin();

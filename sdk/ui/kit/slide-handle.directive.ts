@@ -4,8 +4,9 @@ import { recognizeGestures } from '../../shell/input/gestures';
 const SLIDE_THRESHOLD = 5; // px
 
 /**
- * A handle that slides from the left end to the right end of what holds it. It follows only the pointer that has taken
- * it: others may have their fingers on the same screen. Places are parts of the way.
+ * A handle that slides from the left end to the right end of what holds it. Who presses there beside it and slides has it
+ * come. It follows only the pointer that has taken it: others may have their fingers on the same screen. Places are parts
+ * of the way.
  */
 @Directive({
   selector: '[appSlideHandle]',
@@ -27,12 +28,17 @@ export class SlideHandleDirective implements OnInit, OnDestroy {
   ngOnInit(): void {
     let start = 0;
     let way = 0; // px, as it was then: in a window that changes its size, the handle would jump when it is let go of
+    const holder = this.handle.parentElement!;
     this.stop = recognizeGestures(
-      this.handle,
+      holder,
       {
-        panstart: () => {
-          start = this.appSlideHandle();
-          way = this.measureWay();
+        panstart: ({ center, deltaX }) => {
+          const { left, width } = this.handle.getBoundingClientRect();
+          if (!width) return; // It is hidden where people only look.
+          way = holder.getBoundingClientRect().width - width;
+          const fromMiddle = center.x - deltaX - left - width / 2;
+          const isBeside = Math.abs(fromMiddle) > width / 2;
+          start = this.appSlideHandle() + (isBeside ? fromMiddle / way : 0);
           this.slideStarted.emit();
         },
         pan: ({ deltaX }) => {
@@ -45,10 +51,5 @@ export class SlideHandleDirective implements OnInit, OnDestroy {
   }
   ngOnDestroy(): void {
     this.stop();
-  }
-
-  private measureWay(): number {
-    const holder = this.handle.parentElement!.getBoundingClientRect();
-    return holder.width - this.handle.getBoundingClientRect().width;
   }
 }
