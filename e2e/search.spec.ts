@@ -15,6 +15,23 @@ async function findUncut(page: Page) {
   });
 }
 
+/** The third one. */
+async function openCutChapter(page: Page) {
+  for (const count of ['2 of 6', '3 of 6']) {
+    await page.getByRole('button', { name: 'Next Chapter' }).click();
+    await page.getByText(count, { exact: true }).waitFor();
+  }
+  await page.waitForFunction(() => Orvex.renderer.clip.isEnabled('front'));
+}
+
+async function measureDistance(page: Page) {
+  await waitForRest(page);
+  return page.evaluate(() => {
+    const { eye, look } = Orvex.renderer.camera.getLookAt();
+    return Math.round(Math.hypot(eye.x - look.x, eye.y - look.y, eye.z - look.z));
+  });
+}
+
 const isYellow = ([red, green, blue]: Colour) => red > 180 && green > 140 && blue < 0.5 * green;
 const isRed = ([red, green]: Colour) => red > 1.8 * green;
 
@@ -121,51 +138,44 @@ it('leads people back who hide or let go of what lies behind others', async () =
   const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
   onTestFinished(close);
   await page.waitForSelector('[data-progress="1.00"]');
-  const measureDistance = async () => {
-    await waitForRest(page);
-    return page.evaluate(() => {
-      const { eye, look } = Orvex.renderer.camera.getLookAt();
-      return Math.round(Math.hypot(eye.x - look.x, eye.y - look.y, eye.z - look.z));
-    });
-  };
   const hide = async (name: string) => {
     await page.getByRole('searchbox').fill(name);
     await page.locator('app-tree-nested-node', { hasText: name }).hover();
     await page.locator('.tree-node__eye').click();
   };
-  const start = await measureDistance();
+  const start = await measureDistance(page);
   await page.keyboard.press('/');
   await page.getByRole('searchbox').fill('Aortic valve');
   await page.locator('.tree-node__label', { hasText: 'Aortic valve' }).click();
-  const near = await measureDistance();
+  const near = await measureDistance(page);
   expect(near).toBeLessThan(start);
   await page.keyboard.press('Delete');
-  expect(await measureDistance()).toBe(start);
+  expect(await measureDistance(page)).toBe(start);
   await page.keyboard.press('Control+z');
-  expect(await measureDistance()).toBe(near);
+  expect(await measureDistance(page)).toBe(near);
   await page.keyboard.press('Delete');
   await page.getByRole('button', { name: 'Reset', exact: true }).click();
-  expect(await measureDistance()).toBe(start);
+  expect(await measureDistance(page)).toBe(start);
   await page.locator('.tree-node__label', { hasText: 'Aortic valve' }).click();
   await page.mouse.click(1000, 650);
-  expect(await measureDistance()).toBe(start);
+  expect(await measureDistance(page)).toBe(start);
   // Also where nothing lay before it until an undo
   const hidden = ['Left ventricle', 'Right ventricle', 'Pulmonary trunk'];
   for (const name of hidden) await hide(name);
   await page.getByRole('searchbox').fill('Mitral valve');
   await page.locator('.tree-node__label', { hasText: 'Mitral valve' }).click();
-  expect(await measureDistance()).toBeLessThan(start);
+  expect(await measureDistance(page)).toBeLessThan(start);
   expect(await page.locator('.context-label').count()).toBe(1);
   for (const _ of hidden) await page.keyboard.press('Control+z');
-  expect(await measureDistance()).toBe(start);
+  expect(await measureDistance(page)).toBe(start);
   expect(await page.locator('.context-label').count()).toBe(0);
   // Also where an undo brings back what lies outside the view
   await hide('Left ventricle');
   await page.getByRole('searchbox').fill('Superior vena cava');
   await page.locator('.tree-node__label', { hasText: 'Superior vena cava' }).click();
-  expect(await measureDistance()).toBeLessThan(start);
+  expect(await measureDistance(page)).toBeLessThan(start);
   await page.keyboard.press('Control+z');
-  expect(await measureDistance()).toBe(start);
+  expect(await measureDistance(page)).toBe(start);
 });
 
 it('shows what people choose by name in the space that a cut has opened, as long as it is selected', async () => {
@@ -212,12 +222,7 @@ it('leaves whole what a cut has taken away once people isolate it, fade all else
     await page.keyboard.press('Control+z');
     return findUncut(page);
   };
-  // The third one is cut open.
-  for (const count of ['2 of 6', '3 of 6']) {
-    await page.getByRole('button', { name: 'Next Chapter' }).click();
-    await page.getByText(count, { exact: true }).waitFor();
-  }
-  await page.waitForFunction(() => Orvex.renderer.clip.isEnabled('front'));
+  await openCutChapter(page);
   await page.keyboard.press('/');
   await page.getByRole('searchbox').fill(VALVE);
   for (const entries of [['Isolate'], ['Fade', 'Fade Everything Else']]) {
@@ -254,4 +259,19 @@ it('names a group for as long as one sees any of it', async () => {
   await name.waitFor({ state: 'hidden' });
   await lookAbove(4);
   await name.waitFor({ state: 'visible' });
+});
+
+it('fits the view to what a cut has left of a structure', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
+  onTestFinished(close);
+  await page.waitForSelector('[data-progress="1.00"]');
+  await openCutChapter(page);
+  await page.keyboard.press('/');
+  await page.getByRole('searchbox').fill('Right ventricle');
+  const choose = () => page.locator('.tree-node__label', { hasText: 'Right ventricle' }).click();
+  await choose();
+  const near = await measureDistance(page);
+  await page.evaluate(() => Orvex.renderer.clip.reset());
+  await choose();
+  expect(await measureDistance(page)).toBeGreaterThan(near);
 });

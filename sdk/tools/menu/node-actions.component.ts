@@ -35,6 +35,7 @@ import { recordRelease } from '../../engine-bridge/nodes/node-updates';
 import { EngineRecipe } from '../../engine-bridge/paint/engine-recipe';
 import { FadeService } from '../../engine-bridge/paint/fade.service';
 import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
+import { findShownBoundary } from '../../engine-bridge/shown-boundary';
 import { Application } from '../../shell/environment/enums';
 import { createListener } from '../../shell/store/create-listener';
 import * as UndoActions from '../../shell/undo/undo.actions';
@@ -174,7 +175,7 @@ export class NodeActionsComponent {
 
     // Nobody knows yet where a structure lies that has never been loaded.
     const boundary = this.engineService.getObjectLoaded(id)
-      ? this.engineService.getObjectBoundary(id)
+      ? findShownBoundary(id, kept)
       : undefined;
     const flight = this.sceneSteps.recordFlight(
       boundary && this.cameraService.cameraAfterFlyTo(boundary),
