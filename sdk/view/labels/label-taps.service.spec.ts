@@ -74,3 +74,16 @@ it('keeps the name of what is selected while another structure is faded', async 
   await new Promise((resolve) => setTimeout(resolve));
   expect(store.selectSnapshot(getContextLabel)?.objectId).toBe('aorta');
 });
+
+it('names the structure again that has stayed selected in its chapter', async () => {
+  const hasNameIn = async (chapterId: string) => {
+    store.dispatch([
+      new NodeActions.SetActiveChapter(chapterId),
+      new LabelActions.RemoveContextLabel(),
+    ]);
+    await Promise.resolve();
+    return store.selectSnapshot(getContextLabel)?.title;
+  };
+  store.dispatch(new NodeActions.UpdateNodeSelected('aorta'));
+  expect([await hasNameIn('c2'), await hasNameIn('c1')]).toEqual([undefined, 'Aorta']);
+});

@@ -10,7 +10,7 @@ import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import { getActiveTool, getViewGraph } from '../../engine-bridge/engine/engine.selectors';
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
-import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { getNodes, getSelectedNode } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { listMarkedBy } from '../../engine-bridge/nodes/node-updates';
 import { makeId } from '../../shell/ids/make-id';
 import { createListener } from '../../shell/store/create-listener';
@@ -67,14 +67,21 @@ export class LabelTapsService {
     this.listener.onDispatched(EngineActions.FlyToObject, ({ objectId }) => {
       if (objectId) this.nameStructure(objectId);
     });
-    this.listener.onHandled(NodeActions.ApplyPatch, ({ patches }) => {
-      const [objectId] = listMarkedBy(patches, 'selected');
-      if (!objectId) return;
-      if (!Orvex.renderer.camera.lock) return this.nameStructure(objectId);
-      // It stands beside what one sees once the flight back has ended.
-      const hasRested = this.engineService.getEvent(EngineEvent.CameraRested);
-      hasRested.pipe(take(1)).subscribe(() => this.nameStructure(objectId));
-    });
+    this.listener.onHandled(NodeActions.ApplyPatch, ({ patches }) =>
+      this.nameAgain(listMarkedBy(patches, 'selected')[0]),
+    );
+    // The name went with the chapter, but the structure may have stayed selected there. The quiz lets go of it at once.
+    this.listener.onHandled(NodeActions.SetActiveChapter, () =>
+      queueMicrotask(() => this.nameAgain(this.store.selectSnapshot(getSelectedNode)?.objectId)),
+    );
+  }
+
+  private nameAgain(objectId: string | undefined): void {
+    if (!objectId) return;
+    if (!Orvex.renderer.camera.lock) return this.nameStructure(objectId);
+    // It stands beside what one sees once the flight back has ended.
+    const hasRested = this.engineService.getEvent(EngineEvent.CameraRested);
+    hasRested.pipe(take(1)).subscribe(() => this.nameStructure(objectId));
   }
 
   private handleClickNode(
