@@ -38,18 +38,18 @@ export function findFreePlace(texts: TextBox[], windowWidth: number, windowHeigh
   );
   const isFree = (place: TextBox) => {
     const { x, y } = keepInWindow(place, windowWidth, windowHeight);
-    return x === place.x && y === place.y && !texts.some((text) => doOverlap(text, place));
+    return x === place.x && y === place.y && !texts.some((text) => getOverlap(text, place));
   };
   return places.find(isFree) ?? middle;
 }
 
-function doOverlap(one: TextBox, other: TextBox): boolean {
-  return (
-    one.x < other.x + other.width &&
-    other.x < one.x + one.width &&
-    one.y < other.y + other.height &&
-    other.y < one.y + one.height
-  );
+/** The area that both cover. */
+export function getOverlap(one: TextBox, other: TextBox): number {
+  const right = Math.min(one.x + one.width, other.x + other.width);
+  const bottom = Math.min(one.y + one.height, other.y + other.height);
+  const width = right - Math.max(one.x, other.x);
+  const height = bottom - Math.max(one.y, other.y);
+  return Math.max(0, width) * Math.max(0, height);
 }
 
 /** As near to its place as leaves the text and its handles in the window, above the tools, and no higher than that. */

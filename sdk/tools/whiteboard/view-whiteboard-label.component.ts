@@ -16,11 +16,9 @@ import {
   viewChild,
 } from '@angular/core';
 import { getModelFrame } from '../../engine-bridge/camera/model-frame';
-import { EngineEvent } from '../../engine-bridge/engine-event';
-import { EngineService } from '../../engine-bridge/engine.service';
 import { isWithin } from '../../shell/input/key-owner';
 import { Point } from '../../shell/input/pointer-track';
-import { createListener } from '../../shell/store/create-listener';
+import { MovedText } from './arrange-texts';
 import {
   Corner,
   createTextBox,
@@ -115,7 +113,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly text = viewChild.required<ElementRef<HTMLElement>>('text');
-  protected readonly active = signal(true);
+  readonly active = signal(true);
   readonly box = signal<TextBox>({ x: 0, y: 0, width: 0, height: 0 });
   protected readonly handles = computed(() =>
     (Object.entries(getHandles(this.box())) as [Corner | 'move', Point][]).map(([name, point]) => ({
@@ -124,8 +122,8 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
       ...point,
     })),
   );
-  /** Where it was put on the model. It is drawn elsewhere as long as the window doesn't reach so far. */
-  private place = new DOMPoint();
+  /** As people have left it, on the model as it lay then. It is drawn otherwise as long as the window has no room for that. */
+  private written = { box: this.box(), frame: new DOMMatrix() };
   private readonly history = new TextHistory();
   /** Whoever chooses a colour or moves the text by mouse goes on writing. By keyboard, one leaves on purpose. */
   private comesBack = false;
@@ -135,8 +133,6 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   private initialized = false;
 
   constructor() {
-    const resized = inject(EngineService).getEvent(EngineEvent.CanvasResized);
-    createListener().follow(resized, () => this.stayInWindow());
     effect(() => {
       if (this.exporting()) {
         this.active.set(false);
@@ -283,11 +279,16 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   }
 
   private keepPlace(): void {
-    this.place = getModelFrame().inverse().transformPoint(this.box());
+    this.written = { box: this.box(), frame: getModelFrame() };
   }
-  private stayInWindow(): void {
-    const { x, y } = getModelFrame().transformPoint(this.place);
-    this.fit({ ...this.box(), x, y });
+  /** Into a window of another size, and back to its own size where there is room for it. */
+  moveWithModel(): MovedText {
+    const { written } = this;
+    const { box, frame } = written;
+    const { x, y } = getModelFrame().multiply(frame.inverse()).transformPoint(box);
+    this.fit({ ...box, x, y });
+    this.written = written;
+    return { from: box, to: { ...this.box(), x, y } };
   }
   /** Into the window, and around its text. */
   private fit(box: TextBox): void {
@@ -313,9 +314,11 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     if (text.wordWidth <= box.width && text.height <= box.height) return;
     const grown = growTextBox(box, text, window.innerWidth, window.innerHeight);
     this.box.set(grown);
-    const scale = getModelFrame().a;
-    this.place.x += (grown.x - box.x) / scale;
-    this.place.y += (grown.y - box.y) / scale;
+    const { box: from, frame } = this.written;
+    const scale = frame.a / getModelFrame().a;
+    const x = from.x + (grown.x - box.x) * scale;
+    const y = from.y + (grown.y - box.y) * scale;
+    this.written = { box: { ...grown, x, y }, frame };
     if (grown.width === box.width) return;
     this.changeDetector.detectChanges();
     this.growToText(); // Its lines are others now.

@@ -25,6 +25,7 @@ import {
 import { ClipboardService } from '../../ui/clipboard/clipboard.service';
 import { LayoutState } from '../../ui/layout/layout.state';
 import { ViewService } from '../../ui/view-service/view.service';
+import { arrangeTexts } from './arrange-texts';
 import { createTextBox, dragCorner, findFreePlace } from './text-box';
 import { getFileName, ViewWhiteboardComponent } from './view-whiteboard.component';
 
@@ -302,6 +303,25 @@ describe('ViewWhiteboardComponent', () => {
     Orvex.events.fire('canvas.resized', { canvasWidth: width, canvasHeight: height });
     await fixture.whenStable();
     expect(placeOf()).toEqual([250, 300]);
+  });
+
+  it('keeps texts apart while a phone is turned, and then puts them back', async () => {
+    const { innerWidth: width, innerHeight: height } = window;
+    const measure = () => texts().map((text) => text.getBoundingClientRect());
+    await setMode(Text);
+    await press(100, 200);
+    document.execCommand('insertText', false, 'heart beat '.repeat(18));
+    await press(300, 100);
+    await press(215, 250);
+    document.execCommand('insertText', false, 'Aorta');
+    await fixture.whenStable();
+    const before = measure();
+    await resizeTo(height, width);
+    const [long, short] = measure();
+    expect(long.height).toBeLessThan(before[0].height);
+    expect(short.left).toBeGreaterThanOrEqual(long.right);
+    await resizeTo(width, height);
+    expect(measure()).toEqual(before);
   });
 
   it.each([
@@ -724,6 +744,19 @@ it.each([
     expect([count, isFree]).toEqual([count, true]);
     texts.push(new DOMRect(x, y, width, height));
   }
+});
+
+it.each([
+  ['into a column at the side', [400, 100, 260, 240], [520, 104, 380, 244], [238, 240, 238, 280]],
+  ['into a row at the bottom', [10, 500, 130, 700], [10, 600, 130, 800], [130, 524, 20, 524]],
+  ['as they overlapped before', [200, 100, 60, 240], [220, 120, 80, 260], [60, 240, 80, 260]],
+  ['off one that is back', [80, 200, 100, 100], [110, 110, 110, 110], [100, 70, 110, 110]],
+])('moves texts with a phone that is turned: %s', (_, one, other, places) => {
+  const texts = [one, other].map(([fromX, fromY, x, y]) => ({
+    from: { x: fromX, y: fromY },
+    to: { x, y, width: 110, height: 40 },
+  }));
+  expect(arrangeTexts(texts, 360, 640).flatMap(({ x, y }) => [x, y])).toEqual(places);
 });
 
 it('keeps the opposite corner of a text that is resized', () => {

@@ -46,6 +46,7 @@ import { SetHeader } from '../../ui/layout/layout.actions';
 import { SiteHeaderType } from '../../ui/layout/layout.model';
 import { getSiteHeader } from '../../ui/layout/layout.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
+import { arrangeTexts } from './arrange-texts';
 import { findFreePlace } from './text-box';
 import { readStep } from './text-history';
 import { ViewWhiteboardLabelComponent } from './view-whiteboard-label.component';
@@ -141,6 +142,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
       const hasPaint = this.drawing().hasPaint();
       if (hasPaint) this.store.dispatch(new ViewActions.SetWhiteboardHasPaint(hasPaint));
     });
+    follow(resized, () => this.arrangeTexts());
     select(ViewSelectors.getWhiteboardBrushColor, (color) => {
       this.drawing().color = color;
       this.changeActiveLabel({ color });
@@ -211,6 +213,15 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     this.labels.update((labels) =>
       labels.map((label) => (label.id === this.activeLabelId ? { ...label, ...change } : label)),
     );
+  }
+  /** The one that is being written chooses first. */
+  private arrangeTexts(): void {
+    const texts = [...this.texts()].sort(
+      (one, other) => Number(other.active()) - Number(one.active()),
+    );
+    const moved = texts.map((text) => text.moveWithModel());
+    const boxes = arrangeTexts(moved, ...this.windowSize());
+    texts.forEach(({ box }, index) => box.set(boxes[index]));
   }
   /** Beside a text, the browser would undo what was typed last. */
   protected keepTexts(event: KeyboardEvent): void {
