@@ -1,4 +1,4 @@
-import { openPage, type OpenPage } from './story-page';
+import { isInView, openPage, type OpenPage } from './story-page';
 
 const PASSWORD = 'heart-and-lung';
 
@@ -37,12 +37,8 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await page.setViewportSize({ width: 427, height: 200 });
   await press('Sign in');
   await see('The email or the password is wrong.');
-  const isInView = () =>
-    page.getByRole('alert').evaluate((message) => {
-      const { top, bottom } = message.getBoundingClientRect();
-      return top >= 0 && Math.floor(bottom) <= innerHeight;
-    });
-  await expect.poll(isInView).toBe(true);
+  const isToldInView = () => isInView(page.getByRole('alert'));
+  await expect.poll(isToldInView).toBe(true);
   await page.setViewportSize(viewport);
   await page.locator('input[type=password]').fill(PASSWORD);
   await page.evaluate(() => {
@@ -93,6 +89,8 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await misbehave({ fails: '/ws/organization/invite' });
   await send.click();
   await see('There was an error sending the invites, please try again.');
+  await expect.poll(isToldInView).toBe(true);
+  await expectFocus('[role=alert]'); // or the view goes back to the button
   await misbehave({});
   await send.click();
   await see('There was an error sending 1 invite(s).');

@@ -1,4 +1,4 @@
-import { openPage, type OpenPage } from './story-page';
+import { isInView, openPage, type OpenPage } from './story-page';
 
 const NAME = 'My "heart" & <b>lung';
 
@@ -20,6 +20,14 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   const see = (text: string) => page.getByText(text).waitFor();
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
   const pressTwice = (name: string) => page.getByRole('button', { name, exact: true }).dblclick();
+  const failInSmallWindow = async (name: string, reason: string) => {
+    const viewport = page.viewportSize()!;
+    await page.setViewportSize({ width: 320, height: 200 });
+    await press(name);
+    await see(reason);
+    await expect.poll(() => isInView(page.getByRole('alert'))).toBe(true);
+    await page.setViewportSize(viewport);
+  };
   const titles = () => page.getByRole('heading', { level: 2 }).allInnerTexts();
   const origins = new Set<string>();
   page.on('request', (request) => origins.add(new URL(request.url()).origin));
@@ -30,8 +38,7 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   const saving = page.getByRole('dialog', { name: 'Save view' });
   await saving.getByRole('textbox').fill(NAME);
   await misbehave({ fails: '/bookmark/v4/save' });
-  await press('Save');
-  await see('The view could not be saved.');
+  await failInSmallWindow('Save', 'The view could not be saved.');
   const isClosed = saving.waitFor({ state: 'detached' });
   await page.route('**/bookmark/v4/save', (route) => isClosed.then(() => route.continue()));
   await press('Save');
@@ -90,9 +97,9 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   await see('Please enter a valid email address.');
   await emails.fill('ada@harbour.example,'.repeat(51));
   await see('Maximum email addresses excceeded, 51 of 50 max.');
-  await emails.fill('ada@harbour.example, x@nowhere.example');
-  await press('Send Email');
-  await see('Nobody is known as x@nowhere.example.');
+  await emails.fill('ada@harbour.example, '.repeat(20) + 'x@nowhere.example');
+  await failInSmallWindow('Send Email', 'Nobody is known as x@nowhere.example.');
+  await page.locator('textarea:focus').waitFor();
   await emails.fill('ada@harbour.example');
   await misbehave({ fails: '/siteverify' });
   await press('Send Email');

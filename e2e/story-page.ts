@@ -1,4 +1,4 @@
-import type { Frame, Page } from 'playwright';
+import type { Frame, Locator, Page } from 'playwright';
 import { startBackend } from '../backend/server';
 import { startBrowser } from './browser';
 
@@ -94,6 +94,14 @@ export async function waitForRest(page: Page | Frame): Promise<void> {
   await page.waitForFunction(() => {
     const { camera } = Orvex.renderer;
     return !camera.lock && !camera.changed && camera.rested;
+  });
+}
+
+/** Whether the window shows it from top to bottom. */
+export function isInView(element: Locator): Promise<boolean> {
+  return element.evaluate((box) => {
+    const { top, bottom } = box.getBoundingClientRect();
+    return top >= 0 && Math.floor(bottom) <= innerHeight;
   });
 }
 

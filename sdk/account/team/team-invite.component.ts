@@ -19,6 +19,7 @@ import { IconComponent } from '../../ui/kit/icon.component';
 import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
 import * as AuthActions from '../auth/auth.actions';
 import { getUserRole, getUserRoles } from '../auth/auth.selectors';
+import { AnswerDirective } from '../forms/answer.directive';
 import { EmailListErrors, emailListValidator } from '../forms/email-list-validator';
 import { FormFieldComponent } from '../forms/form-field.component';
 import { readEmailList } from '../forms/read-email-list';
@@ -39,6 +40,7 @@ const getErrorText = (error: Failure | undefined) =>
 @Component({
   selector: 'app-team-invite',
   imports: [
+    AnswerDirective,
     ButtonComponent,
     FormFieldComponent,
     IconComponent,

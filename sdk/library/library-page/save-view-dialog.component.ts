@@ -4,6 +4,7 @@ import { MatDialogClose, MatDialogRef, MatDialogState } from '@angular/material/
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { catchError, filter, map, merge, Observable, of, switchMap, take } from 'rxjs';
+import { AnswerDirective } from '../../account/forms/answer.directive';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { RecordCamera } from '../../story/chapters/story-chapters.actions';
 import {
@@ -22,19 +23,19 @@ const FAILURE = 'The view could not be saved.';
 /** Keeps the open view under a name. */
 @Component({
   selector: 'app-save-view-dialog',
-  imports: [ButtonComponent, FormsModule, MatDialogClose, MessageToggleComponent],
+  imports: [AnswerDirective, ButtonComponent, FormsModule, MatDialogClose, MessageToggleComponent],
   template: `
     <header class="dialog__header"><h2 id="saveViewTitle">Save view</h2></header>
     <form class="dialog__body" (ngSubmit)="save()">
-      @if (hasFailed()) {
-        <app-message-toggle type="error" icon="exclamation-circle" role="alert" [hideDelay]="0">{{
-          failure
-        }}</app-message-toggle>
-      }
       <label class="field">
         <span class="field__label">Name</span>
         <input name="title" required [(ngModel)]="title" />
       </label>
+      @if (hasFailed()) {
+        <app-message-toggle type="error" icon="exclamation-circle" appAnswer [hideDelay]="0">{{
+          failure
+        }}</app-message-toggle>
+      }
       <div class="dialog__actions">
         <button app-button type="button" buttonSize="large" buttonTheme="light" mat-dialog-close>
           {{ isBusy() ? 'Close' : 'Cancel' }}

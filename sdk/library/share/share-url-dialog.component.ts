@@ -15,6 +15,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngxs/store';
 import { map } from 'rxjs';
 import { VerifyFail } from '../../account/auth/auth.actions';
+import { AnswerDirective } from '../../account/forms/answer.directive';
 import { EmailListErrors, emailListValidator } from '../../account/forms/email-list-validator';
 import { FormFieldComponent } from '../../account/forms/form-field.component';
 import { readEmailList } from '../../account/forms/read-email-list';
@@ -47,6 +48,7 @@ const READING_TIME = 5000; // ms
 @Component({
   selector: 'app-share-url-dialog',
   imports: [
+    AnswerDirective,
     ButtonComponent,
     FormFieldComponent,
     IconComponent,
@@ -163,9 +165,9 @@ export class ShareUrlDialogComponent {
   handleCloseClick(): void {
     this.dialog.close();
   }
-  /** Once it is on the page. */
+  /** Once it is on the page. What became of the email stays in view. */
   focus(): void {
-    setTimeout(() => this.start()?.nativeElement.focus());
+    setTimeout(() => this.start()?.nativeElement.focus({ preventScroll: true }));
   }
 
   private showSuccess(): void {
