@@ -75,6 +75,12 @@ describe('ViewWhiteboardComponent', () => {
       page().querySelector('canvas')!.dispatchEvent(new PointerEvent(type, gesture));
     }
   };
+  const turnGround = (grey: number) => {
+    const colors = [grey, grey, grey, 1, grey, grey, grey, 1];
+    const background = new GradientBackground(colors, 'radial', [0, 100]);
+    store.dispatch(new ChapterActions.SetChapters([new StoryChapter({ id: 'c1', background })]));
+    store.dispatch(new ChapterActions.SelectChapterById('c1'));
+  };
   const pressArrows = async (handle: string, ...keys: string[]) => {
     const control = page().querySelector<HTMLElement>(`[tabindex][aria-label^=${handle}]`)!;
     control.focus();
@@ -169,13 +175,6 @@ describe('ViewWhiteboardComponent', () => {
 
   it('writes in what can be read on the ground, until somebody chooses a color', () => {
     const brush = () => store.selectSnapshot(getWhiteboardBrushColor);
-    const turnGround = (grey: number) => {
-      const colors = [grey, grey, grey, 1, grey, grey, grey, 1];
-      const ground = { colors, gradientType: 'radial', colorStops: [0, 100] } as GradientBackground;
-      store.dispatch(new ChapterActions.SetChapterBackground('c1', ground));
-    };
-    store.dispatch(new ChapterActions.SetChapters([new StoryChapter({ id: 'c1' })]));
-    store.dispatch(new ChapterActions.SelectChapterById('c1'));
     turnGround(0);
     expect(brush()).toBe('#ffffff');
     turnGround(255);
@@ -183,6 +182,21 @@ describe('ViewWhiteboardComponent', () => {
     store.dispatch(new ViewActions.SetWhiteboardBrushColor('#ff0000'));
     turnGround(0);
     expect(brush()).toBe('#ff0000');
+  });
+
+  it('sets off what was drawn from a ground that hides its ink, until all is cleared', async () => {
+    const readEdge = async () => {
+      await fixture.whenStable();
+      return getComputedStyle(page().querySelector('canvas')!).filter;
+    };
+    turnGround(255);
+    drawDot(100, 100);
+    expect(await readEdge()).toBe('none');
+    turnGround(0);
+    expect(await readEdge()).toContain('rgb(255, 255, 255)');
+    fixture.componentInstance.reset();
+    turnGround(255);
+    expect(await readEdge()).toBe('none');
   });
 
   it('draws nothing with the fingers that shrink an enlarged page, also when one comes late', async () => {

@@ -116,6 +116,8 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   private readonly hasDrawing = this.store.selectSignal(ViewSelectors.hasDrawing);
   protected readonly mode = this.store.selectSignal(ViewSelectors.getWhiteboardAnnotateMode);
   protected readonly cursor = computed(() => CURSORS[this.mode()]);
+  /** Around what was drawn on a ground of another shade: this one may hide its ink. */
+  protected readonly edge = signal<string | null>(null);
   private readonly siteHeader = this.store.selectSnapshot(getSiteHeader);
   /** It stands still under the drawing, and then plays on, unless a page has held it meanwhile. */
   private playedChapterId =
@@ -155,7 +157,9 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     select(getSelectedChapterBackground, (background) => {
       const ink = this.store.selectSnapshot(ViewSelectors.getWhiteboardBrushColor);
       const isChosen = inkForGround !== undefined && ink !== inkForGround;
+      const earlier = inkForGround;
       inkForGround = GradientBackground.isLight(background) ? '#000000' : '#ffffff';
+      if (this.hasDrawing() && inkForGround !== earlier) this.edge.set(inkForGround);
       if (!isChosen) this.store.dispatch(new ViewActions.SetWhiteboardBrushColor(inkForGround));
     });
   }
@@ -267,6 +271,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   reset(): void {
     this.resetCanvas();
     this.labels.set([]);
+    this.edge.set(null);
     this.dispatchHasText();
   }
   private resetCanvas(): void {
