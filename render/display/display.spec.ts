@@ -126,6 +126,11 @@ describe('display', () => {
     scene.setClips([{ n: [0, 0, 1], d: 0 }]);
     expectPixel(scene, -0.5, 0, [0, 255, 0, 255], GRAIN);
     expectPixel(scene, 0.5, 0, [255, 0, 0, 255]);
+    // What is left of the skin in the pixel would show in the seam between two solids.
+    const { width } = scene.getCanvas()!;
+    scene.setClips([{ n: [1, 0, 0], d: 0.495 - 1 / width }]);
+    expectPixel(scene, -0.5, 0, [0, 255, 0, 255], GRAIN);
+    expectPixel(scene, -0.5 - 2 / width, 0, [255, 0, 0, 255]);
   });
 
   it('draws an object of any id', () => {

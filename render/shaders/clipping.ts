@@ -13,19 +13,22 @@ export function declareClipPlanes({ clipping, clips }: ProgramFeatureSet): Lines
   ]);
 }
 
-/** Discards what lies beyond a plane. `clipFade` is how far through its band a fading plane has got. */
-export function clip({ clipping, clips }: ProgramFeatureSet): Lines {
+/**
+ * Discards what lies beyond a plane, once the adjustment has changed `clipDistance`. `clipFade` is how far through its band
+ * a fading plane has got.
+ */
+export function clip({ clipping, clips }: ProgramFeatureSet, adjustment?: Lines): Lines {
   if (!clipping) return false;
   const vertex = `${V.worldVertex}.xyz`;
   return glsl(
-    clips.discards && '  float clipDistance = 0.0;',
+    clips.discards && '  float clipDistance = -1.0;',
     clips.fades && '  float clipFade = 0.0;',
     clips.planes.map(
       ({ fade }, n) =>
         !fade && `  clipDistance = max(clipDistance, ${getDistanceBeyond(n, vertex)});`,
     ),
     fadeAsAt(vertex, clips),
-    clips.discards && '  if (clipDistance > 0.0) discard;',
+    clips.discards && [adjustment, '  if (clipDistance > 0.0) discard;'],
     clips.fades && '  if (clipFade > 1.0) discard;',
   );
 }

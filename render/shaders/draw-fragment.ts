@@ -31,6 +31,9 @@ vec4 sRGBToLinear(vec4 v) {
   return vec4(mix(light, dark, vec3(lessThanEqual(v.rgb, vec3(0.04045)))), v.a);
 }`;
 
+/** Moves the cut up to a pixel deeper into a solid's skin, which would show as dots in the seam between two of them. */
+const CUT_SKIN = '  clipDistance += float(gl_FrontFacing) * min(fwidth(clipDistance), 0.02);';
+
 /** How much two colours of a region map may differ and still count as one. */
 const REGION_TOLERANCE = '0.01';
 
@@ -54,7 +57,7 @@ export function buildDrawFragmentSource(f: ProgramFeatureSet): string {
     declareModifiers(f),
 
     'void main(void) {',
-    clip(f),
+    clip(f, f.solid && f.derivatives && CUT_SKIN),
     // The canvas has many samples to a pixel, and those of a slope lie at different depths.
     discardOtherLayers(f, f.derivatives ? 'gl_FragCoord.z - fwidth(gl_FragCoord.z)' : undefined),
     drawCutFace(f),
