@@ -153,10 +153,12 @@ export class CardPlace {
       (before
         ? Math.hypot(place[0] - before[0], place[1] - before[1])
         : getDistance(spot, place, card));
+    // Only those who use the keyboard see the aim. To others, the names of labels would make room for nothing.
+    const hasAim = !layer.paperScale && !!document.querySelector(':focus-visible');
     const measureHidden = (place: Offset) =>
       this.measureHidden(place, card, layer) +
       getOverlap(place, card, around) +
-      (layer.paperScale ? 0 : getOverlapWithAim(place, card, layer));
+      (hasAim ? getOverlapWithAim(place, card, layer) : 0);
     return findClearPlace(card, layer, [spot, ...named], model, measureWay, measureHidden);
   }
 

@@ -227,8 +227,13 @@ it('sets the name of a structure beside the middle of a low view, where the keyb
   situation.layer = createLayer({ width: 400, height: 200 }, 1, { hasUndoBar: true });
   follower.label!.theme = LabelTheme.Context;
   follower.marker = { built: true, pos: [200, 180], viewPos: [0, 0, -5] } as never;
-  const middle = 200 + readPlace()[0] - 16 + 50;
-  expect(Math.abs(middle - 200)).toBeGreaterThanOrEqual(50 + 26);
+  const measureWay = () => Math.abs(readPlace()[0] - 16 + 50);
+  expect(measureWay()).toBeLessThan(50); // by mouse
+  const control = document.body.appendChild(document.createElement('input'));
+  control.focus();
+  situation.layer = createLayer({ width: 400, height: 200 }, 1, { hasUndoBar: true });
+  expect(measureWay()).toBeGreaterThanOrEqual(50 + 26);
+  control.remove();
   vi.restoreAllMocks();
 });
 
