@@ -9,6 +9,7 @@ import {
   input,
   viewChild,
 } from '@angular/core';
+import { debounceTime, fromEvent, startWith, take } from 'rxjs';
 
 /** Who pauses for so long has finished writing, or is stuck. */
 const PAUSE = 1000; // ms
@@ -78,12 +79,15 @@ export class FormFieldComponent implements AfterViewInit {
   constructor() {
     afterRenderEffect((onCleanup) => {
       const error = this.error();
-      const control = this.field().nativeElement.querySelector('input, textarea, select');
+      const field = this.field().nativeElement;
+      const control = field.querySelector('input, textarea, select');
       control?.setAttribute('aria-invalid', `${!!error}`);
       control?.setAttribute('aria-description', error);
       if (!error) return;
-      const timer = setTimeout(() => void this.announcer.announce(error, 'assertive'), PAUSE);
-      onCleanup(() => clearTimeout(timer));
+      // It may stay the same while they write on.
+      const pause = fromEvent(field, 'input').pipe(startWith(null), debounceTime(PAUSE), take(1));
+      const telling = pause.subscribe(() => void this.announcer.announce(error, 'assertive'));
+      onCleanup(() => telling.unsubscribe());
     });
   }
 

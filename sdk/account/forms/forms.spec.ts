@@ -65,9 +65,11 @@ it('reads out what is wrong with a field only once its writer pauses', () => {
   onTestFinished(() => void vi.useRealTimers());
   const announce = vi.spyOn(TestBed.inject(LiveAnnouncer), 'announce').mockResolvedValue();
   const fixture = TestBed.createComponent(FormFieldComponent);
-  for (const error of ['b is wrong', 'be is wrong', '', 'ben is wrong']) {
+  const same = Array(5).fill('ben is wrong');
+  for (const error of ['b is wrong', 'be is wrong', '', ...same]) {
     fixture.componentRef.setInput('error', error);
     fixture.detectChanges();
+    fixture.nativeElement.firstElementChild.dispatchEvent(new Event('input'));
     vi.advanceTimersByTime(300);
   }
   expect(fixture.nativeElement.textContent).toContain('ben is wrong');
