@@ -3,7 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { firstValueFrom } from 'rxjs';
+import { filter, firstValueFrom, skip } from 'rxjs';
 import { viewerStates } from '../../app/root/viewer-states';
 import { getAllNodeState, getNodeIds } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import {
@@ -21,6 +21,8 @@ import {
   getStoryChapters,
 } from '../chapters/story-chapters.selectors';
 import { getRegisteredThumbnails } from '../pictures/story-thumbnails.selectors';
+import { SetQuizActive } from '../quiz/quiz.actions';
+import { getQuizModeActive } from '../quiz/quiz.selectors';
 import { ModuleRecord } from './module-record';
 import * as StoryActions from './story.actions';
 import * as StorySelectors from './story.selectors';
@@ -204,6 +206,17 @@ describe('StoryState', () => {
     expect(select(getSelectedChapterId)).toBe('a');
     expect(select(getAllChaptersModelsReady)).toBe(true);
     expect(select(getNodeIds)).toEqual(['root', 'left', 'late9']);
+  });
+
+  it('ends a quiz before the next story selects its first chapter', async () => {
+    startApp(viewerStates);
+    await open('one');
+    store.dispatch(new SetQuizActive(true));
+    const isQuiz: boolean[] = [];
+    const selected = store.select(getSelectedChapterId).pipe(skip(1), filter(Boolean));
+    selected.subscribe(() => isQuiz.push(select(getQuizModeActive)));
+    await open('two');
+    expect(isQuiz).toEqual([false]);
   });
 
   it('takes away a story that the engine was still creating when the next one came', async () => {

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, State, StateContext, Store } from '@ngxs/store';
+import { InitNodeState } from '../../engine-bridge/nodes/engine-nodes.actions';
 import { makeId } from '../../shell/ids/make-id';
 import { QuizQuestion } from './quiz-question';
 import * as QuizActions from './quiz.actions';
@@ -17,7 +18,8 @@ export class QuizState {
   setQuizState(ctx: Context, { quizState }: QuizActions.SetQuizState) {
     ctx.setState({ ...QuizStateDefaults, ...quizState });
   }
-  @Action(QuizActions.ResetQuizState)
+  /** A quiz ends with its story, before the next one selects a chapter: a quiz would keep the name of that to itself. */
+  @Action([QuizActions.ResetQuizState, InitNodeState])
   resetQuizState(ctx: Context) {
     ctx.setState(QuizStateDefaults);
   }
