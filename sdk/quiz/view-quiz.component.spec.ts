@@ -232,6 +232,22 @@ describe('the quiz', () => {
     control.remove();
   });
 
+  it('reads a question out where it doesn’t get the focus', async () => {
+    const announce = vi.spyOn(TestBed.inject(LiveAnnouncer), 'announce').mockResolvedValue();
+    const questionPrompt = [{ type: ContentBlockType.Markdown as const, markdown: 'How many?' }];
+    await begin([read, { ...choose, questionPrompt }]);
+    expect(announce).not.toHaveBeenCalled();
+    const control = document.body.appendChild(document.createElement('button'));
+    onTestFinished(() => control.remove());
+    control.focus();
+    service.nextQuestion();
+    await fixture.whenStable();
+    expect(document.activeElement).toBe(control);
+    service.submitQuestion(choose.id, ['Two']);
+    await fixture.whenStable();
+    expect(announce.mock.calls).toEqual([['Quiz: How many?']]);
+  });
+
   it('keeps the results as they are when it moves to another place', async () => {
     await begin([{ ...pick, chapterId: 'c1' }]);
     await click('heart');

@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import {
   afterRenderEffect,
   ChangeDetectionStrategy,
@@ -66,6 +67,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
 
   /** Lives until the quiz ends here, or goes on in another place. */
   private readonly run = createEnvironmentInjector([], inject(EnvironmentInjector));
+  private readonly announcer = inject(LiveAnnouncer);
   private readonly engineService = inject(EngineService);
   private readonly listener = runInInjectionContext(this.run, createListener);
   private readonly quizService = inject(QuizService);
@@ -114,6 +116,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
   private isNew = true;
   /** It has only come here from another place in the window. */
   private hasMoved = false;
+  private askedId: string | undefined;
   private toldAnswer: ComposedAnswer = null;
   private hasEnded = false;
 
@@ -192,6 +195,7 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
     if (this.stage() === QuizLifecycle.Explanation) showOutcome(content);
     else scrollToTop(content);
     if (this.isFocusDue()) focusInSight(content);
+    this.tellQuestion(content);
     this.isNew = false;
   }
   /**
@@ -202,6 +206,16 @@ export class ViewQuizComponent implements OnInit, OnDestroy {
     const { activeElement } = document;
     if (!this.isNew) return !!activeElement?.matches('body, :disabled');
     return !this.hasMoved || !activeElement?.closest('.cdk-overlay-container');
+  }
+
+  /** The page around the viewer may ask it while people are in that, or elsewhere in here. Their focus stays there. */
+  private tellQuestion(content: HTMLElement): void {
+    const id = this.stage() === QuizLifecycle.Question ? this.question()?.id : undefined;
+    const isAsked = id && id !== this.askedId && !(this.isNew && this.hasMoved);
+    this.askedId = id;
+    if (!isAsked || content.matches(':focus')) return;
+    const prompt = content.querySelector<HTMLElement>('app-view-quiz-prompt')!;
+    void this.announcer.announce(`Quiz: ${prompt.innerText}`);
   }
 
   private loadQuestion(question: QuizQuestion): void {
