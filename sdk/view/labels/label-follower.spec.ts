@@ -365,6 +365,18 @@ it('leaves a name alone past whose end another one beats', () => {
   vi.restoreAllMocks();
 });
 
+it('keeps a tag at its height while its pin beats towards it at the end of the canvas', () => {
+  lookAlongZ();
+  const { follower, readPlace } = follow([24, 0], [516, 400], 700);
+  const heights = Array.from({ length: 40 }, (_, frame) => {
+    const x = 516 + 6 * Math.sin(frame / 4);
+    Object.assign(follower.marker!, { built: true, canvasPos: [x, 400], pos: [x, 400, 0] });
+    return readPlace()[1];
+  });
+  expect(Math.max(...heights) - Math.min(...heights)).toBeLessThan(5);
+  vi.restoreAllMocks();
+});
+
 it('orders names anew on a canvas of another size', () => {
   const tagPlaces = new TagPlaces();
   const [first, second] = [400, 404].map((y) => follow([100, 0], [500, y], 1200, 1, tagPlaces));

@@ -295,12 +295,14 @@ export class LabelFollower implements FrameFollower {
 
   private findPlace(spot: Offset, label: StoryLabel, layer: Layer): Offset {
     const { tagBox } = this;
-    const corner = this.findCorner(spot, label, layer);
     const { scale } = layer;
     const isBox = label.theme === LabelTheme.Context;
     const beat = isBox ? NO_BEAT : this.beat.measure(this.marker!);
     const calmSpot: Offset = [spot[0] - beat[0] / scale, spot[1] - beat[1] / scale];
-    const calmCorner = beat === NO_BEAT ? corner : this.findCorner(calmSpot, label, layer);
+    const calmCorner = this.findCorner(calmSpot, label, layer);
+    // The end of the canvas holds it back, but what beats towards that doesn't throw it up and down.
+    const corner: Offset =
+      beat === NO_BEAT ? calmCorner : [this.findCorner(spot, label, layer)[0], calmCorner[1]];
     tagBox.left = (calmSpot[0] + calmCorner[0]) * scale;
     tagBox.calmTop = (calmSpot[1] + calmCorner[1]) * scale;
     tagBox.pinX = calmSpot[0] * scale;
@@ -377,18 +379,17 @@ export class LabelFollower implements FrameFollower {
     tagBox.width = tag.width * scale;
     tagBox.height = tag.height * scale;
     tagBox.pinY = spot[1] * scale;
-    let [highest, lowest] = getFreeHeight([left, top], tag, layer);
-    if (isBox || this.drag) {
-      // One presses what it holds, or has it under the pointer.
-      highest = top;
-      lowest = top + tag.height;
-    } else if (isInLine(corner, tag)) {
-      // Not across its own pin.
-      if (corner[1] > 0) highest = spot[1];
-      else lowest = Math.min(lowest, spot[1]);
+    // One presses what it holds, or has it under the pointer.
+    const isHeld = isBox || !!this.drag;
+    const room = isHeld ? [top, top + tag.height] : getFreeHeight([left, top], tag, layer);
+    tagBox.highest = room[0] * scale;
+    tagBox.lowest = room[1] * scale;
+    if (!isHeld && isInLine(corner, tag)) {
+      // Not on to its own pin.
+      const { pinY, pinRadius } = tagBox;
+      if (corner[1] > 0) tagBox.highest = pinY + pinRadius;
+      else tagBox.lowest = Math.min(tagBox.lowest, pinY - pinRadius);
     }
-    tagBox.highest = highest * scale;
-    tagBox.lowest = lowest * scale;
     this.tagPlaces.put(tagBox);
   }
 

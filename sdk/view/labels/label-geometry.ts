@@ -194,11 +194,15 @@ export function keepInSight(offset: Offset, spot: Offset, tag: Size, layer: Laye
   // It stands beyond the offset, on the side to which that points.
   const ownLeft = dx > 0 ? reach : -reach - tag.width;
   const left = keepBetween(edges[0] - x, ownLeft, edges[1] - x - tag.width);
-  // Where it comes on to its pin from beside, it rises above that.
+  const highest = getHighest(x + left, tag.width, layer);
+  // Where it comes on to its pin from beside, it goes above or below that, and is there before they touch.
+  const above = y - PIN_CENTER - tag.height;
+  const below = y + PIN_CENTER;
+  const isBelow = top >= below || (above < highest && below + tag.height <= layer.lowest);
+  const end = isBelow ? Math.max(top, below) : Math.min(top, above);
   const missing = Math.min(reach, SHORTEST_REACH) - getReach(offset, left, tag);
-  const needed = top < y + PIN_CENTER ? top + tag.height - (y - PIN_CENTER) : 0;
-  const risen = top - keepBetween(0, missing, needed);
-  return [left, Math.max(risen, getHighest(x + left, tag.width, layer)) - y];
+  const share = keepBetween(0, missing / (SHORTEST_REACH - PIN_RADIUS), 1);
+  return [left, Math.max(top + share * (end - top), highest) - y];
 }
 
 /** How far a tag stands from its spot, on the side that it is meant for. */
@@ -298,9 +302,10 @@ export function keepBetween(low: number, value: number, high: number): number {
   return Math.max(low, Math.min(value, high));
 }
 
-/** Whether a tag lies right above or below its spot. */
-export function isInLine([left]: Offset, { width }: Size): boolean {
-  return left < 0 && left + width > 0;
+/** Whether a tag lies right above or below its pin. */
+export function isInLine([left, top]: Offset, { width, height }: Size): boolean {
+  const reach = top > 0 || top + height < 0 ? PIN_RADIUS : 0;
+  return left < reach && left + width > -reach;
 }
 
 /**
@@ -315,7 +320,9 @@ export function getWireEnd(
 ): Offset {
   if (!tag.width) return [0, 0];
   const [left, top] = corner;
-  if (isInLine(corner, tag)) return [0, top > 0 ? top : top + tag.height];
+  if (isInLine(corner, tag)) {
+    return [keepBetween(left, 0, left + tag.width), top > 0 ? top : top + tag.height];
+  }
   const isUnderlined = theme === LabelTheme.Annotation || theme === LabelTheme.Classic;
   const y = top + (isUnderlined ? titleHeight - UNDERLINE : PIN_CENTER);
   return [left < 0 ? left + tag.width : left, y];

@@ -177,10 +177,10 @@ function keepIn(range: Range, top: number): number {
 
 /** Its own place tells it, unless there is no room on that side of a tag that gives way to none. */
 function findOrder(box: TagBox, held: TagBox[]): number {
-  const { steadyTop, height, highest, lowest, pinY, steadyPinY } = box;
+  const { steadyTop, height, highest, lowest, pinY, pinRadius, steadyPinY } = box;
   // Room that ends at its own pin beats with that.
-  const start = highest === pinY ? steadyPinY : highest;
-  const end = lowest === pinY ? steadyPinY : lowest;
+  const start = highest === pinY + pinRadius ? steadyPinY + pinRadius : highest;
+  const end = lowest === pinY - pinRadius ? steadyPinY - pinRadius : lowest;
   for (const other of held) {
     if (other === box || getAside(box, other) > 2 * ASIDE) continue;
     const hasRoomAbove = start + height + GAP <= other.top;
