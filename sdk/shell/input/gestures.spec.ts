@@ -272,9 +272,11 @@ describe('recognizeGestures', () => {
     ['a swipe', 90, ['panstart', 'pan', 'pan', 'panend']],
   ])('takes %s for what it is when a busy page hears of it late', (_, end, expected) => {
     vi.useFakeTimers();
+    const draw = (frame: FrameRequestCallback) => window.setTimeout(frame, 200);
+    vi.spyOn(window, 'requestAnimationFrame').mockImplementation(draw);
     start(TYPES);
     send('pointerdown', 50);
-    vi.advanceTimersByTime(500);
+    vi.advanceTimersByTime(1000);
     if (end !== 50) send('pointermove', end);
     send('pointerup', end);
     vi.runAllTimers();

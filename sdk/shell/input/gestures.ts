@@ -40,6 +40,8 @@ export interface GestureHandlers {
 }
 
 const PRESS_TIME = 500; // ms
+/** A page that draws more slowly is busy. */
+const LONGEST_FRAME = 50; // ms
 export const TAP_DISTANCE = 10; // px
 const DOUBLE_TAP_INTERVAL = 300; // ms
 export const DOUBLE_TAP_DISTANCE = 50; // px
@@ -129,15 +131,18 @@ export function recognizeGestures(
     return canPinch || isHand || isSilent(pointer, timeStamp);
   }
 
-  /** A busy page hears only before its next frame that the finger had long moved on, or was lifted. */
-  function awaitPress(event: PointerEvent): void {
-    setTimeout(() => requestAnimationFrame(() => onHeld(event)), PRESS_TIME);
-  }
-
-  function onHeld(event: PointerEvent): void {
+  /** A busy page hears some frames late that the finger had long moved on, or was lifted: long frames hardly count. */
+  function awaitPress(event: PointerEvent, rested = 0, before = performance.now()): void {
     if (event !== pressed) return;
-    tapping.clear();
-    tell('press', event);
+    if (rested < PRESS_TIME) {
+      requestAnimationFrame(() => {
+        const now = performance.now();
+        awaitPress(event, rested + Math.min(now - before, LONGEST_FRAME), now);
+      });
+    } else {
+      tapping.clear();
+      tell('press', event);
+    }
   }
 
   function onMove(event: PointerEvent): void {
