@@ -100,7 +100,22 @@ describe('the field of view', () => {
   it("leaves a chapter's own angle alone", () => {
     Orvex.properties.set({ [FIELD_OF_VIEW]: 30 });
     resize(PHONE);
-    expect(Orvex.renderer.camera.fovy).toBe(30);
+    expect(Orvex.renderer.camera.fovy).toBeCloseTo(30);
+  });
+
+  it("gives a chapter's own angle to what the window shows, whichever comes first", () => {
+    const setOwn = () => Orvex.properties.set({ [FIELD_OF_VIEW]: 30 });
+    const expectInSight = () => {
+      const slope = Math.tan((Orvex.renderer.camera.fovy * Math.PI) / 360);
+      expect((slope * 180) / 420).toBeCloseTo(Math.tan(Math.PI / 12));
+    };
+    setOwn();
+    const place = new EngineRect(0, -120, 300, 420, EngineVisibility.Shown);
+    TestBed.inject(Store).dispatch(new SetEnginePosition(place));
+    resize({ canvasWidth: 300, canvasHeight: 420 });
+    expectInSight();
+    setOwn();
+    expectInSight();
   });
 
   describe('of a chapter that has its own', () => {

@@ -21,15 +21,22 @@ const FIELD_OF_VIEW = 'camera.optics.fov';
 /**
  * Chapters are composed for a canvas that is wider than high, and the engine's field of view is the vertical one.
  * On an upright canvas the same angle is kept from side to side, so that no model is cut off there. Nor is it where the
- * canvas goes on beyond the window. Where a chapter has its own angle, the camera steps back instead.
+ * canvas goes on beside the window. Where a chapter has its own angle, the camera steps back instead.
+ * Where the canvas goes on above the window, either angle is that of what is in sight.
  */
 export function bindFieldOfView(): void {
-  const { properties } = Orvex;
+  const { properties, renderer } = Orvex;
   const composed: number = properties.getDefaults(FIELD_OF_VIEW);
   const cameraService = inject(CameraService);
   const store = inject(Store);
   const stepBack = createStepBack();
   let lastShare = 1;
+  /** How much of the canvas's height is in sight. */
+  let heightShare = 1;
+  const subscription = properties.subscribe({
+    propId: FIELD_OF_VIEW,
+    callback: (angle: number) => (renderer.camera.fovy = widenAngle(angle, heightShare)),
+  });
   /** The size that the camera has come to terms with. */
   let fitted: CanvasSize | undefined;
   const resized: Observable<CanvasSize> = inject(EngineService).getEvent(EngineEvent.CanvasResized);
@@ -38,9 +45,11 @@ export function bindFieldOfView(): void {
     if (size === fitted) return; // Only a drawing has come or gone.
     const { canvasWidth, canvasHeight } = size;
     const [across, down] = getSharesInSight(store.selectSnapshot(getEnginePosition));
-    const side = Math.min(canvasWidth * across, canvasHeight * down);
+    const height = canvasHeight * down;
+    const side = Math.min(canvasWidth * across, height);
     if (!(side > 0)) return;
-    const share = side / canvasHeight;
+    heightShare = down;
+    const share = side / height;
     const angle = widenAngle(composed, share);
     const now: number = properties.properties[FIELD_OF_VIEW];
     const isChaptersOwn = now !== properties.getDefaults(FIELD_OF_VIEW);
@@ -51,11 +60,14 @@ export function bindFieldOfView(): void {
     // What is drawn on the model stays on it only while the camera stands still.
     if (isDrawnOn) return;
     fitted = size;
-    if (isChaptersOwn) stepBack(share, lastShare);
+    if (isChaptersOwn) stepBack(now, share, lastShare);
     else cameraService.reframe();
     lastShare = share;
   });
-  inject(DestroyRef).onDestroy(() => properties.setDefaults({ [FIELD_OF_VIEW]: composed }));
+  inject(DestroyRef).onDestroy(() => {
+    properties.unsubscribe(subscription!);
+    properties.setDefaults({ [FIELD_OF_VIEW]: composed });
+  });
 }
 
 /** How much of the canvas the window shows around its middle. Below, the address bar of a phone comes and goes. */

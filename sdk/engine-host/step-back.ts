@@ -9,14 +9,13 @@ import { getSlope } from '../engine-bridge/camera/view-angle';
 
 /**
  * Has the camera step back while the canvas is narrow, for whoever keeps its angle: its sides cut off no more than before.
- * A share is how much its narrower side shows of the canvas's height.
+ * A share is how much its narrower side shows of the height in sight, which has the angle.
  */
-export function createStepBack(): (share: number, shareBefore: number) => void {
+export function createStepBack(): (angle: number, share: number, shareBefore: number) => void {
   /** Where people have come to, and the share that was shown there. */
   let chosen = { distance: 0, share: 1 };
   let lastDistance = 0;
-  return (share, shareBefore) => {
-    const { camera } = Orvex.renderer;
+  return (angle, share, shareBefore) => {
     const pose = getPoseAhead();
     const look = Vec3Converter.toArray(pose.look);
     const backwards = vec3.subtract(vec3.create(), Vec3Converter.toArray(pose.eye), look);
@@ -27,7 +26,7 @@ export function createStepBack(): (share: number, shareBefore: number) => void {
     vec3.normalize(backwards, backwards);
     const sideways = vec3.cross(vec3.create(), Vec3Converter.toArray(pose.up), backwards);
     vec3.normalize(sideways, sideways);
-    const slope = share * getSlope(camera.fovy);
+    const slope = share * getSlope(angle);
     const asMuch = (chosen.distance * chosen.share) / share;
     const whole = fitModel(look, backwards, sideways, slope);
     lastDistance = Math.max(chosen.distance, Math.min(asMuch, whole));
