@@ -237,6 +237,26 @@ it('sets the name of a structure beside the middle of a low view, where the keyb
   vi.restoreAllMocks();
 });
 
+it('makes a card short in a small view, and whole again in a larger one', () => {
+  const { follower, elements, situation } = follow([0, 0], [160, 90], 1200);
+  const { tag } = elements;
+  const isShort = () => tag.classList.contains('label__tag--short');
+  Object.defineProperties(tag, {
+    offsetWidth: { value: 240 },
+    offsetHeight: { get: () => (isShort() ? 58 : 102) },
+  });
+  const isShortOn = (width: number, height: number) => {
+    situation.layer = createLayer({ width, height }, 1);
+    follower.measure();
+    return isShort();
+  };
+  expect([isShortOn(320, 192), isShortOn(360, 576), isShortOn(480, 206)]).toEqual([
+    true,
+    false,
+    true,
+  ]);
+});
+
 it('measures a name again that was in a hidden frame', () => {
   const { follower, readPlace, elements, situation } = follow([-150, -130], [500, 400], 1200);
   const place = readPlace();

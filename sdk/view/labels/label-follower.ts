@@ -12,6 +12,7 @@ import {
   getWireTransform,
   isInLine,
   isInside,
+  isLarge,
   isOnAudioButton,
   isOnUndoBar,
   keepInSight,
@@ -234,8 +235,13 @@ export class LabelFollower implements FrameFollower {
     // Takes long.
     if (!this.elements || !layer || layer === this.measuredOn) return;
     this.measuredOn = layer;
-    this.tag = { width: this.elements.tag.offsetWidth, height: this.elements.tag.offsetHeight };
-    this.titleHeight = this.elements.title.offsetHeight;
+    const { tag, title } = this.elements;
+    for (const isShort of [false, true]) {
+      tag.classList.toggle('label__tag--short', isShort);
+      this.tag = { width: tag.offsetWidth, height: tag.offsetHeight };
+      if (!isLarge(this.tag, layer)) break;
+    }
+    this.titleHeight = title.offsetHeight;
   }
 
   /** Null while there is nothing to be drawn. */

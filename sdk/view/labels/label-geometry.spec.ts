@@ -52,6 +52,15 @@ it('leaves the undo bar in sight in a low view, also with a Latin name of two li
 });
 
 it.each([
+  ['beside the sound’s button', 176, 192, 91],
+  ['on it in a low view, rather than on the model, if it is too wide', 240, 192, 8],
+])('keeps the name of a structure at the upper edge %s', (_, width, height, left) => {
+  const layer = createLayer({ width: 320, height }, 1, { hasAudioButton: true });
+  const place = keepBoxInSight([left, 8], { width, height: 58 }, layer);
+  expect(place.map(Math.round)).toEqual([left, 8]);
+});
+
+it.each([
   ['above the name of a layer', 326, 224],
   ['no higher than below the undo bar', 256, 168],
 ])('keeps the name of a structure %s', (_, height, bottom) => {

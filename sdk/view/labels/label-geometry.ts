@@ -239,9 +239,17 @@ export function keepBoxInSight(place: Offset, box: Size, layer: Layer): Offset {
   const edges = getEdges(layer);
   const left = keepBetween(edges[0], place[0], edges[1] - box.width);
   const aboveName = Math.min(place[1], layer.lowest - box.height);
-  const top = Math.max(getHighest(left, box.width, layer), aboveName);
+  // In a low view, one that is too wide to stand beside the sound's button may hide that rather than the model.
+  const hasRoomBeside = edges[1] - edges[0] - box.width > layer.audioEnd - MARGIN;
+  const keepsOffAudio = hasRoomBeside || layer.canvas.height > ROOM_FOR_BARS;
+  const top = Math.max(getHighest(left, box.width, layer, keepsOffAudio), aboveName);
   // Where there is no room between them, the buttons below count more, but not the name above them.
   return [left, keepBetween(MARGIN, top, layer.height - layer.bars - box.height)];
+}
+
+/** Whether a tag takes more than a third of the room beside the buttons and above them. */
+export function isLarge(tag: Size, { width, bars, lowest }: Layer): boolean {
+  return 3 * tag.width * tag.height > (width - bars) * lowest;
 }
 
 /** In a low view, a box may have no room but where the sound's button is. */
@@ -259,13 +267,14 @@ export function isOnUndoBar([left, top]: Offset, { width }: Size, layer: Layer):
 }
 
 /** Below what stands along the upper edge. */
-function getHighest(left: number, width: number, layer: Layer): number {
+function getHighest(left: number, width: number, layer: Layer, keepsOffAudio = true): number {
   const { hasAudioButton, hasUndoBar, titleCard } = layer;
   const right = layer.width - left - width;
   const start = layer.isReversed ? right : left;
   const besideUndo = getDistanceToUndo(left, width, layer);
   let highest = MARGIN;
-  if (hasAudioButton) highest = stayBelow(highest, layer.audioButton, start - layer.audioEnd);
+  if (hasAudioButton && keepsOffAudio)
+    highest = stayBelow(highest, layer.audioButton, start - layer.audioEnd);
   if (hasUndoBar) highest = stayBelow(highest, layer.undoEnd, besideUndo);
   if (titleCard) highest = stayBelow(highest, titleCard.height, start - titleCard.width);
   return highest;
