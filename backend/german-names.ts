@@ -3,6 +3,7 @@ import { nameOnSide } from './anatomy/body/names';
 /** The groups of structures, and structures of which there is one. */
 const SINGLE: Record<string, string> = {
   Skeleton: 'Skelett',
+  'Bones of the head': 'Knochen des Kopfes',
   Spine: 'Wirbelsäule',
   Thorax: 'Brustkorb',
   'Upper limbs': 'Arme',

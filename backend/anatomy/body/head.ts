@@ -284,7 +284,7 @@ const galea = cut(
 const EYE: Vec = [3.2, 167.6, -6.75];
 
 export const head: Structure[] = [
-  ...describe({ group: 'Skeleton/Skull', material: 'Bone', cell: 0.28 }, [
+  ...describe({ group: 'Skeleton/Bones of the head', material: 'Bone', cell: 0.28 }, [
     { key: 'Skull', name: 'Skull', latin: 'Cranium', fma: 46565, shape: skull },
     {
       key: 'Mandible',
