@@ -43,7 +43,8 @@ const PRESS_TIME = 500; // ms
 /** A page that draws more slowly is busy. */
 const LONGEST_FRAME = 50; // ms
 export const TAP_DISTANCE = 10; // px
-const DOUBLE_TAP_INTERVAL = 300; // ms
+/** As long as computers wait for the second click of a double one. */
+const DOUBLE_TAP_INTERVAL = 500; // ms
 export const DOUBLE_TAP_DISTANCE = 50; // px
 /** Nobody rests a pen so long without any movement: what is silent for longer has left without a word. */
 const LONGEST_SILENCE = 10_000; // ms

@@ -119,3 +119,13 @@ it.each<[string, typeof click, Point[], number, string[]]>([
   }
   expect(fixture.componentInstance.heard).toEqual(heard);
 });
+
+it('takes a double click for one where the second would take back the first', async () => {
+  const fixture = TestBed.createComponent(PageComponent);
+  await fixture.whenStable();
+  const next = (fixture.nativeElement as HTMLElement).querySelector('button:nth-of-type(2)')!;
+  next.ariaPressed = 'false';
+  for (const detail of [1, 2])
+    next.dispatchEvent(new MouseEvent('click', { detail, bubbles: true }));
+  expect(fixture.componentInstance.heard).toEqual(['next']);
+});

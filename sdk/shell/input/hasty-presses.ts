@@ -3,8 +3,8 @@ import { DOUBLE_TAP_DISTANCE } from './gestures';
 import { Point } from './pointer-track';
 
 const CONTROLS = 'a, button, label';
-/** A second click on the button itself, where nothing lies over it yet or ever, would close its menu again. */
-const MENU_BUTTON = '[aria-haspopup=menu]';
+/** A second click on the button itself would take back what the first has done. */
+const TOGGLES = '[aria-haspopup=menu], [aria-expanded], [aria-pressed]';
 const MENU = '[role=menu]';
 /** Nobody sees something new, judges it and presses it sooner. */
 const JUDGING_TIME = 500; // ms
@@ -59,7 +59,7 @@ export function ignoreHastyPresses(): void {
   };
   const ignore = (event: MouseEvent) => {
     const isFromKey = event.type === 'click' && !event.detail;
-    const isSecond = event.detail > 1 && !!(event.target as Element).closest(MENU_BUTTON);
+    const isSecond = event.detail > 1 && !!(event.target as Element).closest(TOGGLES);
     if (isFromKey || !(hasty || isSecond)) return;
     event.preventDefault(); // The focus stays, too.
     event.stopPropagation();

@@ -55,6 +55,7 @@ export class ImageViewComponent {
 
   protected handleFullscreen(event: Event): void {
     event.stopPropagation();
+    if (this.dialog.getDialogById(DialogId.ImageDialog)) return; // The second click of a double one
     const data: ImageDialogData = {
       src: this.fullscreenSrc() || this.src(),
       alt: this.alt() || '',

@@ -284,6 +284,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
         {
           pan: (gesture) => this.dragTag(gesture),
           singletap: (gesture) => this.tap(gesture, this.tagClicked),
+          doubletap: (gesture) => this.tap(gesture),
         },
         { panThreshold: TAG_PAN_THRESHOLD },
       ),
@@ -292,6 +293,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
         {
           pan: (gesture) => this.dragPin(gesture),
           singletap: (gesture) => this.tap(gesture, this.pinClicked),
+          doubletap: (gesture) => this.tap(gesture),
         },
         { panThreshold: PIN_PAN_THRESHOLD },
       ),
@@ -314,12 +316,13 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     });
   }
 
-  private tap(gesture: Gesture, target: OutputEmitterRef<Gesture>): void {
+  /** Without a target, it is the second tap of a double one, which would take back what the first has done. */
+  private tap(gesture: Gesture, target?: OutputEmitterRef<Gesture>): void {
     // Links lead elsewhere, and what is fenced off is for itself.
     if ((gesture.srcEvent.target as Element).closest('a, [appEventFence]')) return;
     gesture.srcEvent.preventDefault();
     gesture.srcEvent.stopImmediatePropagation();
-    target.emit(gesture);
+    target?.emit(gesture);
   }
 
   private dragTag({ deltaX, deltaY, isFinal, srcEvent }: Gesture): void {

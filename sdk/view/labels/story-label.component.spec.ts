@@ -51,22 +51,24 @@ it('is selected with Enter, but not where that follows a link', async () => {
 });
 
 /** Browsers send a click after each tap, and screen readers nothing else. */
+const TAP = ['pointerdown', 'pointerup', 'click'];
 it.each([
-  ['a tap', ['pointerdown', 'pointerup', 'click'], 1],
+  ['a tap', TAP, 1],
+  ['a double tap', [...TAP, ...TAP], 1],
   ['the click of a screen reader', ['click'], 0],
 ])('is selected with %s, but not with one on a picture that it holds', async (_, types, detail) => {
   const images = [{ urls: { default: '#' } }];
   const contentBlocks = [{ type: 'images', images }] as StoryLabel['contentBlocks'];
   const { find } = await show({ ...LABEL, contentBlocks });
   const dispatch = vi.spyOn(TestBed.inject(Store), 'dispatch');
-  const press = (selector: string) => {
+  const press = (selector: string, clientX: number) => {
     for (const type of types) {
-      find(selector).dispatchEvent(new PointerEvent(type, { bubbles: true, detail }));
+      find(selector).dispatchEvent(new PointerEvent(type, { bubbles: true, clientX, detail }));
     }
   };
-  press('img');
+  press('img', 100);
   expect(dispatch).not.toHaveBeenCalled();
-  press('.label__title');
+  press('.label__title', 0);
   expect(dispatch).toHaveBeenCalledOnce();
 });
 
