@@ -93,6 +93,8 @@ export interface FramebufferParams {
   colorAttachments?: number | AttachmentParams[];
   sharedDepthBuffer?: Framebuffer;
   depthAttachment?: boolean;
+  /** Unless given, depths are textures where these can be. */
+  useDepthTextures?: boolean;
 }
 
 export interface RenderStats {

@@ -88,7 +88,7 @@ export class Plexora_Canvas {
 
   private requestContext(name: string): GL | null {
     try {
-      return this.canvas!.getContext(name, this.contextAttr) as GL | null;
+      return this.canvas!.getContext(name, { stencil: true, ...this.contextAttr }) as GL | null;
     } catch {
       return null;
     }

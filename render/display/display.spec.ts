@@ -1,5 +1,6 @@
 import { spyOnErrors } from '../gl/test-context';
 import { loseContext, paint, paintURL } from '../nodes/test-pictures';
+import type { NodeConfig } from '../types';
 import type { Plexora_Display } from './display';
 import { createTestScene, expectPixel, GRAIN, material, quad, type TestScene } from './test-scene';
 
@@ -131,6 +132,29 @@ describe('display', () => {
     scene.setClips([{ n: [1, 0, 0], d: 0.495 - 1 / width }]);
     expectPixel(scene, -0.5, 0, [0, 255, 0, 255], GRAIN);
     expectPixel(scene, -0.5 - 2 / width, 0, [255, 0, 0, 255]);
+  });
+
+  it('covers what lies in a cut solid, and shows what lies in its room', () => {
+    const scene = createTestScene();
+    // Sheets that face the eye, or away from it.
+    const sheets = (...places: [left: number, right: number, z: number][]) => ({
+      type: 'geometry',
+      positions: places.flatMap(([left, right, z]) => quad({ left, right, z }).positions),
+      indices: places.flatMap((_, n) => [0, 1, 2, 0, 2, 3].map((corner) => 4 * n + corner)),
+    });
+    const add = (properties: object, color: [number, number, number], shape: NodeConfig) =>
+      scene.addNode({ type: 'properties', properties, nodes: [material(...color, 1, shape)] });
+    add({ name: 'content' }, [0, 0, 1], quad({ z: -0.5 }));
+    const outside = sheets([-1, 1, 1], [1, -1, -1], [1, 0, 0.8], [0, 1, -0.8]);
+    add({ name: 'solid', solid: true, solidColor: { r: 0, g: 1, b: 0 } }, [1, 0, 0], outside);
+    add({ clipping: false }, [1, 1, 0], quad({ z: 0.5, top: -0.5 }));
+    scene.setClips([{ n: [0, 0, 1], d: 0 }]);
+    expectPixel(scene, -0.5, 0, [0, 255, 0, 255], GRAIN);
+    expectPixel(scene, 0.5, 0, [0, 0, 255, 255]);
+    expectPixel(scene, -0.5, -0.8, [255, 255, 0, 255]);
+    const { width, height } = scene.getCanvas()!;
+    const pick = (x: number) => scene.pick({ canvasPos: [x * width, height / 2] })?.name;
+    expect([pick(0.25), pick(0.75)]).toEqual(['solid', 'content']);
   });
 
   it('draws an object of any id', () => {

@@ -2,6 +2,7 @@ import { PROPERTY_FLAGS, TRANSPARENCY_FLAGS } from '../core/flags';
 import { library } from '../core/library';
 import type { Plexora_PropertiesCore } from '../nodes/properties-core';
 import type { GL, RenderMode, RenderOptions } from '../types';
+import { drawSolid, findCutPlane } from './cut-solids';
 import type { Plexora_Display } from './display';
 import type { FrameContext } from './frame-context';
 import type { Plexora_Object } from './object';
@@ -140,6 +141,7 @@ function endPass(frameCtx: FrameContext): void {
 function startPicking(display: Plexora_Display, mode: RenderMode): void {
   display._frameCtx.startStretch(mode);
   clear(display._frameCtx.gl);
+  findCutPlane(display._frameCtx);
 }
 
 function drawPickable(display: Plexora_Display, beam: PickBeam, groups: PickGroup[]): void {
@@ -151,7 +153,7 @@ function drawPickable(display: Plexora_Display, beam: PickBeam, groups: PickGrou
       const canBePicked = (object.properties.flags & (PICKING | XRAY)) === PICKING;
       if (!canBePicked || !belongs(object.properties) || !beam.mayMeet(object)) continue;
       picking.addToLookup(firstPosition + index);
-      drawObjectChunks(frameCtx, object, 'pick');
+      drawSolid(frameCtx, object, 'pick');
     }
   };
   for (const belongs of groups) {
@@ -179,6 +181,7 @@ function drawFrame(display: Plexora_Display, frameCtx: FrameContext, isCleared: 
   main?.bind();
   if (isCleared) clear(gl);
   startDrawing(frameCtx);
+  findCutPlane(frameCtx);
   drawVisible(frameCtx, opaqueObjects);
   main?.unbind();
 
@@ -253,7 +256,7 @@ function drawVisible(frameCtx: FrameContext, objects: Plexora_Object[]): void {
 
 export function drawVisibleObject(frameCtx: FrameContext, object: Plexora_Object): void {
   const mode = object.properties.flags & XRAY ? 'xray' : 'draw';
-  drawObjectChunks(frameCtx, object, mode);
+  drawSolid(frameCtx, object, mode);
 }
 
 function drawObjects(display: Plexora_Display, objects: Plexora_Object[], mode: RenderMode): void {

@@ -93,7 +93,7 @@ export function pick(display: Plexora_Display, params: PickParams): PickResult |
 
   display.prepareScene();
   display.render({});
-  const framebuffer = (picking.framebuffer ??= new Framebuffer({ canvas }));
+  const framebuffer = (picking.framebuffer ??= createFramebuffer(canvas));
   framebuffer.bind();
   const [x, y] = place;
   let { latest } = picking;
@@ -153,7 +153,7 @@ export function readPixels(
   const { canvas, picking } = display;
   const { width, height } = canvas.canvas!;
   if (!width || !height) return;
-  const framebuffer = (picking.pixelsFramebuffer ??= new Framebuffer({ canvas }));
+  const framebuffer = (picking.pixelsFramebuffer ??= createFramebuffer(canvas));
   framebuffer.bind();
   framebuffer.clear();
   display.prepareScene();
@@ -166,6 +166,11 @@ export function readPixels(
     [entry.r, entry.g, entry.b, entry.a] = framebuffer.read(entry.x, entry.y);
   }
   framebuffer.unbind();
+}
+
+/** Has stencils, as the canvas does: depths that are textures come without. */
+function createFramebuffer(canvas: Plexora_Canvas): Framebuffer {
+  return new Framebuffer({ canvas, useDepthTextures: false });
 }
 
 /** From the object's own space to where it is drawn in the world: a billboard turns with the view. */

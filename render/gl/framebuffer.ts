@@ -73,6 +73,7 @@ export class Framebuffer {
     this.sharedDepthBuffer = params.sharedDepthBuffer;
     this.hasDepthAttachment = params.depthAttachment !== false;
     this.useDepthTextures =
+      params.useDepthTextures ??
       params.sharedDepthBuffer?.useDepthTextures ??
       (!!library.WEBGL_INFO.depthTexturesSupported && !(globalThis as any).localContentOnly);
     this.drawBuffers = library._getExtension(gl, 'WEBGL_draw_buffers');

@@ -1,0 +1,115 @@
+import { mat4, vec3, vec4 } from 'gl-matrix';
+import { PROPERTY_FLAGS } from '../core/flags';
+import type { Plexora_GeometryCore } from '../nodes/geometry-core';
+import { UNIFORMS } from '../shaders/names';
+import type { RenderMode } from '../types';
+import type { FrameContext } from './frame-context';
+import { drawObjectChunks } from './frame-passes';
+import type { Plexora_Object } from './object';
+
+// The far side of a solid stands in for the face of its cut. What lies in the solid would show before it, so it is drawn
+// where the plane is; but only where that runs through the solid, and not through its rooms.
+
+/** In the smallest steps of depth: how far a face lies before that of a solid with e times its surface. */
+const SIZE_STEP = 40;
+/** The face of a solid of this size would lie in the plane. All others are before it, and so before what they hold. */
+const LARGEST_SURFACE = 1e8;
+/** A share of the surface. What seems to be less is rounding. */
+const SMALLEST_HOLE = 0.0001;
+
+/** The surface of each mesh, or 0 if it has holes. */
+const surfaces = new WeakMap<Plexora_GeometryCore, number>();
+
+// Scratch
+const toView = mat4.create();
+const plane = vec4.create();
+const ontoPlane = mat4.create();
+const sum = vec3.create();
+const corners = [new Float32Array(3), new Float32Array(3), new Float32Array(3)] as const;
+
+/** Finds the plane through which one looks at what is cut. Of several, the one that faces the eye most lies within view. */
+export function findCutPlane(frameCtx: FrameContext): void {
+  const { gl, viewMatrix, projectionMatrix } = frameCtx;
+  const { clips } = frameCtx.clips;
+  // Without perspective, the eye is no place but a direction.
+  const eye = projectionMatrix[15] ? 2 : 3;
+  let facing = -1;
+  frameCtx.hasCutPlane = false;
+  mat4.invert(toView, viewMatrix as mat4);
+  mat4.transpose(toView, toView);
+  for (let n = 0; n < clips.length; n++) {
+    vec4.transformMat4(plane, clips[n].normalAndDist as vec4, toView);
+    if (clips[n].fade || plane[eye] <= 0 || plane[2] <= facing) continue;
+    facing = plane[2];
+    frameCtx.hasCutPlane = gl.getParameter(gl.STENCIL_BITS) > 0;
+    mat4.copy(ontoPlane, projectionMatrix as mat4);
+    const slope = ontoPlane[4 * eye + 2] / plane[eye];
+    for (let i = 0; i < 4; i++) ontoPlane[4 * i + 2] -= slope * plane[i];
+  }
+}
+
+/** Draws an object, and the face of its cut. */
+export function drawSolid(frameCtx: FrameContext, object: Plexora_Object, mode: RenderMode): void {
+  const surface = frameCtx.hasCutPlane && getCutSurface(object);
+  if (!surface) {
+    drawObjectChunks(frameCtx, object, mode);
+    return;
+  }
+  const { gl, pickIndex } = frameCtx;
+  gl.enable(gl.CULL_FACE);
+  frameCtx.backfaces = true;
+  gl.enable(gl.STENCIL_TEST);
+  // Where more far sides than near ones are left, the plane runs through the solid.
+  gl.stencilFunc(gl.NEVER, 0, 255);
+  gl.stencilOp(gl.INCR, gl.DECR, gl.DECR);
+  drawSide(frameCtx, object, mode, gl.FRONT);
+  gl.stencilFunc(gl.ALWAYS, 0, 255);
+  frameCtx.pickIndex = pickIndex;
+  drawSide(frameCtx, object, mode, gl.BACK);
+  gl.stencilFunc(gl.NOTEQUAL, 0, 255);
+  gl.stencilOp(gl.KEEP, gl.ZERO, gl.ZERO);
+  frameCtx.pickIndex = pickIndex;
+  // Of solids that lie within one another, the smallest is in front.
+  gl.enable(gl.POLYGON_OFFSET_FILL);
+  gl.polygonOffset(0, SIZE_STEP * Math.log(surface / LARGEST_SURFACE));
+  frameCtx.program!.setUniform(UNIFORMS.projectionMatrix, ontoPlane);
+  drawSide(frameCtx, object, mode, gl.FRONT);
+  frameCtx.program!.setUniform(UNIFORMS.projectionMatrix, frameCtx.projectionMatrix);
+  gl.disable(gl.POLYGON_OFFSET_FILL);
+  gl.disable(gl.STENCIL_TEST);
+  gl.cullFace(gl.BACK);
+  frameCtx.backfaces = false;
+}
+
+function drawSide(
+  frameCtx: FrameContext,
+  object: Plexora_Object,
+  mode: RenderMode,
+  hidden: number,
+): void {
+  frameCtx.gl.cullFace(hidden);
+  drawObjectChunks(frameCtx, object, mode);
+}
+
+/** That of an opaque solid without holes that is cut open, else 0. */
+function getCutSurface(object: Plexora_Object): number {
+  const { backfaces, properties, geometry } = object;
+  if (!backfaces || !properties.getFlag(PROPERTY_FLAGS.SOLID) || object.isTranslucent()) return 0;
+  if (!surfaces.has(geometry)) surfaces.set(geometry, measureSurface(object));
+  return surfaces.get(geometry)!;
+}
+
+function measureSurface(object: Plexora_Object): number {
+  const [a, b, c] = corners as unknown as vec3[];
+  const count = (object.getPositions() && object.getIndices()?.length) ?? 0;
+  let surface = 0;
+  vec3.zero(sum);
+  for (let triangle = 0; triangle < count; triangle += 3) {
+    object.getTrianglePositionOnSurface(triangle, ...corners);
+    vec3.cross(a, vec3.subtract(b, b, a), vec3.subtract(c, c, a));
+    vec3.add(sum, sum, a);
+    surface += vec3.length(a);
+  }
+  // Where there are no holes, the triangles face all ways alike.
+  return vec3.length(sum) < SMALLEST_HOLE * surface ? surface : 0;
+}
