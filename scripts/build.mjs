@@ -158,4 +158,20 @@ export async function buildPages() {
 
 async function buildScripts() {
   await Promise.all([build(SCRIPT_BUILD), build(PAGE_BUILD)]);
+  await renameInEngine();
+}
+
+/** The engine, too, is smaller by 2 KB with names that return in each function. */
+async function renameInEngine() {
+  const path = join(ROOT, 'dist', 'scripts', 'orvex.js');
+  const [source, inputMap] = await Promise.all(
+    [path, `${path}.map`].map((file) => readFile(file, 'utf8')),
+  );
+  const options = { compress: false, sourcemap: true, inputMap: JSON.parse(inputMap) };
+  const { code, map, errors } = await minify('orvex.js', source, options);
+  if (errors.length) throw new Error(`orvex.js: ${errors[0].message}`);
+  // The first line stays.
+  map.mappings = `;${map.mappings}`;
+  await writeFile(path, `${COMPILE_AT_ONCE}\n${code}\n//# sourceMappingURL=orvex.js.map\n`);
+  await writeFile(`${path}.map`, JSON.stringify(map));
 }
