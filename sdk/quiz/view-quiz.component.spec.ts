@@ -660,6 +660,24 @@ describe('the quiz', () => {
     expect(store.selectSnapshot(getCheckedNodeIds)).toEqual(['aorta']);
   });
 
+  it.each<[string, QuizQuestion, () => void]>([
+    ['a text', read, () => {}],
+    ['the model', pick, () => store.dispatch(new NodeActions.UpdateNodesChecked(true, ['aorta']))],
+    [
+      'a list',
+      { ...structuredClone(choose), id: 'other' },
+      () => page().querySelector('input')!.click(),
+    ],
+  ])('takes no answer to %s for one to what a page asks next', async (_, before, answer) => {
+    await begin([{ ...before, chapterId: 'c1' }, choose]);
+    service.ask(new QuizActions.SetActiveQuestion(choose.id));
+    answer();
+    await new Promise((resolve) => setTimeout(resolve));
+    await fixture.whenStable();
+    expect(page().querySelector(':checked')).toBeNull();
+    expect(page().querySelector('[type=submit][disabled]')).not.toBeNull();
+  });
+
   it('gives each name to one spot, whether it was chosen here or on the model', async () => {
     await begin([name]);
     const answer = () => store.selectSnapshot(getActiveSubmission)?.answer;

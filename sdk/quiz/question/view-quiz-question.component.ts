@@ -16,6 +16,7 @@ import { hasSameContent } from '../../shell/store/has-same-content';
 import { StoryLanguageDirective } from '../../story/load/story-language.directive';
 import { getCorrectAnswer } from '../../story/quiz/is-answer-correct';
 import { ComposedAnswer, QuestionType, QuizQuestion } from '../../story/quiz/quiz-question';
+import { getActiveQuestionId } from '../../story/quiz/quiz.selectors';
 import { ViewQuizObjectTreeComponent } from '../view-quiz-object-tree.component';
 import { ViewQuizPromptComponent } from '../view-quiz-prompt.component';
 import { ViewQuizLabelAnatomyComponent } from './view-quiz-label-anatomy.component';
@@ -59,7 +60,7 @@ export class ViewQuizQuestionComponent implements ControlValueAccessor {
     effect((onCleanup) => {
       const question = this.question();
       untracked(() => {
-        const answers = this.followAnswers(question).subscribe((answer) => (this.value = answer));
+        const answers = this.followAnswers(question).subscribe((answer) => this.answer(answer));
         onCleanup(() => answers.unsubscribe());
       });
     });
@@ -79,10 +80,15 @@ export class ViewQuizQuestionComponent implements ControlValueAccessor {
   }
 
   protected handleMultipleChoiceChange(value: string): void {
-    this.value = value;
+    this.answer(value);
   }
   protected handleLabelAnatomyChanges(values: string[]): void {
-    this.value = values;
+    this.answer(values);
+  }
+  /** An embedding page may have asked the next question while this one is still in sight. */
+  private answer(value: ComposedAnswer): void {
+    const activeId = this.store.selectSnapshot(getActiveQuestionId);
+    if (activeId === this.question().id) this.value = value;
   }
 
   /** Those that are not given in here. */
