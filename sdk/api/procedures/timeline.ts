@@ -90,8 +90,9 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
         };
       },
       /**
-       * Plays a chapter from its start: the one that is open, or the one that you name. With a time in seconds, it plays
-       * on from there. It stops at the end: with `loop`, a heart goes on beating.
+       * Plays a chapter from its start: the one that is open, or the one that you name. With a `time`, it plays on from
+       * that second of the whole story instead, whichever chapter you name. It stops at the end of the chapter: with
+       * `loop`, a heart goes on beating.
        * @example viewer.send('timeline.play', { loop: true });
        */
       'timeline.play': taking(
@@ -113,7 +114,8 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
         },
       ),
       /**
-       * Holds the animation. `timeline.play` goes on with the `time` that `timeline.info` tells.
+       * Holds the animation. `timeline.play` goes on with the `time` that `timeline.info` tells. After `timeline.completed`,
+       * the next chapter begins at that time.
        * @example viewer.send('timeline.pause');
        */
       'timeline.pause': acknowledge(() =>
@@ -129,7 +131,7 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
        */
       'timeline.set': taking({ time: toNumber, chapterId: toId }, ({ time, chapterId }, warn) => {
         if (chapterId && time !== undefined) {
-          warn('A chapter begins at its start. timeline.play goes to a time in it');
+          warn('A chapter begins at its start. For a time, name no chapter');
         }
         if (chapterId) return selectThen(check(chapterId, warn));
         if (time === undefined) return true;
