@@ -120,12 +120,14 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
       }),
       /**
        * Shows labels of the chapter again, by their ids. Without any, and with an empty list, it shows all labels of the
-       * story. People can hide all of them in the menu: `labels.setEnabled` with `{ enable: true }` brings them back.
+       * story, and yours. People can hide all of them in the menu: `labels.setEnabled` with `{ enable: true }` brings them
+       * back.
        * @example viewer.send('labels.show', ['mine']);
        */
       'labels.show': setShown(true),
       /**
-       * Hides labels of the chapter, by their ids. Without any, and with an empty list, it hides all labels of the story.
+       * Hides labels of the chapter, by their ids. Without any, and with an empty list, it hides all labels of the story,
+       * and yours.
        * @example viewer.send('labels.hide');
        */
       'labels.hide': setShown(false),
