@@ -141,8 +141,8 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
     ),
     ...toProcedures({
       /**
-       * What a click on a structure does: it selects, hides or fades it. People can take another tool, and after a quiz or
-       * in another story, clicks select again.
+       * What a click on a structure does: it selects, hides or fades it. With any other word, it selects. People can take
+       * another tool, and after a quiz or in another story, clicks select again.
        * @example viewer.send('scene.setClickMode', 'hide');
        */
       'scene.setClickMode': acknowledge(
