@@ -3,6 +3,7 @@ import { getOverlap, keepInWindow, TextBox } from './text-box';
 
 /** A text in a window that may be another than where it was written. */
 export interface MovedText {
+  /** In a window that has grown or shrunk as the text has. */
   from: Point;
   /** Where that is now, perhaps beyond the edges. */
   to: TextBox;

@@ -86,7 +86,8 @@ export function growTextBox(
   windowHeight: number,
 ): TextBox {
   const widest = Math.max(box.width, getWidest(windowWidth));
-  const needed = Math.ceil(box.width * Math.max(1, text.height / getRoom(windowHeight)));
+  const excess = Math.max(0, text.height / getRoom(windowHeight) - 1);
+  const needed = box.width + Math.ceil(box.width * excess);
   const width = Math.min(Math.max(text.wordWidth, needed), widest);
   // A wider one has other lines.
   const height = width > box.width ? box.height : text.height;

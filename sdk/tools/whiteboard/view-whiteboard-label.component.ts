@@ -38,6 +38,9 @@ const KEYBOARD_HANDLES: Partial<Record<Corner | 'move', string>> = {
   se: 'Resize the text with the arrow keys',
 };
 
+/** However small the model gets, its texts can be read. */
+const SMALLEST_LETTERS = 8; // px
+
 /** How far each press of an arrow key goes. */
 const STEP = 8; // px
 const STEPS: Record<string, Point> = {
@@ -62,9 +65,10 @@ const STEPS: Record<string, Point> = {
       class="whiteboard-label__label"
       [class.whiteboard-label__label--active]="active()"
       [attr.data-id]="id()"
-      [style.transform]="'translate(' + box().x + 'px, ' + box().y + 'px)'"
-      [style.width.px]="box().width"
-      [style.height.px]="box().height"
+      [style.--scale]="scale()"
+      [style.transform]="'translate(' + box().x + 'px, ' + box().y + 'px) scale(var(--scale))'"
+      [style.width.px]="box().width / scale()"
+      [style.height.px]="box().height / scale()"
       [style.color]="color()"
       [style.font-size.px]="size()"
       (blur)="comeBack()"
@@ -121,6 +125,13 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
       label: KEYBOARD_HANDLES[name],
       ...point,
     })),
+  );
+  private readonly frame = signal(getModelFrame());
+  /** How large the model was when people chose the size of the letters. */
+  private readonly sizedModel = computed(() => this.size() && untracked(this.frame).a);
+  /** Letters grow and shrink with the model, as their box and all that is drawn around them. */
+  protected readonly scale = computed(() =>
+    Math.max(this.frame().a / this.sizedModel(), SMALLEST_LETTERS / this.size()),
   );
   /** As people have left it, on the model as it lay then. It is drawn otherwise as long as the window has no room for that. */
   private written = { box: this.box(), frame: new DOMMatrix() };
@@ -285,10 +296,14 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   moveWithModel(): MovedText {
     const { written } = this;
     const { box, frame } = written;
-    const { x, y } = getModelFrame().multiply(frame.inverse()).transformPoint(box);
-    this.fit({ ...box, x, y });
+    this.frame.set(getModelFrame());
+    const { x, y } = this.frame().multiply(frame.inverse()).transformPoint(box);
+    const growth = this.frame().a / frame.a;
+    this.fit({ x, y, width: box.width * growth, height: box.height * growth });
     this.written = written;
-    return { from: box, to: { ...this.box(), x, y } };
+    const { width, height } = this.box();
+    const from = { x: (box.x / box.width) * width, y: (box.y / box.height) * height };
+    return { from, to: { x, y, width, height } };
   }
   /** Into the window, and around its text. */
   private fit(box: TextBox): void {
@@ -309,26 +324,29 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   }
 
   protected growToText(): void {
-    const text = { wordWidth: this.measureWord(), height: this.text().nativeElement.scrollHeight };
+    const scale = this.scale();
+    const height = this.text().nativeElement.scrollHeight * scale;
+    const text = { wordWidth: this.measureWord() * scale, height };
     const box = this.box();
     if (text.wordWidth <= box.width && text.height <= box.height) return;
     const grown = growTextBox(box, text, window.innerWidth, window.innerHeight);
     this.box.set(grown);
     const { box: from, frame } = this.written;
-    const scale = frame.a / getModelFrame().a;
-    const x = from.x + (grown.x - box.x) * scale;
-    const y = from.y + (grown.y - box.y) * scale;
-    this.written = { box: { ...grown, x, y }, frame };
+    const growth = this.frame().a / frame.a;
+    const x = from.x + (grown.x - box.x) / growth;
+    const y = from.y + (grown.y - box.y) / growth;
+    const size = { width: grown.width / growth, height: grown.height / growth };
+    this.written = { box: { x, y, ...size }, frame };
     if (grown.width === box.width) return;
     this.changeDetector.detectChanges();
     this.growToText(); // Its lines are others now.
   }
-  /** How wide the box has to be for its longest word. */
+  /** How wide the box has to be for its longest word, before it is scaled. */
   private measureWord(): number {
     const { nativeElement } = this.text();
     const { width } = nativeElement.style;
     nativeElement.style.width = 'min-content';
-    const wordWidth = Math.ceil(nativeElement.getBoundingClientRect().width);
+    const wordWidth = Math.ceil(parseFloat(getComputedStyle(nativeElement).width));
     nativeElement.style.width = width;
     return wordWidth;
   }

@@ -319,6 +319,30 @@ describe('ViewWhiteboardComponent', () => {
     expect(placeOf()).toEqual([250, 300]);
   });
 
+  it('scales texts with what is drawn around them, and from the size that one chooses there', async () => {
+    const { innerWidth: width, innerHeight: height } = window;
+    await setMode(Text);
+    await press(100, 300);
+    document.execCommand('insertText', false, 'Diastole, pulse 70');
+    await fixture.whenStable();
+    const words = new Range();
+    words.selectNodeContents(texts()[0]);
+    const measure = () =>
+      [texts()[0], words].flatMap((part) => {
+        const { x, y, width, height } = part.getBoundingClientRect();
+        return [x, y, width, height];
+      });
+    const before = measure();
+    for (const times of [0.5, 1, 2]) {
+      await resizeTo(width * times, height * times);
+      expect(measure()).toEqual(before.map((value) => expect.closeTo(value * times, 1)));
+    }
+    const doubled = words.getBoundingClientRect();
+    store.dispatch(new ViewActions.SetWhiteboardTextSize(32));
+    await fixture.whenStable();
+    expect(words.getBoundingClientRect().width).toBe(doubled.width);
+  });
+
   it('keeps texts apart while a phone is turned, and then puts them back', async () => {
     const { innerWidth: width, innerHeight: height } = window;
     const measure = () => texts().map((text) => text.getBoundingClientRect());
