@@ -186,6 +186,29 @@ it('says that it waits also where the network lets no models through, and covers
   await stageMessage.waitFor({ state: 'detached' });
 });
 
+it('says that it is loading also in the next chapters, each on its own ground', async () => {
+  const page = await viewer.page.context().browser()!.newPage();
+  onTestFinished(() => page.close());
+  let count = 0;
+  await page.routeWebSocket('**', (socket) => {
+    const server = socket.connectToServer();
+    server.onMessage((message) => {
+      if (count++ < 10) socket.send(message); // Too little for a picture
+    });
+  });
+  await page.goto(new URL(`/sdk/?id=${HEART}`, viewer.page.url()).href);
+  const next = page.getByRole('button', { name: 'Next Chapter' });
+  await next.click();
+  await next.click();
+  await page.waitForFunction(() => document.title.startsWith('Four chambers'));
+  await page.waitForFunction(
+    () => getComputedStyle(document.querySelector('.engine-fade')!).opacity === '0',
+    null,
+    { timeout: 10_000 },
+  );
+  expect(await page.getByText('Loading...').isVisible()).toBe(true);
+});
+
 it('says that it waits for what people switch on, for as long as they want it', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`);
   onTestFinished(close);

@@ -8,7 +8,7 @@ import { EngineFadeComponent } from './engine-fade.component';
 
 it('covers the scene in time, and until the engine has drawn the next picture, also on a slow device', async () => {
   const ticks = new Subject();
-  const engine = { getEvent: () => ticks, canIRender: () => true };
+  const engine = { getEvent: () => ticks };
   TestBed.configureTestingModule({
     providers: [provideTestStore([]), { provide: EngineService, useValue: engine }],
   });

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, ElementRef, inject, viewChild } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { filter, firstValueFrom, race, timer } from 'rxjs';
+import { filter, firstValueFrom } from 'rxjs';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
@@ -9,7 +9,6 @@ import { createListener } from '../../shell/store/create-listener';
 /** In ms. */
 const COVERED = 500;
 const CLEARING = 250;
-const LONGEST_COVER = 20_000;
 /** The frame that is under way when the scene is covered may still show the old chapter. */
 const FRAMES_TO_PICTURE = 2;
 
@@ -56,18 +55,14 @@ export class EngineFadeComponent {
     };
   }
 
-  /** The next chapter may still be loading. Answers whether the cover is still this one. */
+  /** Until the model comes, the ground alone is one. Answers whether the cover is still this one. */
   private async waitForPicture(): Promise<boolean> {
     const { running } = this;
     const least = performance.now() + COVERED;
     let frames = 0;
-    const isDrawn = () => {
-      frames = this.engineService.canIRender() ? frames + 1 : 0;
-      return frames >= FRAMES_TO_PICTURE && performance.now() > least;
-    };
+    const isDrawn = () => ++frames >= FRAMES_TO_PICTURE && performance.now() > least;
     // Not those of the page: the engine may draw in every second one only.
-    const picture = this.engineService.getEvent(EngineEvent.Tick).pipe(filter(isDrawn));
-    await firstValueFrom(race(picture, timer(LONGEST_COVER)));
+    await firstValueFrom(this.engineService.getEvent(EngineEvent.Tick).pipe(filter(isDrawn)));
     return this.running === running;
   }
 

@@ -104,17 +104,16 @@ export class LayoutService {
     return breakpoint !== null && breakpoint >= size;
   }
 
-  /** Nothing has loaded yet that it could lie over. */
-  isLoaderAlone(template: LoaderTemplate): boolean {
-    return (
-      this.openWindow() === ViewWindow.Loader &&
-      this.chapterIndex() <= 0 &&
-      this.ui().loader.template === template
-    );
+  isLoaderShown(template: LoaderTemplate): boolean {
+    return this.openWindow() === ViewWindow.Loader && this.ui().loader.template === template;
+  }
+  /** Nothing has loaded yet that the ring could lie over. */
+  isRingAlone(): boolean {
+    return this.isLoaderShown(LoaderTemplate.Circle) && this.chapterIndex() <= 0;
   }
   isUIHidden(): boolean {
     const openWindow = this.openWindow();
-    if (this.isLoaderAlone(LoaderTemplate.Circle) || this.loadProgress() === 0) return true;
+    if (this.isRingAlone() || this.loadProgress() === 0) return true;
     // People go on drawing while a chapter loads.
     if (this.isWhiteboardOpen()) return true;
     const covers = [ViewWindow.OnDemand, ViewWindow.Interact, ViewWindow.Tutorial];

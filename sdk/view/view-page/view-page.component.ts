@@ -42,7 +42,7 @@ import { getEmbedded } from '../../shell/widget/widget.selectors';
 import {
   getSelectedChapter,
   getSelectedChapterBackground,
-  getSelectedChapterModelReady,
+  getStoryChapters,
 } from '../../story/chapters/story-chapters.selectors';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getIncomingStoryInfo, getStoryId } from '../../story/load/story.selectors';
@@ -178,14 +178,18 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   protected readonly interactType = this.store.selectSignal(ViewSelectors.getInteractType);
   protected readonly usePrintImage = this.store.selectSignal(ViewSelectors.getUsePrintImage);
   protected readonly chapter = this.store.selectSignal(getSelectedChapter);
-  private readonly hasModel = this.store.selectSignal(getSelectedChapterModelReady);
+  private readonly chapters = this.store.selectSignal(getStoryChapters);
+  /** Of any chapter: from then on, there is something to see in the others too. */
+  private readonly hasModel = computed(() =>
+    this.chapters().some(({ readyState }) => readyState.model),
+  );
   private readonly isLoading = this.store.selectSignal(
     ViewSelectors.shouldWindowOpen(ViewWindow.Loader),
   );
   /** It stands for the model until that comes, under the ring and under what invites people to begin. */
   protected readonly isPictureShown = computed(
     () =>
-      this.layoutService.isLoaderAlone(LoaderTemplate.Circle) ||
+      this.layoutService.isRingAlone() ||
       (!!this.content.id && this.openWindow() === ViewWindow.Interact && this.isLoading()),
   );
   /** The first picture stands in its place at once. Later, what comes in or out moves it gently. */
@@ -193,7 +197,7 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
   /** For the story that the address names: on a slow line, its stage stays empty for long. */
   protected readonly isWaiting = computed(
     () =>
-      !!this.content.id && !this.hasModel() && this.layoutService.isLoaderAlone(LoaderTemplate.Bar),
+      !!this.content.id && !this.hasModel() && this.layoutService.isLoaderShown(LoaderTemplate.Bar),
   );
 
   /** The address names no story, and no other page has this one to show a story in. */
