@@ -9,7 +9,7 @@ export interface MovedText {
   to: TextBox;
 }
 
-/** Each as near to where it belongs as others let it: first those that are back where they were written, then in order. */
+/** Those that are back where they were written stay there. The others follow in order, each as near as there is room. */
 export function arrangeTexts(
   texts: MovedText[],
   windowWidth: number,
@@ -18,7 +18,7 @@ export function arrangeTexts(
   const boxes = new Map<MovedText, TextBox>();
   const isBack = ({ from, to }: MovedText) => getDistance(from, to) < 1;
   for (const text of [...texts].sort((one, other) => Number(isBack(other)) - Number(isBack(one)))) {
-    boxes.set(text, findPlace(text, boxes, windowWidth, windowHeight));
+    boxes.set(text, isBack(text) ? text.to : findPlace(text, boxes, windowWidth, windowHeight));
   }
   return texts.map((text) => boxes.get(text)!);
 }

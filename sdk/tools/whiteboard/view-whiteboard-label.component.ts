@@ -297,6 +297,10 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     const { written } = this;
     const { box, frame } = written;
     this.frame.set(getModelFrame());
+    if (`${frame}` === `${this.frame()}`) {
+      this.box.set(box);
+      return { from: box, to: box };
+    }
     const { x, y } = this.frame().multiply(frame.inverse()).transformPoint(box);
     const growth = this.frame().a / frame.a;
     this.fit({ x, y, width: box.width * growth, height: box.height * growth });

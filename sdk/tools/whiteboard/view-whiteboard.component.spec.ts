@@ -788,6 +788,7 @@ it.each([
   ['into a column at the side', [400, 100, 260, 240], [520, 104, 380, 244], [238, 240, 238, 280]],
   ['into a row at the bottom', [10, 500, 130, 700], [10, 600, 130, 800], [130, 524, 20, 524]],
   ['as they overlapped before', [200, 100, 60, 240], [220, 120, 80, 260], [60, 240, 80, 260]],
+  ['back beside the tools', [10, 590, 10, 590], [200, 100, 200, 100], [10, 590, 200, 100]],
   ['off one that is back', [80, 200, 100, 100], [110, 110, 110, 110], [100, 70, 110, 110]],
 ])('moves texts with a phone that is turned: %s', (_, one, other, places) => {
   const texts = [one, other].map(([fromX, fromY, x, y]) => ({
