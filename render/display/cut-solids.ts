@@ -12,8 +12,8 @@ import type { Plexora_Object } from './object';
 
 /** In the smallest steps of depth: how far a face lies before that of a solid with e times its surface. */
 const SIZE_STEP = 40;
-/** The face of a solid of this size would lie in the plane. All others are before it, and so before what they hold. */
-const LARGEST_SURFACE = 1e8;
+/** The face of a solid of this size would lie in the plane. All others are behind it: the plane itself can be shown, too. */
+const SMALLEST_SURFACE = 1e-3;
 /** A share of the surface. What seems to be less is rounding. */
 const SMALLEST_HOLE = 0.0001;
 
@@ -71,7 +71,7 @@ export function drawSolid(frameCtx: FrameContext, object: Plexora_Object, mode: 
   frameCtx.pickIndex = pickIndex;
   // Of solids that lie within one another, the smallest is in front.
   gl.enable(gl.POLYGON_OFFSET_FILL);
-  gl.polygonOffset(0, SIZE_STEP * Math.log(surface / LARGEST_SURFACE));
+  gl.polygonOffset(0, SIZE_STEP * Math.log(surface / SMALLEST_SURFACE));
   frameCtx.program!.setUniform(UNIFORMS.projectionMatrix, ontoPlane);
   drawSide(frameCtx, object, mode, gl.FRONT);
   frameCtx.program!.setUniform(UNIFORMS.projectionMatrix, frameCtx.projectionMatrix);
