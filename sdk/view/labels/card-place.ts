@@ -154,7 +154,7 @@ export class CardPlace {
         ? Math.hypot(place[0] - before[0], place[1] - before[1])
         : getDistance(spot, place, card));
     // Only those who use the keyboard see the aim. To others, the names of labels would make room for nothing.
-    const hasAim = !layer.paperScale && !!document.querySelector(':focus-visible');
+    const hasAim = !layer.paperScale && !!document.activeElement?.matches(':focus-visible');
     const measureHidden = (place: Offset) =>
       this.measureHidden(place, card, layer) +
       getOverlap(place, card, around) +
