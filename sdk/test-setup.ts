@@ -14,4 +14,5 @@ beforeAll(async () => {
   document.body.replaceChildren();
   await mouse('mouseMoved', [-1, -1], 'none');
 });
-afterEach(() => vi.restoreAllMocks());
+// Mocks first: one of a timer that was faked would bring that back for all later specs.
+afterEach(() => vi.restoreAllMocks().useRealTimers().unstubAllGlobals());

@@ -32,10 +32,6 @@ describe('the store hears of the engine', () => {
       .pipe(filter(({ status }) => status === ActionStatus.Dispatched))
       .subscribe(({ action }) => actions.push(action));
   });
-  afterEach(() => {
-    vi.useRealTimers();
-    vi.restoreAllMocks();
-  });
 
   const fire = (event: EngineEventName, payload: any) => Orvex.events.fire(event, payload);
 

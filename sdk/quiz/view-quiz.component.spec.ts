@@ -936,7 +936,6 @@ describe('the quiz', () => {
     vi.spyOn(clipboard, 'hasReceiver').mockReturnValue(true);
     const copy = vi.spyOn(clipboard, 'copyToClipboard');
     vi.stubGlobal('devicePixelRatio', 2);
-    onTestFinished(() => void vi.unstubAllGlobals());
     await press('Show Summary');
     const panel = page();
     Object.assign(panel.style, { display: 'block', overflow: 'auto', height: '230px' });

@@ -4,7 +4,6 @@ import { SharedMaterialModule } from './shared-material.module';
 
 it('takes back what was announced once it has been heard', () => {
   vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
   TestBed.configureTestingModule({ imports: [SharedMaterialModule] });
   void TestBed.inject(LiveAnnouncer).announce('Wrong address', 'assertive');
   const read = () => document.querySelector('[aria-live]')!.textContent;

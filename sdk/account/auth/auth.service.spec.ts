@@ -168,7 +168,6 @@ describe('AuthService', () => {
 
     it('fails when it never answers', () => {
       vi.useFakeTimers();
-      onTestFinished(() => void vi.useRealTimers());
       page.grecaptcha = { ready: () => {} };
       const onError = vi.fn();
       service.verifyNotBot('invites').subscribe({ error: onError });

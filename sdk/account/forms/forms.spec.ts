@@ -62,7 +62,6 @@ describe('serverErrorMessage', () => {
 
 it('reads out what is wrong with a field only once its writer pauses', () => {
   vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
   const announce = vi.spyOn(TestBed.inject(LiveAnnouncer), 'announce').mockResolvedValue();
   const fixture = TestBed.createComponent(FormFieldComponent);
   const same = Array(5).fill('ben is wrong');

@@ -35,10 +35,7 @@ beforeEach(() => {
   showWorldFlat();
   vi.useFakeTimers();
 });
-afterEach(() => {
-  vi.useRealTimers();
-  delete Orvex.scene.objects['model'];
-});
+afterEach(() => delete Orvex.scene.objects['model']);
 
 function setUp(storyLabels: StoryLabel[] = [], isReady = true) {
   const { renderer, scene } = Orvex;

@@ -74,8 +74,6 @@ describe('the viewer that an address asks for', () => {
     localStorage.removeItem(StorageKey.GettingStartedTutorial);
   });
   afterEach(() => {
-    vi.useRealTimers();
-    vi.restoreAllMocks();
     environment.platform = platform;
   });
 

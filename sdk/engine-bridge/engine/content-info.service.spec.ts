@@ -31,7 +31,6 @@ describe('ContentInfoService', () => {
   });
 
   afterEach(() => {
-    vi.useRealTimers();
     environment.offline = false;
     http.verify();
   });

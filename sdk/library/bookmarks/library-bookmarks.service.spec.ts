@@ -30,10 +30,7 @@ describe('LibraryBookmarksService', () => {
     service = TestBed.inject(LibraryBookmarksService);
     http = TestBed.inject(HttpTestingController);
   }
-  afterEach(() => {
-    vi.useRealTimers();
-    http.verify();
-  });
+  afterEach(() => http.verify());
 
   const story = (members: object) => members as ModuleRecord;
   it.each<[BookmarkEntry, string, object]>([

@@ -2,10 +2,6 @@ import { waitForServer } from './server-reach';
 
 it('waits for a server through a long break without pestering it', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout'] }); // Frames that other specs have left going would come, too.
-  onTestFinished(() => {
-    vi.useRealTimers();
-    vi.unstubAllGlobals();
-  });
   const end = Date.now() + 600_000;
   const ask = vi.fn(async () => (Date.now() < end ? Promise.reject() : new Response()));
   vi.stubGlobal('fetch', ask);

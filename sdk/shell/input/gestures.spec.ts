@@ -17,7 +17,6 @@ describe('recognizeGestures', () => {
   afterEach(() => {
     stop();
     element.remove();
-    vi.useRealTimers();
   });
 
   function start(types: readonly (keyof GestureHandlers)[], panThreshold?: number): void {

@@ -66,7 +66,6 @@ describe('the focus', () => {
   };
 
   beforeEach(() => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }));
-  afterEach(() => vi.useRealTimers());
 
   it.each<[Stage, string]>([
     ['gone', 'first'],
@@ -148,7 +147,6 @@ describe('the focus', () => {
   ])('%s', async (_, parent, isInSight) => {
     scrollTo(0, 0);
     vi.stubGlobal('parent', parent);
-    onTestFinished(() => void vi.unstubAllGlobals());
     create()('all');
     const outside = document.getElementById('outside')!;
     const readSight = () => {
@@ -168,7 +166,6 @@ describe('the focus', () => {
 
   it('shows where it is in a panel that has been scrolled', () => {
     vi.stubGlobal('parent', window);
-    onTestFinished(() => void vi.unstubAllGlobals());
     create()('all');
     const outside = document.getElementById('outside')!;
     const panel = outside.parentElement!;

@@ -114,7 +114,6 @@ describe('StoryService', () => {
     { answers: [503, 503, 503, 503], name: 'Heart' },
   ])('waits for a translation while the server is busy, but not for long: $answers', (row) => {
     vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
-    onTestFinished(() => void vi.useRealTimers());
     const sendRecords = () =>
       http.match('/content/modules/x/heart.json').forEach((sent) => sent.flush(createRecord()));
     get('x/heart', Module, 'de');

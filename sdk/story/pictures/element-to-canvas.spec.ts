@@ -58,7 +58,6 @@ describe('elementToCanvas', () => {
     const onError = vi.fn();
     elementToCanvas(page).subscribe({ error: onError });
     vi.advanceTimersByTime(LONGEST_WAIT);
-    vi.useRealTimers();
     expect(onError).toHaveBeenCalledOnce();
   });
 });

@@ -58,7 +58,6 @@ describe('ViewUndoComponent', () => {
     await pressKey();
     buttons()[0].focus();
     vi.useFakeTimers({ toFake: ['setTimeout'] });
-    onTestFinished(() => void vi.useRealTimers());
     expect(await undoLast(), 'where people are who press keys').toContain('Nothing to undo');
     vi.runAllTimers();
     expect(getComputedStyle(page, '::before').content, 'a ring alone after a while').toBe('""');

@@ -3,7 +3,6 @@ import { PartsService } from './parts.service';
 
 it('gets a part also when the network breaks again after it has come back', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
-  onTestFinished(() => void vi.useRealTimers().restoreAllMocks());
   const broken = new TypeError('Failed to fetch');
   vi.spyOn(window, 'fetch')
     .mockImplementation(async () => new Response())

@@ -3,8 +3,6 @@ import { provideTestStore } from '../../shell/testing/test-store';
 import { LayoutStateDefaults } from '../../ui/layout/layout.model';
 import { watchViewHeight } from './view-height';
 
-afterEach(() => vi.restoreAllMocks().useRealTimers());
-
 it('fits the view to a window that turns while the page is being drawn', () => {
   vi.useFakeTimers();
   const innerHeight = vi.spyOn(window, 'innerHeight', 'get').mockReturnValue(800);
