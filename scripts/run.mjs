@@ -7,15 +7,13 @@ const TERMINATED = 143;
 
 /**
  * Runs one of the project's tools. What it prints appears at once, or with `quiet` only when it fails.
- * `args` may hold blanks. `command` begins with the name of a program in node_modules, or with "node" or "npm". What takes
- * longer than the `timeout` fails.
+ * `args` may hold blanks. `command` begins with the name of a program in node_modules, or with "node" or "npm".
  */
-export function run(command, { quiet = false, env = {}, args = [], timeout } = {}) {
+export function run(command, { quiet = false, env = {}, args = [] } = {}) {
   const [program, ...words] = command.split(' ');
   return new Promise((resolve, reject) => {
     const child = spawn(program, [...words, ...args], {
       cwd: ROOT,
-      timeout,
       shell: process.platform === 'win32',
       stdio: ['ignore', quiet ? 'pipe' : 'inherit', quiet ? 'pipe' : 'inherit'],
       env: { ...process.env, ...env, PATH: toolPath() },

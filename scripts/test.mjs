@@ -4,8 +4,6 @@ import { endWithSentence, ROOT, run } from './run.mjs';
 import { prepare } from './setup.mjs';
 
 const REPORTS = join(ROOT, '.cache', 'test-reports');
-/** Of one runner, on slow machines too. */
-const LONGEST_RUN = 30 * 60_000; // ms
 
 /** Who runs which tests. Given files or folders (`npm test -- sdk/quiz`), only those below them. */
 const RUNNERS = [
@@ -74,15 +72,13 @@ async function buildForTests({ buildAll, buildOffline, buildPages }) {
   await buildOffline();
 }
 
-/** Now and then a browser stops for good without a word, and its tests begin anew. */
 async function attempt(command, args) {
-  const begin = performance.now();
-  const hasPassed = () =>
-    run(command, { args, timeout: LONGEST_RUN }).then(
-      () => true,
-      () => false,
-    );
-  return (await hasPassed()) || (performance.now() - begin > LONGEST_RUN && (await hasPassed()));
+  try {
+    await run(command, { args });
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 /** What became of each file with tests. Every runner leaves its report in one folder. */
