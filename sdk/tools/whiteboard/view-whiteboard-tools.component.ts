@@ -66,6 +66,7 @@ export class ViewWhiteboardToolsComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
   private readonly triggers = viewChildren(MatMenuTrigger);
+  private readonly items = viewChildren(MatMenuItem);
   private readonly store = inject(Store);
   protected readonly mode = this.store.selectSignal(ViewSelectors.getWhiteboardAnnotateMode);
   protected readonly textSize = this.store.selectSignal(ViewSelectors.getWhiteboardTextSize);
@@ -81,7 +82,10 @@ export class ViewWhiteboardToolsComponent {
       this.focusTool();
       // A key opens a menu without the press that closes the others.
       for (const trigger of this.triggers()) {
-        trigger.menuOpened.subscribe(() => this.closeMenus(trigger));
+        trigger.menuOpened.subscribe(() => {
+          this.closeMenus(trigger);
+          this.focusCurrent(trigger);
+        });
       }
     });
     // Where there is nothing to erase, one draws.
@@ -101,6 +105,16 @@ export class ViewWhiteboardToolsComponent {
   }
   private focusTool(): void {
     this.host.querySelector<HTMLElement>('[aria-pressed=true]')?.focus();
+  }
+  /** The menu itself focuses its first item. */
+  private focusCurrent({ menu }: MatMenuTrigger): void {
+    const read = () =>
+      this.items()
+        .find(
+          (item) => item._parentMenu === menu && item._getHostElement().querySelector('.marked'),
+        )
+        ?.focus();
+    afterNextRender({ read }, { injector: this.injector });
   }
 
   /** Nothing lies between an open menu and the drawing: the press that closes it already draws or writes. */

@@ -508,6 +508,14 @@ describe('ViewWhiteboardComponent', () => {
     isInMenu();
   });
 
+  it.each(['Text', 'Color'])('opens "%s" on what is chosen', async (name) => {
+    await setMode(Text);
+    await TestBed.inject(Store).dispatch(new ViewActions.SetWhiteboardBrushColor('#ff0000'));
+    await pressOn(`[aria-label=${name}]`);
+    const isCurrent = () => expect(document.activeElement?.textContent).toContain('current');
+    await vi.waitFor(isCurrent);
+  });
+
   it('writes where one taps, and keeps only what holds a text', async () => {
     await setMode(Text);
     await press(100, 100);
