@@ -8,12 +8,13 @@ import { drawObjectChunks } from './frame-passes';
 import type { Plexora_Object } from './object';
 
 // The far side of a solid stands in for the face of its cut. What lies in the solid would show before it, so it is drawn
-// where the plane is; but only where that runs through the solid, and not through its rooms.
+// where the plane is; but only where that runs through the solid, and not through its rooms. All faces lie in one plane,
+// so depths can't order them: the first one drawn stays. Of solids that lie within one another, that is the smallest.
 
-/** In the smallest steps of depth: how far a face lies before that of a solid with e times its surface. */
-const SIZE_STEP = 40;
-/** The face of a solid of this size would lie in the plane. All others are behind it: the plane itself can be shown, too. */
-const SMALLEST_SURFACE = 1e-3;
+/** The stencil where a face is. Below, it counts how many more far sides than near ones are left of a solid. */
+const FACE = 128;
+/** In the smallest steps of depth: how far the faces lie behind the plane, so that it can be shown, too. */
+const FACE_DEPTH = 400;
 /** A share of the surface. What seems to be less is rounding. */
 const SMALLEST_HOLE = 0.0001;
 
@@ -50,8 +51,7 @@ export function findCutPlane(frameCtx: FrameContext): void {
 
 /** Draws an object, and the face of its cut. */
 export function drawSolid(frameCtx: FrameContext, object: Plexora_Object, mode: RenderMode): void {
-  const surface = frameCtx.hasCutPlane && getCutSurface(object);
-  if (!surface) {
+  if (!frameCtx.hasCutPlane || !isCutOpen(object)) {
     drawObjectChunks(frameCtx, object, mode);
     return;
   }
@@ -60,18 +60,19 @@ export function drawSolid(frameCtx: FrameContext, object: Plexora_Object, mode: 
   frameCtx.backfaces = true;
   gl.enable(gl.STENCIL_TEST);
   // Where more far sides than near ones are left, the plane runs through the solid.
-  gl.stencilFunc(gl.NEVER, 0, 255);
-  gl.stencilOp(gl.INCR, gl.DECR, gl.DECR);
+  gl.stencilFunc(gl.EQUAL, 0, FACE);
+  gl.stencilOp(gl.KEEP, gl.INCR, gl.INCR);
+  gl.depthRange(1, 1);
   drawSide(frameCtx, object, mode, gl.FRONT);
-  gl.stencilFunc(gl.ALWAYS, 0, 255);
+  gl.depthRange(0, 1);
+  gl.stencilOp(gl.KEEP, gl.DECR, gl.DECR);
   frameCtx.pickIndex = pickIndex;
   drawSide(frameCtx, object, mode, gl.BACK);
-  gl.stencilFunc(gl.NOTEQUAL, 0, 255);
-  gl.stencilOp(gl.KEEP, gl.ZERO, gl.ZERO);
+  gl.stencilFunc(gl.NOTEQUAL, FACE, FACE - 1);
+  gl.stencilOp(gl.KEEP, gl.REPLACE, gl.REPLACE);
   frameCtx.pickIndex = pickIndex;
-  // Of solids that lie within one another, the smallest is in front.
   gl.enable(gl.POLYGON_OFFSET_FILL);
-  gl.polygonOffset(0, SIZE_STEP * Math.log(surface / SMALLEST_SURFACE));
+  gl.polygonOffset(1, FACE_DEPTH);
   frameCtx.program!.setUniform(UNIFORMS.projectionMatrix, ontoPlane);
   drawSide(frameCtx, object, mode, gl.FRONT);
   frameCtx.program!.setUniform(UNIFORMS.projectionMatrix, frameCtx.projectionMatrix);
@@ -91,10 +92,20 @@ function drawSide(
   drawObjectChunks(frameCtx, object, mode);
 }
 
-/** That of an opaque solid without holes that is cut open, else 0. */
-function getCutSurface(object: Plexora_Object): number {
-  const { backfaces, properties, geometry } = object;
-  if (!backfaces || !properties.getFlag(PROPERTY_FLAGS.SOLID) || object.isTranslucent()) return 0;
+/** Whether it is an opaque solid without holes that is cut open. */
+function isCutOpen(object: Plexora_Object): boolean {
+  return object.backfaces && !object.isTranslucent() && getSurface(object) > 0;
+}
+
+/** For the order in which what is cut is drawn. */
+export function compareSurface(a: Plexora_Object, b: Plexora_Object): number {
+  return getSurface(a) - getSurface(b);
+}
+
+/** That of a solid without holes, else 0. */
+function getSurface(object: Plexora_Object): number {
+  const { properties, geometry } = object;
+  if (!properties.getFlag(PROPERTY_FLAGS.SOLID)) return 0;
   if (!surfaces.has(geometry)) surfaces.set(geometry, measureSurface(object));
   return surfaces.get(geometry)!;
 }

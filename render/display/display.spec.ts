@@ -6,6 +6,13 @@ import { createTestScene, expectPixel, GRAIN, material, quad, type TestScene } f
 
 const getDisplay = (scene: TestScene): Plexora_Display => scene.engine.display;
 
+/** Faces the eye, or away from it where the left is right. */
+const sheets = (...places: [left: number, right: number, z: number][]) => ({
+  type: 'geometry',
+  positions: places.flatMap(([left, right, z]) => quad({ left, right, z }).positions),
+  indices: places.flatMap((_, n) => [0, 1, 2, 0, 2, 3].map((corner) => 4 * n + corner)),
+});
+
 describe('display', () => {
   it('shares programs between objects that look alike, and lets go of them', () => {
     const scene = createTestScene();
@@ -136,12 +143,6 @@ describe('display', () => {
 
   it('covers what lies in a cut solid, and shows what lies in its room', () => {
     const scene = createTestScene();
-    // Sheets that face the eye, or away from it.
-    const sheets = (...places: [left: number, right: number, z: number][]) => ({
-      type: 'geometry',
-      positions: places.flatMap(([left, right, z]) => quad({ left, right, z }).positions),
-      indices: places.flatMap((_, n) => [0, 1, 2, 0, 2, 3].map((corner) => 4 * n + corner)),
-    });
     const add = (properties: object, color: [number, number, number], shape: NodeConfig) =>
       scene.addNode({ type: 'properties', properties, nodes: [material(...color, 1, shape)] });
     add({ name: 'content' }, [0, 0, 1], quad({ z: -0.5 }));
@@ -155,6 +156,27 @@ describe('display', () => {
     const { width, height } = scene.getCanvas()!;
     const pick = (x: number) => scene.pick({ canvasPos: [x * width, height / 2] })?.name;
     expect([pick(0.25), pick(0.75)]).toEqual(['solid', 'content']);
+  });
+
+  it('shows the whole face of the smallest solid where several overlap', () => {
+    const scene = createTestScene();
+    const add = (solidColor: object, width: number) => {
+      // The far side lies in steps.
+      const steps = [-1, -0.61, -0.23, 0.17, 0.59, 1].map((place) => place * width);
+      const far = steps.slice(1).map((right, n): [number, number, number] => [right, steps[n], -n]);
+      const shape = material(0, 0, 0, 1, sheets([-width, width, 3], ...far));
+      scene.addNode({
+        type: 'properties',
+        properties: { name: `${width}`, solid: true, solidColor },
+        nodes: [shape],
+      });
+    };
+    add({ r: 1, g: 0, b: 0 }, 0.99);
+    add({ r: 0, g: 1, b: 0 }, 0.97);
+    add({ r: 0, g: 0, b: 1 }, 0.98);
+    scene.setClips([{ n: [0.6, 0, 0.8], d: -1 }]);
+    for (let x = -0.9; x < 0.95; x += 0.1) expectPixel(scene, x, 0, [0, 255, 0, 255], GRAIN);
+    expect(scene.pick({ canvasPos: [32, 32] })?.name).toBe('0.97');
   });
 
   it('draws an object of any id', () => {

@@ -30,6 +30,7 @@ import type {
 } from '../types';
 import { Plexora_ChunkFactory } from './chunk-factory';
 import { RENDER_MODES, type ProgramRecord } from './chunks/chunk';
+import { compareSurface } from './cut-solids';
 import { FrameContext } from './frame-context';
 import { drawPass } from './frame-passes';
 import { Plexora_Object } from './object';
@@ -521,6 +522,7 @@ export class Plexora_Display {
       if (!isTranslucent || object.isSplit) opaqueObjects.push(object);
     }
     opaqueObjects.sort(compareSortKey);
+    if (this.clips.clipDiscard) opaqueObjects.sort(compareSurface);
     const isOrderDependent = (transparencyMode & TRANSPARENCY_FLAGS.ORDER_DEPENDENT) !== 0;
     transparentObjects.sort(isOrderDependent ? compareLayerStateTieBreak : compareSortKey);
   }

@@ -157,7 +157,7 @@ function drawPickable(display: Plexora_Display, beam: PickBeam, groups: PickGrou
     }
   };
   for (const belongs of groups) {
-    frameCtx.gl.clear(frameCtx.gl.DEPTH_BUFFER_BIT);
+    frameCtx.gl.clear(frameCtx.gl.DEPTH_BUFFER_BIT | frameCtx.gl.STENCIL_BUFFER_BIT);
     draw(opaqueObjects, 0, belongs);
     draw(transparentObjects, opaqueObjects.length, belongs);
   }
