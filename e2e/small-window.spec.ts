@@ -266,6 +266,34 @@ it('shows the model above the card of the tutorial, or beside it in a low window
   await expectRoomFor(320, '.pages');
 });
 
+it('lets a whole body stand on the card of the tutorial on a laptop', async () => {
+  const body = '/sdk/?id=production/maleAdult/maleAdult_standard&ui-tutorial=true';
+  const { page, close } = await openPage(body, { width: 1366, height: 768 });
+  onTestFinished(close);
+  const expectFeetOn = async (card: string) => {
+    await page.locator(card).waitFor();
+    /** Whether the body reaches down to 40 pixels above the card, and to its upper edge, once all has its place. */
+    const findFeet = () =>
+      page.evaluate(() => {
+        const view = document.querySelector('.view-page__engine')!;
+        const { top, width, height } = document
+          .querySelector('#theCanvas')!
+          .getBoundingClientRect();
+        if (view.getAnimations().length || view.getBoundingClientRect().height !== height)
+          return [];
+        const edge = document.querySelector('.tour__box')!.getBoundingClientRect().top - top;
+        const ways = [-60, -45, -30, -15, 0, 15, 30, 45, 60];
+        return [edge - 40, edge].map((y) =>
+          ways.some((way) => Orvex.renderer.pick.corePick(width / 2 + way, y)?.objectId),
+        );
+      });
+    await expect.poll(findFeet).toEqual([true, false]);
+  };
+  await expectFeetOn('.tour__intro');
+  await page.getByRole('button', { name: 'Start Tutorial' }).click();
+  await expectFeetOn('.pages');
+});
+
 it('keeps the arrows of the tutorial apart from the button that closes it', async () => {
   const size = { width: 455, height: 496 };
   const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=true`, size);
