@@ -1,7 +1,7 @@
 import type { Mesh } from '../formats/quantize';
 import { createMeshes } from '../mesh/create';
 import { findCells, joinCells } from '../mesh/surface';
-import { dot, normalize, subtract, type Shape, type Vec } from '../shapes';
+import { cross, dot, normalize, subtract, type Shape, type Vec } from '../shapes';
 import type { Structure } from '../structure';
 import { body } from './body';
 
@@ -48,6 +48,22 @@ it('draws the skin last: what fades under it shows through', () => {
 
 it('joins the veins of the heart', () => {
   expect(isBroken(body.find(({ key }) => key === 'Coronary_Veins')!)).toBe(false);
+});
+
+it('tears no edge of the walls between the rooms of the heart', () => {
+  const ventricle = body.find(({ key }) => key === 'Left_Ventricle')!;
+  const walls = { ...ventricle, within: undefined, wall: undefined, fibres: undefined };
+  expect(measureTorn(createMeshes([walls])[0])).toBeLessThan(0.3);
+});
+
+it('keeps the walls of the heart out of its valves', () => {
+  const [valves, chambers] = ['Valves', 'Chambers'].map((name) =>
+    body.filter(({ group }) => group.endsWith(`Heart/${name}`)),
+  );
+  expect(valves).toHaveLength(4);
+  const isPierced = ({ shape }: Structure) =>
+    hasPoint(shape, 0.1, (...point) => chambers.some((part) => part.shape.at(...point) < 0));
+  expect(valves.filter(isPierced).map(({ name }) => name)).toEqual([]);
 });
 
 it('keeps muscles whole where their neighbours are thicker', () => {
@@ -118,6 +134,20 @@ function findSharpest({ positions, indices }: Mesh): number {
     sums[corner] += (Math.acos(dot(ways[0], ways[1])) * 180) / Math.PI;
   });
   return Math.min(...sums);
+}
+
+/** The area of the triangles that face another way than the surface does at one of their corners. */
+function measureTorn({ positions, normals, indices }: Mesh): number {
+  let area = 0;
+  for (let t = 0; t < indices.length; t += 3) {
+    const corners = [...indices.subarray(t, t + 3)];
+    const at = (values: Float32Array) =>
+      corners.map((corner) => [...values.subarray(3 * corner, 3 * corner + 3)] as unknown as Vec);
+    const [a, b, c] = at(positions);
+    const facing = cross(subtract(b, a), subtract(c, a));
+    if (at(normals).some((normal) => dot(normal, facing) < 0)) area += Math.hypot(...facing) / 2;
+  }
+  return area;
 }
 
 function isBroken({ shape, cell }: Structure): boolean {

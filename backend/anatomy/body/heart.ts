@@ -47,10 +47,10 @@ const leftVentricleRoom = merge(
     ],
     0.6,
   ),
-  // The way out, to the aorta.
+  // The way out, to the aorta, as wide as its valve.
   tube([
     [-2.2, 134.2, -3, 1.2],
-    [0.5, 138.3, -4.15, 0.95],
+    [0.5, 138.3, -4, 1.3],
   ]),
 );
 
@@ -201,11 +201,9 @@ const heartSolid = merge(1, leftVentricle, rightVentricle, leftAtrium, rightAtri
 const SEPTUM = 0.6;
 const rightRoom = cut(rightVentricleRoom, 0.3, grow(leftVentricleRoom, SEPTUM));
 const rooms = merge(
-  0,
-  leftVentricleRoom,
-  rightRoom,
-  grow(leftAtrium, -0.5),
-  grow(rightAtrium, -0.45),
+  0.15,
+  // Where two rooms meet, the wall between them ends round: a mesh tears a sharp edge.
+  merge(0.5, leftVentricleRoom, rightRoom, grow(leftAtrium, -0.5), grow(rightAtrium, -0.45)),
   // No wall reaches into a valve.
   ...[mitralValve, tricuspidValve].map((valve) => grow(flapsOf(valve, true), 0.04)),
 );
@@ -495,13 +493,18 @@ export const heart: Structure[] = [
         name: 'Pulmonary valve',
         latin: 'Valva trunci pulmonalis',
         fma: 7246,
-        shape: flapsOf({
-          center: [-1.9, 137.4, -6.1],
-          way: [-0.1, 0.9, 0.45],
-          radius: 1.15,
-          flaps: 3,
-          opening: 0.2,
-        }),
+        // It ends at the wall of its ventricle.
+        shape: cut(
+          flapsOf({
+            center: [-1.9, 137.4, -6.1],
+            way: [-0.1, 0.9, 0.45],
+            radius: 1.15,
+            flaps: 3,
+            opening: 0.2,
+          }),
+          0.1,
+          grow(ventricles, GAP),
+        ),
       },
     ],
   ),
