@@ -116,6 +116,19 @@ it('cuts the heart open, and picks what the cut lays bare', async () => {
   expect(await pickDepth()).toBeGreaterThan(depth + 1);
 });
 
+it('cuts off the blood with the aorta', async () => {
+  const { page } = story;
+  await openChapter('Blood in the aorta');
+  await page.waitForFunction(() => Orvex.particles.systems['blood'].numParticles > 20);
+  const whole = await readPicture(page);
+  await page.evaluate(() => {
+    Orvex.renderer.clip.setClip({ clipId: 'top', enabled: true, progress: 1 });
+  });
+  const empty = await readPicture(page);
+  expect(new Set(whole).size).toBeGreaterThan(50);
+  expect(new Set(empty).size).toBe(1);
+});
+
 it('restores a bookmark in the same page and in a new one', async () => {
   const { page } = story;
   await openHeart();

@@ -21,7 +21,7 @@ export const blood: ParticleSystemConfig = {
   spriteRows: 4,
   spriteCols: 4,
   // Drawn first, so that they show through the wall of the vessel.
-  properties: { perspectivePoints: true, clipping: false, depthMask: false, layer: -1 },
+  properties: { perspectivePoints: true, depthMask: false, layer: -1 },
   textures: [
     { src: `${MODEL}/particles/blood.png`, applyTo: 'color' },
     { src: `${MODEL}/particles/blood-alpha.png`, applyTo: 'alpha' },
