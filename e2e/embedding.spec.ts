@@ -879,7 +879,8 @@ it('names in a large picture what a narrow frame only marks', async () => {
   await resizeFrame(420, 320);
   await frame.locator('.label__tag--collapse').first().waitFor({ state: 'attached' });
   expect(await countInk(400, 300)).toBe(0);
-  expect(await countInk(1600, 1200)).toBeGreaterThan(100);
+  // further out than the frame reaches
+  expect(await countInk(1600, 1200, [0, 0, 250, 1000])).toBeGreaterThan(100);
   expect(await frame.locator('.label__tag:visible').count()).toBe(0);
   expect(await frame.locator('app-labels').count()).toBe(1);
 

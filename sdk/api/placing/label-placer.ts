@@ -40,7 +40,7 @@ interface Arrangement {
  */
 export function createLabelPlacer() {
   const store = inject(Store);
-  const { logoRoom, paperScale, paperPlaces } = inject(TagPlaces);
+  const { paperScale, paperPlaces, pictureRoom } = inject(TagPlaces);
   const { getLayer, getModelScale, lookAhead } = createOutlook();
 
   // As they have been arranged last. Labels of the story have no placements.
@@ -150,7 +150,7 @@ export function createLabelPlacer() {
       folded.size ? [foldTexts(labels, new Set()), labels] : [labels],
       [isFree, (label) => isFree(label) || !find(label)],
       getOutline(),
-      (isCrowded) => getLayer({ paperScale, isCrowded, logoRoom: logoRoom() }),
+      (isCrowded) => getLayer({ paperScale, isCrowded, ...pictureRoom() }),
     );
   };
   effect(() => {

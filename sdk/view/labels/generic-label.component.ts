@@ -172,9 +172,11 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
       hasLayerName: this.layoutService.isUIVisible(UIElement.VisibilityLayers),
       titleCard: this.tagPlaces.titleCard(),
     };
-    const surroundings = paperScale ? { paperScale, isCrowded } : buttons;
-    const logoRoom = this.tagPlaces.logoRoom();
-    return canvas ? createLayer(canvas, this.fixedScale(), { ...surroundings, logoRoom }) : null;
+    const surroundings = {
+      ...(paperScale ? { paperScale, isCrowded } : buttons),
+      ...this.tagPlaces.pictureRoom(),
+    };
+    return canvas ? createLayer(canvas, this.fixedScale(), surroundings) : null;
   });
   private readonly situation = computed(() => ({
     layer: this.layer(),

@@ -36,6 +36,8 @@ export interface Surroundings {
   isCrowded?: boolean;
   /** In a picture, the maker's mark takes up as much of the lower edge. */
   logoRoom?: number;
+  /** A wider picture has as much room on either side of the canvas. */
+  sideRoom?: number;
 }
 
 /** What labels lie on. The larger they are drawn, the smaller it is to them, and so are its buttons. */
@@ -45,6 +47,7 @@ export interface Layer extends Size, Surroundings {
   bars: number;
   /** Above what stands along the lower edge. */
   lowest: number;
+  sideRoom: number;
   cameraBar: number;
   columnToggle: number;
   audioButton: number;
@@ -108,7 +111,14 @@ export function createLayer(
   fixedScale?: number | null,
   surroundings?: Surroundings,
 ): Layer {
-  const { titleCard, paperScale, isCrowded, hasLayerName, logoRoom = 0 } = surroundings ?? {};
+  const {
+    titleCard,
+    paperScale,
+    isCrowded,
+    hasLayerName,
+    logoRoom = 0,
+    sideRoom = 0,
+  } = surroundings ?? {};
   const scale = getLabelScale(fixedScale, canvas, paperScale, isCrowded);
   const barScale = keepBetween(SMALLEST_BARS, canvas.height / ROOM_FOR_BARS, 1) / scale;
   const height = canvas.height / scale;
@@ -122,6 +132,7 @@ export function createLayer(
     height,
     bars,
     lowest: height - Math.max(bars + (hasLayerName ? LAYER_NAME * barScale : 0), logoRoom / scale),
+    sideRoom: sideRoom / scale,
     cameraBar: CAMERA_BAR * barScale,
     columnToggle: COLUMN_TOGGLE / scale,
     audioButton: AUDIO_BUTTON / scale,
@@ -270,7 +281,7 @@ export function isOnUndoBar([left, top]: Offset, { width }: Size, layer: Layer):
 function getHighest(left: number, width: number, layer: Layer, keepsOffAudio = true): number {
   const { hasAudioButton, hasUndoBar, titleCard } = layer;
   const right = layer.width - left - width;
-  const start = layer.isReversed ? right : left;
+  const start = (layer.isReversed ? right : left) + layer.sideRoom;
   const besideUndo = getDistanceToUndo(left, width, layer);
   let highest = MARGIN;
   if (hasAudioButton && keepsOffAudio)
@@ -292,7 +303,7 @@ function stayBelow(highest: number, bottom: number, distance: number): number {
 
 /** How far up and down a tag may give way to others: what stands above the camera's buttons stays there. */
 export function getFreeHeight([left, top]: Offset, tag: Size, layer: Layer): Offset {
-  const end = layer.isReversed ? left : layer.width - left - tag.width;
+  const end = (layer.isReversed ? left : layer.width - left - tag.width) + layer.sideRoom;
   const aboveCamera = layer.height - layer.cameraBar;
   // Who keeps clear of them may be off by the last digit.
   const isAboveCamera = end < layer.bars - 1 && top + tag.height < aboveCamera + 1;
@@ -302,9 +313,10 @@ export function getFreeHeight([left, top]: Offset, tag: Size, layer: Layer): Off
 
 /** Between what stands along the left edge and along the right one. */
 function getEdges(layer: Layer, bars = layer.bars): Offset {
-  const { width, isReversed, hasColumnToggle, columnToggle } = layer;
-  const start = hasColumnToggle ? columnToggle : MARGIN;
-  return isReversed ? [bars, width - start] : [start, width - bars];
+  const { width, isReversed, hasColumnToggle, columnToggle, sideRoom } = layer;
+  const start = (hasColumnToggle ? columnToggle : MARGIN) - sideRoom;
+  const end = bars - sideRoom;
+  return isReversed ? [end, width - start] : [start, width - end];
 }
 
 export function keepBetween(low: number, value: number, high: number): number {

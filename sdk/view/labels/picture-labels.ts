@@ -10,24 +10,25 @@ import {
   TakePictureFailure,
   TakePictureSuccess,
 } from '../../story/pictures/story-thumbnails.actions';
+import { keepBetween } from './label-geometry';
 import { TagPlaces } from './tag-places';
 
 /**
- * In pictures, labels keep clear of the maker's mark, and names that are folded on a narrow screen have room in large ones:
- * they are laid out as on paper. Then all are copied for the picture, without the focus. Nobody sees that: before the browser
- * draws the page, they are as they were.
+ * In pictures, labels keep clear of the maker's mark, and have the room beside the canvas as well. Names that are folded on a
+ * narrow screen have room in large ones: they are laid out as on paper. Then all are copied for the picture, without the
+ * focus. Nobody sees that: before the browser draws the page, they are as they were.
  */
 export function layOutForPictures(layer: HTMLElement): void {
   const app = inject(ApplicationRef);
   const labelService = inject(LabelService);
   const store = inject(Store);
-  const { logoRoom, paperScale } = inject(TagPlaces);
+  const { paperScale, pictureRoom } = inject(TagPlaces);
   const { onHandled } = createListener();
   /** By the picture's own record of its size. */
   const copies = new Map<PictureSize, HTMLElement>();
 
-  const layOut = (room: number, scale?: number) => {
-    logoRoom.set(room);
+  const layOut = (room: ReturnType<typeof pictureRoom>, scale?: number) => {
+    pictureRoom.set(room);
     paperScale.set(scale);
     app.tick();
     Orvex.renderer.prepareFrame();
@@ -40,19 +41,26 @@ export function layOutForPictures(layer: HTMLElement): void {
     const neededWidth = store.selectSnapshot(getLabelsBreakpoint);
     const hasRoom = Math.min(scale * canvas.width, dimensions.width) >= neededWidth;
     const isUnfolded = hasRoom && store.selectSnapshot(getLabelsCollapsed);
+    // For very flat pictures, all of it would be more than browsers can draw.
+    const missingWidth = dimensions.width / scale - canvas.width;
+    const sideRoom = keepBetween(0, missingWidth / 2, canvas.width);
     layOut(
-      getLogoRoom(dimensions.width) / scale,
+      { logoRoom: getLogoRoom(dimensions.width) / scale, sideRoom },
       isUnfolded ? neededWidth / canvas.width : undefined,
     );
     const copy = layer.cloneNode(true) as HTMLElement;
-    layOut(0);
+    layOut({});
+    copy.style.cssText = `inset: 0 ${sideRoom}px; overflow: visible`;
+    const picture = document.createElement('div');
+    picture.style.cssText = `position: absolute; inset: 0 ${-sideRoom}px`;
+    picture.append(copy);
     const cover = document.createElement('div');
     cover.inert = true;
-    cover.style.cssText = 'position: absolute; inset: 0; opacity: 0';
-    cover.append(copy);
+    cover.style.cssText = 'position: absolute; inset: 0; overflow: hidden; opacity: 0';
+    cover.append(picture);
     layer.after(cover);
     copies.set(dimensions, cover);
-    labelService.setLabelContainer(copy);
+    labelService.setLabelContainer(picture);
   });
   const end = ({ dimensions }: TakePictureSuccess | TakePictureFailure) => {
     copies.get(dimensions)?.remove();

@@ -1,6 +1,6 @@
 import { Injectable, signal } from '@angular/core';
 import { StoryLabel } from '../../story/labels/story-label';
-import { getOverlap, isCrossing, keepBetween, Offset, Size } from './label-geometry';
+import { getOverlap, isCrossing, keepBetween, Offset, Size, Surroundings } from './label-geometry';
 
 /** A tag and its pin on the canvas, in pixels. */
 export class TagBox {
@@ -69,8 +69,8 @@ export class TagPlaces {
   readonly hasUndoBar = signal(false);
   /** How many times as large as on the screen the canvas is on paper, while labels are laid out for it. */
   readonly paperScale = signal<number | undefined>(undefined);
-  /** How much of the canvas's lower edge the maker's mark takes up, while labels are laid out for a picture. */
-  readonly logoRoom = signal(0);
+  /** Below labels and beside them, while they are laid out for a picture. */
+  readonly pictureRoom = signal<Pick<Surroundings, 'logoRoom' | 'sideRoom'>>({});
   /** Of labels whose places on the screen were chosen for that. */
   readonly paperPlaces = signal<PaperPlaces | undefined>(undefined);
   /** Ids of the story's labels that the view shows: neither hidden, nor on the far side, nor beside the canvas. */
