@@ -431,7 +431,10 @@ it('tells of everything that happens', async () => {
   await call('quiz.select', 'question-chambers');
   await viewer.getByRole('radio').first().check();
   const { questions } = await call('quiz.info');
-  for (const { questionId } of questions) await call('quiz.submit', { questionId });
+  for (const { questionId, answers } of questions) {
+    const answerIds = answers.map(({ answerId }: { answerId: string }) => answerId);
+    await call('quiz.submit', { questionId, answerIds });
+  }
   await call('quiz.next');
   await call('quiz.next');
   await wasTold('quiz.answerSelected', 'quiz.answerSubmitted', 'quiz.completed');

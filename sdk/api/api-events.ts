@@ -182,7 +182,9 @@ export function createApiEvents(): ApiEventDescriptor[] {
     'quiz.exited': { mapFn: isTrue },
     'quiz.questionLoaded': {},
     /**
-     * An answer was chosen, but not submitted yet. A question that only tells something comes with "-" at once.
+     * An answer was chosen, but not submitted yet. Where there are several places to name, or structures to find, it comes
+     * after each choice, with "" for every place that is still open. A question that only tells something comes with "-" at
+     * once.
      * @example viewer.on('quiz.answerSelected', ({ answerId }) => console.log(answerId));
      */
     'quiz.answerSelected': {

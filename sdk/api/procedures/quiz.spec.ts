@@ -17,18 +17,24 @@ it.each([
   { type: LabelAnatomy, answer: [] },
   { type: Instructions, answerIds: '-', answer: ['-'] },
   { type: MultipleChoice, answerIds: 4, answer: ['4'] },
-  { type: MultipleChoice, answerIds: 'Four', unknown: 'answer "Four"' },
-  { type: LabelAnatomy, answerIds: ['a', 'Four'], unknown: 'answer "Four"' },
-  { type: SelectAnatomy, answerIds: ['heart', 'a'], unknown: 'structure "a"' },
+  { type: MultipleChoice, answerIds: 'Four', warning: 'answer "Four"' },
+  { type: LabelAnatomy, answerIds: ['a', 'Four'], warning: 'answer "Four"' },
+  { type: SelectAnatomy, answerIds: ['heart', 'a'], warning: 'structure "a"' },
+  { type: LabelAnatomy, correctAnswer: ['a', '4'], answerIds: ['4', 'a'], answer: ['4', 'a'] },
+  { type: LabelAnatomy, correctAnswer: ['a', '4'], answerIds: ['a', ''], warning: 'not ["a",""]' },
+  { type: LabelAnatomy, correctAnswer: ['a', '4'], answerIds: 'a', warning: 'not "a"' },
+  { type: LabelAnatomy, correctAnswer: ['a', '4'], answerIds: ['a', 'a'], warning: '"a","a"' },
+  { type: SelectAnatomy, correctAnswer: ['heart'], answerIds: [], warning: 'not []' },
+  { type: Instructions, answer: [] },
 ])(
-  'takes the answer of a page where there is such, with every name at its spot: $type $answerIds',
-  ({ type, answerIds, answer, unknown }) => {
+  'takes the whole answer of a page where there is such, with every name at its spot: $type $answerIds',
+  ({ type, correctAnswer, answerIds, answer, warning }) => {
     Orvex.scene.createObject({ objectId: 'heart' });
     onTestFinished(() => void Orvex.scene.destroyObject('heart'));
     const submitQuestion = vi.fn();
     const warn = vi.fn();
     const options = ['a', '4'].map((value) => ({ value, label: 'Four' }));
-    const questions = [{ id: 'parts', type, data: { options } } as QuizQuestion];
+    const questions = [{ id: 'parts', type, data: { options, correctAnswer } } as QuizQuestion];
     const quiz = { ...QuizStateDefaults, quizModeActive: true, questions };
     TestBed.configureTestingModule({ providers: [provideTestStore([], { quiz })] });
     TestBed.overrideProvider(QuizService, { useValue: { showQuestion: vi.fn(), submitQuestion } });
@@ -36,7 +42,7 @@ it.each([
     const submit = procedures.find(({ procName }) => procName === 'quiz.submit')!;
     submit.actionFn({ questionId: 'parts', answerIds }, warn);
     expect(submitQuestion.mock.calls).toEqual(answer ? [['parts', answer]] : []);
-    expect(warn.mock.calls).toEqual(unknown ? [[expect.stringContaining(unknown)]] : []);
+    expect(warn.mock.calls).toEqual(warning ? [[expect.stringContaining(warning)]] : []);
   },
 );
 

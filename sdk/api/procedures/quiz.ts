@@ -1,5 +1,6 @@
 import { ApplicationRef, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { isUnfinished } from '../../quiz/question/get-quiz-validation';
 import { QuizService } from '../../quiz/quiz.service';
 import { hasSameContent } from '../../shell/store/has-same-content';
 import * as QuizActions from '../../story/quiz/quiz.actions';
@@ -103,9 +104,10 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
     'quiz.info': () => (store.selectSnapshot(hasQuiz) ? getState() : null),
     /**
      * Submits an answer, by its id from `quiz.info`. Where `quiz.set` has taken the button for it away, with
-     * `settings: { showSubmit: false }`, only your page can: `quiz.answerSelected` tells what people have chosen. The answer
-     * is then explained until `quiz.next`. Where there is nothing to explain, after a question that only tells something or
-     * with `showExplanation: false`, the next question comes at once, and the `questionId` that you get back is the next one’s.
+     * `settings: { showSubmit: false }`, only your page can: `quiz.answerSelected` tells what people have chosen. An answer
+     * of which a part is missing isn’t taken, and people go on choosing. A whole one is explained until `quiz.next`. Where
+     * there is nothing to explain, after a question that only tells something or with `showExplanation: false`, the next
+     * question comes at once, and the `questionId` that you get back is the next one’s.
      * @example viewer.send('quiz.submit', { questionId: 'question-chambers', answerIds: '2' });
      */
     'quiz.submit': inQuiz(({ questionId, answerIds }, warn) => {
@@ -122,6 +124,10 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
           return getState();
         }
         if (isRepeated(questionId, answer)) return getState();
+        if (question.type !== QuestionType.Instructions && isUnfinished(question, answer)) {
+          warn(`It needs a whole answer, not ${JSON.stringify(answerIds)}`);
+          return getState();
+        }
         activate(questionId);
         // There may be no screen of the quiz that does.
         quizService.showQuestion(question);
