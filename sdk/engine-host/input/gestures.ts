@@ -80,9 +80,9 @@ export function bindOrvexInteractions(host: EngineComponent): void {
     singletap: (gesture) => clickNode(gesture),
     doubletap: (gesture) => {
       const tool = store.selectSnapshot(EngineSelectors.getActiveTool);
+      // The first tap has taken away what both were meant for. What lay behind it stays, and is not flown to.
+      if (tool === EngineTool.Hide || tool === EngineTool.Fade) return;
       const picked = pickAt(gesture);
-      // Who hides or fades one structure after another taps quickly, and wants to stay here.
-      if (tool === EngineTool.Hide || tool === EngineTool.Fade) return clickNode(gesture, picked);
       // The first tap has let go of what was chosen already.
       const isChoosing = tool === EngineTool.Select || tool === EngineTool.Quiz;
       const isLetGo = picked.node && !isSelected(store.selectSnapshot(getNodes), picked.node.id);

@@ -102,14 +102,17 @@ describe('a mouse over the model', () => {
     text.remove();
   });
 
-  it.each([EngineTool.Hide, EngineTool.Fade])('lets each quick click %s', async (tool) => {
-    record(EngineActions.ClickNode, EngineActions.FlyToObject);
-    TestBed.inject(Store).dispatch(new EngineActions.SetActiveTool(tool));
-    for (const x of [180, 180, 180]) await click(x);
-    expect(actions).toEqual(
-      Array(3).fill(new EngineActions.ClickNode(HAND, expect.anything(), hit)),
-    );
-  });
+  it.each([EngineTool.Hide, EngineTool.Fade])(
+    'lets each quick click at another place %s, and a double click once',
+    async (tool) => {
+      record(EngineActions.ClickNode, EngineActions.FlyToObject);
+      TestBed.inject(Store).dispatch(new EngineActions.SetActiveTool(tool));
+      await Promise.all([180, 180, 210, 240].map((x) => click(x)));
+      expect(actions).toEqual(
+        Array(3).fill(new EngineActions.ClickNode(HAND, expect.anything(), hit)),
+      );
+    },
+  );
 
   it('opens no menu for the right button that pans, for a finger that is held, nor where the page offers none', async () => {
     record(EngineActions.SetContextmenu);

@@ -42,11 +42,14 @@ describe('recognizeGestures', () => {
     expect(gestures.at(-1)!.center.x).toBeCloseTo(54, 0);
   });
 
-  it('tells the second of two quick taps at one place', () => {
+  it.each([
+    ['mouse', [50, 60, 60, 90]],
+    ['touch', [50, 90, 90, 150]],
+  ])('tells the second of two quick taps at one place: %s', (pointerType, places) => {
     start(TYPES);
-    for (const x of [50, 60, 60, 150]) {
-      send('pointerdown', x);
-      send('pointerup', x);
+    for (const x of places) {
+      send('pointerdown', x, { pointerType });
+      send('pointerup', x, { pointerType });
     }
     expect(types()).toEqual(['singletap', 'doubletap', 'singletap', 'singletap']);
   });

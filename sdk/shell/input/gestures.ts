@@ -45,6 +45,8 @@ const LONGEST_FRAME = 50; // ms
 export const TAP_DISTANCE = 10; // px
 /** As long as computers wait for the second click of a double one. */
 const DOUBLE_TAP_INTERVAL = 500; // ms
+/** Between two clicks at one place. A finger seldom comes down as exactly. */
+export const DOUBLE_CLICK_DISTANCE = 20; // px
 export const DOUBLE_TAP_DISTANCE = 50; // px
 /** Nobody rests a pen so long without any movement: what is silent for longer has left without a word. */
 const LONGEST_SILENCE = 10_000; // ms
@@ -213,11 +215,12 @@ export function recognizeGestures(
   function onTap(event: PointerEvent, pointer: Pointer): void {
     const { x, y } = pointer;
     const time = event.timeStamp;
+    const reach = pointer.type === 'mouse' ? DOUBLE_CLICK_DISTANCE : DOUBLE_TAP_DISTANCE;
     const isDouble =
       !!handlers.doubletap &&
       !!lastTap &&
       time - lastTap.time < DOUBLE_TAP_INTERVAL &&
-      Math.hypot(x - lastTap.x, y - lastTap.y) < DOUBLE_TAP_DISTANCE;
+      Math.hypot(x - lastTap.x, y - lastTap.y) < reach;
     lastTap = isDouble ? null : { x, y, time };
     const tap = { center: { x, y }, pointers: [pointer] };
     tell(isDouble ? 'doubletap' : 'singletap', event, true, tap);

@@ -1,5 +1,5 @@
 import { DestroyRef, inject } from '@angular/core';
-import { DOUBLE_TAP_DISTANCE } from './gestures';
+import { DOUBLE_CLICK_DISTANCE, DOUBLE_TAP_DISTANCE } from './gestures';
 import { Point } from './pointer-track';
 
 const CONTROLS = 'a, button, label';
@@ -10,7 +10,6 @@ const MENU = '[role=menu]';
 const JUDGING_TIME = 500; // ms
 /** Who presses again later no longer waits for what the first press does. */
 const PATIENCE = 3000; // ms
-const PRESS_DISTANCE = 20; // px
 /** Looking what lies there takes long, so not in every frame. */
 const LOOK_INTERVAL = 50; // ms
 
@@ -89,14 +88,19 @@ function isMeantFor(last: Press, event: PointerEvent): boolean {
   // A finger seldom comes down twice at one place. But people know their menus, which begin right beside the button.
   const isLoose = pointerType === 'touch' && !element.closest(MENU);
   return (
-    isNear(last, clientX, clientY, isLoose ? DOUBLE_TAP_DISTANCE : PRESS_DISTANCE) &&
+    isNear(last, clientX, clientY, isLoose ? DOUBLE_TAP_DISTANCE : DOUBLE_CLICK_DISTANCE) &&
     isSoon &&
     !isSame(last.control, element) &&
     !isThere(last)
   );
 }
 
-function isNear({ x, y }: Point, clientX: number, clientY: number, distance = PRESS_DISTANCE) {
+function isNear(
+  { x, y }: Point,
+  clientX: number,
+  clientY: number,
+  distance = DOUBLE_CLICK_DISTANCE,
+) {
   return Math.hypot(clientX - x, clientY - y) < distance;
 }
 
