@@ -236,6 +236,7 @@ export abstract class ObjectAppearance extends PlacedObject {
     this.resetColors();
     this.orderColorModifiers();
     this.drawColorModifiers();
+    this.propertiesNode.setProperties({ highlight: false });
   }
 
   /** Removes the object's own modifiers: those named, or all of them. */
@@ -285,7 +286,7 @@ export abstract class ObjectAppearance extends PlacedObject {
     if (!this.propertiesNode) return;
     const value = highlight ? renderer.highlightColor : NO_TINT;
     this.setColorModifier(HIGHLIGHT, { applyTo: 'tintColor', value });
-    if (highlight !== this.highlight) this.propertiesNode.setProperties({ highlight });
+    this.propertiesNode.setProperties({ highlight });
     this.highlight = highlight;
   }
 

@@ -136,6 +136,20 @@ describe('look', () => {
     expectPixel([204, 102, 51, 255]);
   });
 
+  it('is denser for as long as it is highlighted', () => {
+    const cube = createCube('cube', { opacity: 0.125 });
+    const highlight = () => cube.setHighlight(true);
+    const ends = [() => cube.setHighlight(false), () => cube.clearColorModifiers()];
+    const alphas = ends
+      .flatMap((end) => [highlight, end])
+      .map((step) => {
+        step();
+        return readPixel()[3];
+      });
+    expect(alphas).toEqual([128, 32, 128, 32]);
+    expect(cube.serialize()).toMatchObject({ opacity: 0.125 });
+  });
+
   it('leave something to see, or nothing, also of a group', () => {
     const group = scene.createObject({ objectId: 'group', group: true })!;
     const cube = createCube('cube', { parentObjectId: 'group' });

@@ -242,14 +242,14 @@ describe('frame passes', () => {
   it('show the outline that is left of a chosen object through others that have faded', () => {
     const scene = createTestScene();
     const normals = [1, 0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0]; // seen edge-on
-    const properties = { opacityModifiers: [{ value: new ScalarFresnel(0, 0.5, 1, 0, 1) }] };
+    const properties = { opacityModifiers: [{ value: new ScalarFresnel(0, 0.125, 1, 0, 1) }] };
     const add = (z: number) =>
       scene.addNode({ type: 'properties', properties, nodes: [quad({ z }, { normals })] });
     add(1);
     const chosen = add(0) as Properties;
-    expectPixel(scene, 0, 0, [0, 0, 0, 128]);
+    expectPixel(scene, 0, 0, [0, 0, 0, 32]);
     chosen.setProperties({ highlight: true });
-    expectPixel(scene, 0, 0, [0, 0, 0, 191]);
+    expectPixel(scene, 0, 0, [0, 0, 0, 143]);
   });
 
   it('leave no hole in what has faded to its outline where it faces the viewer', () => {

@@ -57,6 +57,8 @@ export class Plexora_PropertiesCore implements StateCore {
   colorModifiers: ColorModifier[] = [];
   colorModRange = false;
   opacityModifiers: OpacityModifier[] = [];
+  /** The same as drawn: a highlight makes them denser, and nothing else goes by that. */
+  drawnOpacityModifiers = this.opacityModifiers;
   opacityModRange = false;
   name: string | null = null;
   /** Its opacity leaves nothing to see. */

@@ -147,6 +147,9 @@ export class Properties extends Node {
     }
     if (config.colorModifiers) this.setColorModifiers(config.colorModifiers);
     if (config.opacityModifiers) this.setOpacityModifiers(config.opacityModifiers);
+    core.drawnOpacityModifiers = core.highlight
+      ? core.opacityModifiers.map(condense)
+      : core.opacityModifiers;
 
     core.resetTransparency();
     core.hash = buildPropertiesHash(core);
@@ -316,4 +319,11 @@ function readRange(range: RangeConfig | null | undefined): ModifierRange | null 
 function readColor(color: RGB | ArrayLike<number>): ArrayLike<number> {
   const { r, g, b } = 'length' in color ? { r: color[0], g: color[1], b: color[2] } : color;
   return [r ?? 1, g ?? 1, b ?? 1];
+}
+
+/** Denser, so that one sees the colour. What is opaque, or leaves nothing to see, stays so. */
+function condense({ value, range }: OpacityModifier): OpacityModifier {
+  if (!isScalarFresnel(value)) return { value: Math.cbrt(value), range };
+  const { center, edge } = value;
+  return { value: { ...value, center: Math.cbrt(center), edge: Math.cbrt(edge) }, range };
 }

@@ -86,7 +86,7 @@ export class ObjectChunk extends Chunk<ObjectHandles, [Plexora_PropertiesCore, X
       setDepthTest(frameCtx, properties.depthTest);
       setFrontface(frameCtx, properties.flags & CCW);
       sendModifiers(handles.colorModifiers, properties.colorModifiers);
-      sendModifiers(handles.opacityModifiers, properties.opacityModifiers);
+      sendModifiers(handles.opacityModifiers, properties.drawnOpacityModifiers);
       handles.solidColor?.setValue(properties.solidColor);
       handles.xrayParams?.setValue(properties.xrayParams);
     }
