@@ -243,6 +243,32 @@ describe('what hides markers', () => {
   });
 
   it.each([
+    { name: 'a cut closes', change: () => renderer.clip.reset() },
+    {
+      name: 'an object comes back',
+      change: () => {
+        (scene.objects['wall'] as SceneObject).show(true);
+      },
+    },
+  ])('is known in the first frame after $name', ({ name, change }) => {
+    const { boundary } = createCube('wall');
+    createCube('far', { translate: { z: 9 } });
+    settle();
+    if (name === 'a cut closes') {
+      renderer.clip.setClip({ clipId: 'front', enabled: true, progress: 1, boundary });
+    } else (scene.objects['wall'] as SceneObject).show(false);
+    const crowd = Array.from({ length: 30 }, (_, id) =>
+      markers.create({ ...BEHIND, id: `m${id}` }),
+    );
+    const countHidden = () => crowd.filter(({ occluded }) => occluded).length;
+    for (let frame = 0; frame < 8; frame++) drawFrame();
+    const before = countHidden();
+    change();
+    renderer.prepareFrame();
+    expect([before, countHidden()]).toEqual([0, 30]);
+  });
+
+  it.each([
     { count: 1, frames: 6, times: 3 },
     { count: 60, frames: 12, times: 60 },
   ])('is looked for $times times in $frames frames with $count markers', (run) => {

@@ -163,6 +163,8 @@ export class Marker {
 export const markers = {
   // Without a prototype: pages choose the ids.
   markers: Object.create(null) as Record<string, Marker>,
+  /** How much may hide them: grows with each object that comes back, and with each cut that closes. */
+  extent: 0,
 
   create(config: MarkerConfig): Marker {
     const marker = new Marker(config);
@@ -199,7 +201,7 @@ export const markers = {
     events.fire('scene.markers.built', { id: placeWaiting(objectId) });
   },
 
-  /** Hot: runs every frame. What hides a marker is looked for in every second one. */
+  /** Hot: runs every frame. What hides a marker is looked for in every second one, and at once where much has changed. */
   onFrame(): void {
     frame++;
     if (waiting.size) {
@@ -207,14 +209,15 @@ export const markers = {
         if (scene.objects[objectId]?.isVisible()) placeWaiting(objectId);
       }
     }
-    const isLookedFor = frame % 2 === 0;
+    const hasChanged = updateExtent();
+    const isLookedFor = hasChanged || frame % 2 === 0;
     const turns = Math.max(1, Math.ceil(placedCount / LOOKS_PER_FRAME));
     const turn = (frame / 2) % turns;
     placedCount = 0;
     for (const id in markers.markers) {
       const marker = markers.markers[id];
       if (!marker.built) continue;
-      if (isLookedFor) updateOcclusion(marker, placedCount % turns === turn);
+      if (isLookedFor) updateOcclusion(marker, hasChanged || placedCount % turns === turn);
       placedCount++;
     }
     if (placedCount) events.fire('scene.markers.updated');
@@ -249,6 +252,16 @@ function place(marker: Marker): void {
   }
   if (marker.settle()) updateOcclusion(marker);
   else wait(marker);
+}
+
+function updateExtent(): boolean {
+  scene.getKdTree(); // What is hidden leaves the list of the shown ones.
+  const extent = scene.shownObjects.length - clip.getActiveClips().length;
+  if (extent === markers.extent) return false;
+  markers.extent = extent;
+  // Until then, what was cut away counts as gone.
+  scene.cull();
+  return true;
 }
 
 function updateOcclusion(marker: Marker, looks = true): void {

@@ -337,6 +337,23 @@ it.each([
   vi.restoreAllMocks();
 });
 
+it('goes at once where something has come back before its spot', () => {
+  const { camera } = Orvex.renderer;
+  const { markers } = Orvex.scene;
+  const { extent } = markers;
+  const { follower, readPlace, elements } = follow([32, 0], [500, 400], 1200);
+  follower.label!.occludable = true;
+  camera.rested = true;
+  const isShown = [false, true].map((occluded) => {
+    Object.assign(follower.marker!, { occluded });
+    markers.extent = extent + Number(occluded);
+    readPlace();
+    return elements.label.classList.contains('label--shown');
+  });
+  expect(isShown).toEqual([true, false]);
+  markers.extent = extent;
+});
+
 it('keeps all that a tag says above the buttons', () => {
   const { readPlace } = follow([150, 0], [500, 760], 1200);
   expect(readPlace()[1]).toBe(-52);

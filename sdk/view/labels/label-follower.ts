@@ -81,6 +81,8 @@ export class LabelFollower implements FrameFollower {
   private elements: LabelElements | null = null;
   private view: View | null = null;
   private unseenSince: number | null = null;
+  /** Of the model, when its spot was last seen. What has come back since hides that for good. */
+  private seenExtent = 0;
   private shown: boolean | undefined;
   /** Whether what it marks is there to be seen. Unknown while it marks nothing. */
   private objectShown: boolean | undefined;
@@ -293,9 +295,13 @@ export class LabelFollower implements FrameFollower {
 
   /** What beats may hide it again and again, or carry it over the edge of the canvas. It would blink. */
   private isHidden(unseen: boolean): boolean {
+    const { extent } = Orvex.scene.markers;
     this.unseenSince = unseen ? (this.unseenSince ?? performance.now()) : null;
-    if (this.unseenSince === null) return false;
-    const isSteady = !!this.shown && Orvex.renderer.camera.rested;
+    if (this.unseenSince === null) {
+      this.seenExtent = extent;
+      return false;
+    }
+    const isSteady = !!this.shown && Orvex.renderer.camera.rested && extent <= this.seenExtent;
     return !isSteady || performance.now() - this.unseenSince > LONGEST_BEAT;
   }
 
