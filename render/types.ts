@@ -195,6 +195,8 @@ export interface PickResult {
   barycentric?: Float32Array;
   normal?: Float32Array;
   worldPos?: Float32Array;
+  /** Where the face of a cut lies before that surface, the far side of a solid. In the world. */
+  facePos?: Float32Array;
   /** For each set of texture coordinates. */
   uvs?: ArrayLike<number>[];
   uv?: ArrayLike<number>;

@@ -2,7 +2,7 @@ import { mat4, vec3, vec4 } from 'gl-matrix';
 import { PROPERTY_FLAGS } from '../core/flags';
 import type { Plexora_GeometryCore } from '../nodes/geometry-core';
 import { UNIFORMS } from '../shaders/names';
-import type { RenderMode } from '../types';
+import type { PickResult, RenderMode } from '../types';
 import type { FrameContext } from './frame-context';
 import { drawObjectChunks } from './frame-passes';
 import type { Plexora_Object } from './object';
@@ -95,6 +95,33 @@ function drawSide(
 /** Whether it is an opaque solid without holes that is cut open. */
 function isCutOpen(object: Plexora_Object): boolean {
   return object.backfaces && !object.isTranslucent() && getSurface(object) > 0;
+}
+
+/** Where one sees the face of a solid's cut, if what a ray of the object's own space has hit is the far side behind it. */
+export function findOnFace(
+  { hasCutPlane, clips }: FrameContext,
+  object: Plexora_Object,
+  { primitiveIndex, position, worldPos }: PickResult,
+  matrix: mat4,
+  ray: Float32Array,
+): Float32Array | undefined {
+  if (!hasCutPlane || !isCutOpen(object)) return undefined;
+  const spot = worldPos as vec3;
+  const toEye = vec3.subtract(vec3.create(), position as vec3, ray as vec3);
+  vec3.subtract(toEye, vec3.transformMat4(toEye, toEye, matrix), spot);
+  const [a, b, c] = corners as unknown as vec3[];
+  object.getTrianglePositionOnSurface(primitiveIndex!, ...corners);
+  for (const corner of [a, b, c]) vec3.transformMat4(corner, corner, matrix);
+  vec3.cross(a, vec3.subtract(b, b, a), vec3.subtract(c, c, a));
+  const isFront = vec3.dot(a, toEye) > 0 === object.properties.getFlag(PROPERTY_FLAGS.CCW);
+  if (isFront) return undefined;
+  const distances = clips.clips.map(({ normalAndDist: [x, y, z, d], fade }) => {
+    const approach = vec3.dot([x, y, z], toEye);
+    return fade || approach <= 0 ? Infinity : -(vec3.dot([x, y, z], spot) + d) / approach;
+  });
+  const distance = Math.min(...distances);
+  if (distance === Infinity) return undefined;
+  return vec3.scaleAndAdd(vec3.create(), spot, toEye, distance) as Float32Array;
 }
 
 /** For the order in which what is cut is drawn. */

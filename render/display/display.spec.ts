@@ -158,6 +158,36 @@ describe('display', () => {
     expect([pick(0.25), pick(0.75)]).toEqual(['solid', 'content']);
   });
 
+  it.each([
+    ['as it is', 1, 'ccw'],
+    ['mirrored', -1, 'cw'],
+  ])(
+    'tells where the face of a cut lies before the far side of a solid %s',
+    (_, way, frontface) => {
+      const scene = createTestScene();
+      const solid = sheets([-1, 1, 1], [1, -1, -1], [1, 0, 0.8], [0, 1, -0.8]);
+      const elements = [way, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1];
+      scene.addNode({
+        type: 'properties',
+        properties: { solid: true, frontface },
+        nodes: [{ type: 'xform', elements, nodes: [solid] }],
+      });
+      const look = (x: number) => {
+        const { worldPos, facePos } = scene.pick({
+          canvasPos: [32 + 32 * x, 32],
+          rayPick: true,
+        })!;
+        return [worldPos![2], facePos && [...facePos]];
+      };
+      expect(look(-0.5 * way)).toEqual([1, undefined]);
+      scene.setClips([{ n: [0.6, 0, 0.8], d: 0 }]);
+      const face = [-0.5 * way, 0, 0.375 * way].map((place) => expect.closeTo(place));
+      expect(look(-0.5 * way)).toEqual([-1, face]);
+      // In its room, one sees the wall itself.
+      expect(look(0.5 * way)).toEqual([expect.closeTo(-0.8), undefined]);
+    },
+  );
+
   it('shows the whole face of the smallest solid where several overlap', () => {
     const scene = createTestScene();
     const add = (solidColor: object, width: number) => {

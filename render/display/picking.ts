@@ -5,6 +5,7 @@ import { Plexora_math_rayPlaneIntersect } from '../core/math';
 import { Framebuffer } from '../gl/framebuffer';
 import type { RegionDataEntry } from '../nodes/region-map';
 import type { GL, PickParams, PickResult, PixelEntry } from '../types';
+import { findOnFace } from './cut-solids';
 import type { Plexora_Display } from './display';
 import { drawPass, type PassOptions } from './frame-passes';
 import type { Plexora_Object } from './object';
@@ -137,6 +138,8 @@ export function pick(display: Plexora_Display, params: PickParams): PickResult |
       if (canvasPos) canvasPosToModelRay(canvas, object, matrix, place, rayOrigin, rayDirection);
       else worldRayToModelRay(matrix, origin, direction, rayOrigin, rayDirection);
       addSurfacePoint(result!, object, matrix);
+      const facePos = findOnFace(display._frameCtx, object, result!, matrix, rayDirection);
+      if (facePos) result!.facePos = facePos;
     }
   }
   framebuffer.unbind();

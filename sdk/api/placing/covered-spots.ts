@@ -4,7 +4,7 @@ import { isInside } from '../../view/labels/label-geometry';
 import { isCutAway } from '../../view/labels/spot-on-cut';
 import { isShown } from './label-place';
 import { Placement } from './placement';
-import { isSpotBuried, isSpotSeen } from './label-spot';
+import { isSpotBuried, isSpotSeen, isWithin } from './label-spot';
 import { ModelSight, Spot } from './model-sight';
 
 /** Where the spot of a label is covered or cut away, it goes to what one still sees of its structure, and later back. */
@@ -23,7 +23,7 @@ export function leaveCovered(label: StoryLabel, placement: Placement, sight: Mod
   placement.doubt = undefined;
   if (spot && isSpotSeen(label)) return;
   const next = sight.findSpot(label);
-  const isLeavingHome = home === undefined && (!spot || isCutAway(pos));
+  const isLeavingHome = home === undefined && (!spot || (isCutAway(pos) && !isWithin(spot)));
   if (next || (spot && isShown(label))) goTo(next, isLeavingHome ? spot : home);
 }
 

@@ -319,6 +319,38 @@ it('leaves a label where one sees it while another structure lies over its old p
   delete markers['a'];
 });
 
+it('keeps a label on the face of a cut, which may go deeper and back, and then on the surface', () => {
+  const { cuts, pick, placer, settle } = setUp();
+  const wall = new Float32Array([-9, 0, 0]);
+  const look = (x: number) => {
+    pick.mockReturnValue({
+      objectId: 'model',
+      worldPos: wall,
+      facePos: new Float32Array([x, 0, 0]),
+    });
+    vi.spyOn(Orvex.renderer.clip, 'getActiveClips').mockReturnValue([
+      { n: [1, 0, 0], d: -x },
+    ] as any);
+    cuts.next({});
+  };
+  const readPlace = () => {
+    settle();
+    return TestBed.inject(Store).selectSnapshot(getChapterLabels)[0].pos![0];
+  };
+  vi.spyOn(Orvex.math.intersections, 'pointObject').mockReturnValue(true);
+  look(0);
+  placer.add(makeLabel('a', { objectId: 'model' }), {});
+  const places = [0, -0.5, 0.5].map((x) => {
+    look(x);
+    return readPlace();
+  });
+  expect(places).toEqual([0, -0.5, 0.5]);
+  vi.spyOn(Orvex.renderer.clip, 'getActiveClips').mockReturnValue([]);
+  pick.mockReturnValue({ objectId: 'model', worldPos: new Float32Array([0.9, 0, 0]) });
+  cuts.next({});
+  expect(readPlace()).toBeCloseTo(0.9);
+});
+
 it('puts labels back each on its own side of a structure', () => {
   const { cuts, pick, placer, settle } = setUp();
   const see = (x: number) =>

@@ -228,7 +228,14 @@ export function isSpotSeen({ id, objectId, pos }: StoryLabel): boolean {
   const spot = Orvex.scene.markers.markers[id]?.pos ?? pos;
   if (!spot || !objectId) return false;
   const hit = pickAt(spot, getPartIds(objectId));
-  return !!hit?.worldPos && vec3.distance(hit.worldPos, spot as vec3) < NEAR;
+  const seen = hit?.facePos ?? hit?.worldPos;
+  return !!seen && vec3.distance(seen, spot as vec3) < NEAR;
+}
+
+/** Whether it lies on the face of a cut, where nothing of the structure is left once that has gone. */
+export function isWithin({ objectId, pos, dir }: Partial<StoryLabel>): boolean {
+  const before = vec3.scaleAndAdd(vec3.create(), pos as vec3, dir as vec3, OFF_SURFACE);
+  return [...getPartIds(objectId!)].some((id) => Orvex.math.intersections.pointObject(before, id));
 }
 
 /** Whether one sees another structure there. The structure itself may have moved a little. */

@@ -8,7 +8,7 @@ import { LabelService } from '../../story/labels/label.service';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getChapterLabels } from '../../story/labels/labels.selectors';
 import { StoryLabel } from '../../story/labels/story-label';
-import { pointLabelAt } from '../../view/labels/label-anchor';
+import { placeOnHit, pointLabelAt } from '../../view/labels/label-anchor';
 import { acknowledge, ApiProcedureDescriptor, toProcedures } from '../api-procedure';
 import {
   isNothing,
@@ -82,11 +82,8 @@ export function createLabelProcedures(): ApiProcedureDescriptor[] {
     return set({
       ...label,
       ...pointLabelAt(label, hit.objectId),
-      pos: Array.from(hit.worldPos),
+      ...placeOnHit(hit),
       offset: [label.hideWire ? 20 : 32, 0],
-      barycentric: hit.barycentric && Array.from(hit.barycentric),
-      primitiveIndex: hit.primitiveIndex,
-      renderableIndex: hit.renderableIndex ?? 0,
     });
   });
 

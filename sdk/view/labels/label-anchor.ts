@@ -1,20 +1,22 @@
 import { PickResult } from '../../engine-bridge/engine-types';
 import { StoryLabel } from '../../story/labels/story-label';
 
-type Anchor = Pick<
-  StoryLabel,
-  'objectId' | 'barycentric' | 'pos' | 'primitiveIndex' | 'renderableIndex' | 'dir'
->;
+type Place = Pick<StoryLabel, 'barycentric' | 'pos' | 'primitiveIndex' | 'renderableIndex'>;
+type Anchor = Place & Pick<StoryLabel, 'objectId' | 'dir'>;
 
 /** The spot that a pick has hit. `direction` leads from there to the eye. */
 export function anchorOnHit(hit: PickResult, direction: ArrayLike<number>): Anchor {
+  return { objectId: hit.objectId!, ...placeOnHit(hit), dir: Array.from(direction) };
+}
+
+/** On the face of a cut there are no triangles. On those behind it, whatever lies in the solid would hide a label. */
+export function placeOnHit(hit: PickResult): Place {
+  const { facePos, barycentric, worldPos, primitiveIndex, renderableIndex = 0 } = hit;
   return {
-    objectId: hit.objectId!,
-    barycentric: Array.from(hit.barycentric ?? []),
-    pos: Array.from(hit.worldPos ?? []),
-    primitiveIndex: hit.primitiveIndex!,
-    renderableIndex: hit.renderableIndex ?? 0,
-    dir: Array.from(direction),
+    barycentric: facePos ? undefined : Array.from(barycentric ?? []),
+    pos: Array.from(facePos ?? worldPos ?? []),
+    primitiveIndex: facePos ? undefined : primitiveIndex,
+    renderableIndex,
   };
 }
 
