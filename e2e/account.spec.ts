@@ -1,3 +1,4 @@
+import type { Route } from 'playwright';
 import { isInView, openPage, type OpenPage } from './story-page';
 
 const PASSWORD = 'heart-and-lung';
@@ -92,10 +93,16 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await expect.poll(isToldInView).toBe(true);
   await expectFocus('[role=alert]'); // or the view goes back to the button
   await misbehave({});
+  const writeOn = async (route: Route) => {
+    await emails.pressSequentially(' lena@harb');
+    await route.continue();
+  };
+  await page.route('**/ws/organization/invite', writeOn, { times: 1 });
   await send.click();
   await see('There was an error sending 1 invite(s).');
   await see('"Already in the team": ada@harbour.example');
-  expect(await emails.inputValue()).toBe('ada@harbour.example');
+  await page.keyboard.type('our.example');
+  expect(await emails.inputValue()).toBe('ada@harbour.example, lena@harbour.example');
   await emails.fill('lena@harbour.example, Lena@harbour.example');
   await dialog.getByRole('button', { name: 'Try Again' }).click();
   await see('1 invite(s) have been sent.');

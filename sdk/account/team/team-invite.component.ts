@@ -186,12 +186,19 @@ export class TeamInviteComponent {
     this.sentResponses.set(withStatus('success'));
     this.errorResponses.set(withStatus('error'));
     if (this.errorResponses().length) {
-      // The others are invited already.
-      this.emails.setValue(this.formatEmails(this.errorResponses().map(({ email }) => email)));
+      this.removeInvited();
       return;
     }
     this.sent.set(true);
     this.inviteSent.emit(responses);
+  }
+  /** Only them: somebody may write on at the end of the others. */
+  private removeInvited(): void {
+    const invited = this.sentResponses().map(({ email }) => email.toLowerCase());
+    const others = this.emails.value
+      .split(',')
+      .filter((email) => !invited.includes(email.trim().toLowerCase()));
+    this.emails.setValue(others.join(',').trimStart());
   }
   private showError(error: Failure | undefined): void {
     this.backToFormClick();
