@@ -172,7 +172,6 @@ export class ShareUrlDialogComponent {
 
   private showSuccess(): void {
     this.show(true);
-    this.focus();
     setTimeout(() => {
       const isWaiting = this.start()?.nativeElement === document.activeElement;
       this.emailSent.set(false);
