@@ -396,7 +396,7 @@ export class LabelFollower implements FrameFollower {
     const room = isHeld ? [top, top + tag.height] : getFreeHeight([left, top], tag, layer);
     tagBox.highest = room[0] * scale;
     tagBox.lowest = room[1] * scale;
-    if (!isHeld && isInLine(corner, tag)) {
+    if (!isHeld && isInLine(corner, tag, PIN_RADIUS)) {
       // Not on to its own pin.
       const { pinY, pinRadius } = tagBox;
       if (corner[1] > 0) tagBox.highest = pinY + pinRadius;

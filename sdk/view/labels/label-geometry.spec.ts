@@ -127,6 +127,8 @@ it.each([
   ['the lower edge of a tag right above', LabelTheme.Annotation, [-30, -90], [0, -40]],
   ['its corner where it would run along the text', LabelTheme.Annotation, [1, -90], [1, -40]],
   ['the upper edge of a tag right below', LabelTheme.Annotation, [-30, 40], [0, 40]],
+  ['the line under a name that begins beside its dot', LabelTheme.Annotation, [5, 24], [5, 44]],
+  ['the line under a name that ends beside its dot', LabelTheme.Annotation, [-105, 24], [-5, 44]],
   ['the side of a box', LabelTheme.StudioNext, [40, -60], [40, -44]],
 ] as const)('runs the wire to %s', (_, theme, corner, [x, y]) => {
   expect(getWireEnd(corner, { width: 100, height: 50 }, theme, 22)).toEqual([x, y]);

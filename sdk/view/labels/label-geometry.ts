@@ -102,6 +102,8 @@ const SMALLEST_PRINTED = 10 / 14;
 const LARGEST = 3;
 /** How far above the bottom of the title its underline lies. */
 const UNDERLINE = 2;
+/** A steep wire that ends no further beside its spot runs into the letters above the underline. */
+const WIRE_DISTANCE = 3;
 /** Of a wire that isn't stretched. The styles say the same. */
 const WIRE_LENGTH = 100;
 
@@ -323,9 +325,13 @@ export function keepBetween(low: number, value: number, high: number): number {
   return Math.max(low, Math.min(value, high));
 }
 
-/** Whether a tag lies right above or below its pin. */
-export function isInLine([left, top]: Offset, { width, height }: Size): boolean {
-  const reach = top > 0 || top + height < 0 ? PIN_RADIUS : 0;
+/** Whether a tag lies right above or below its spot, or so little beside that that the wire would touch its text. */
+export function isInLine(
+  [left, top]: Offset,
+  { width, height }: Size,
+  distance = WIRE_DISTANCE,
+): boolean {
+  const reach = top > 0 || top + height < 0 ? distance : 0;
   return left < reach && left + width > -reach;
 }
 
