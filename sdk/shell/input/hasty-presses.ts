@@ -4,7 +4,7 @@ import { Point } from './pointer-track';
 
 const CONTROLS = 'a, button, label';
 /** A second click on the button itself would take back what the first has done. */
-const TOGGLES = '[aria-haspopup=menu], [aria-expanded], [aria-pressed]';
+const TOGGLES = '[aria-expanded], [aria-pressed]';
 const MENU = '[role=menu]';
 /** Nobody sees something new, judges it and presses it sooner. */
 const JUDGING_TIME = 500; // ms
