@@ -21,6 +21,8 @@ export interface WhiteboardLabel {
   /** Its top left corner in the window. */
   pos: { x: number; y: number };
   color: string;
+  /** What could be read on the ground where it got its colour. */
+  inkForGround: string;
   size: number;
 }
 

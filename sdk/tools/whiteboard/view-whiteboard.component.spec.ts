@@ -184,19 +184,48 @@ describe('ViewWhiteboardComponent', () => {
     expect(brush()).toBe('#ff0000');
   });
 
-  it('sets off what was drawn from a ground that hides its ink, until all is cleared', async () => {
-    const readEdge = async () => {
+  it('sets off only what was drawn and written on a ground of another shade', async () => {
+    /** Beside dots of 8 pixels, and around texts. */
+    const readEdges = async () => {
       await fixture.whenStable();
-      return getComputedStyle(page().querySelector('canvas')!).filter;
+      const beside = [104, 254].map((x) => {
+        const [red, , , alpha] = colorAt(x, 200);
+        return alpha > 128 ? red : 'none';
+      });
+      const around = texts().map((text) => {
+        const { textShadow } = getComputedStyle(text);
+        return textShadow === 'none' ? 'none' : parseInt(textShadow.slice('rgb('.length));
+      });
+      return { beside, around };
+    };
+    const write = async (x: number) => {
+      await setMode(Paint);
+      drawDot(x, 200);
+      await setMode(Text);
+      await press(x, 100);
+      document.execCommand('insertText', false, 'Aorta');
+      await press(300, 300);
     };
     turnGround(255);
-    drawDot(100, 100);
-    expect(await readEdge()).toBe('none');
+    await write(100);
+    expect(await readEdges()).toEqual({ beside: ['none', 'none'], around: ['none'] });
     turnGround(0);
-    expect(await readEdge()).toContain('rgb(255, 255, 255)');
-    fixture.componentInstance.reset();
+    await write(250);
+    await press(110, 110); // The tools take its colour.
+    expect(await readEdges()).toEqual({ beside: [255, 'none'], around: [255, 'none'] });
     turnGround(255);
-    expect(await readEdge()).toBe('none');
+    expect(await readEdges()).toEqual({ beside: ['none', 0], around: ['none', 0] });
+  });
+
+  it('leaves no edge of what is erased, here or on another ground', async () => {
+    turnGround(255);
+    for (const x of [100, 200, 300]) drawDot(x, 100);
+    await setMode(Erase);
+    drawDot(100, 100);
+    turnGround(0);
+    drawDot(200, 100);
+    const edges = [104, 204, 304].map((x) => colorAt(x, 100)[3] > 64);
+    expect(edges).toEqual([false, false, true]);
   });
 
   it('draws nothing with the fingers that shrink an enlarged page, also when one comes late', async () => {

@@ -51,7 +51,7 @@ import { findFreePlace } from './text-box';
 import { readStep } from './text-history';
 import { ViewWhiteboardLabelComponent } from './view-whiteboard-label.component';
 import { ViewWhiteboardToolsComponent } from './view-whiteboard-tools.component';
-import { WhiteboardCanvas } from './whiteboard-canvas';
+import { findEdge, WhiteboardCanvas } from './whiteboard-canvas';
 
 const CURSORS = {
   [WhiteboardAnnotateMode.Text]: 'text',
@@ -116,8 +116,9 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   private readonly hasDrawing = this.store.selectSignal(ViewSelectors.hasDrawing);
   protected readonly mode = this.store.selectSignal(ViewSelectors.getWhiteboardAnnotateMode);
   protected readonly cursor = computed(() => CURSORS[this.mode()]);
-  /** Around what was drawn on a ground of another shade: this one may hide its ink. */
-  protected readonly edge = signal<string | null>(null);
+  /** What can be read on the chapter's ground. */
+  protected readonly inkForGround = signal('');
+  protected readonly findEdge = findEdge;
   private readonly siteHeader = this.store.selectSnapshot(getSiteHeader);
   /** It stands still under the drawing, and then plays on, unless a page has held it meanwhile. */
   private playedChapterId =
@@ -147,19 +148,19 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     follow(resized, () => this.arrangeTexts());
     select(ViewSelectors.getWhiteboardBrushColor, (color) => {
       this.drawing().color = color;
-      this.changeActiveLabel({ color });
+      this.changeActiveLabel({ color, inkForGround: this.inkForGround() });
     });
     select(ViewSelectors.getWhiteboardTextSize, (size) => this.changeActiveLabel({ size }));
     select(ViewSelectors.getWhiteboardAnnotateMode, (mode) => this.startMode(mode));
     select(ViewSelectors.getWhiteboardBrushSize, () => this.updateLineWidth());
     select(ViewSelectors.getWhiteboardEraserSize, () => this.updateLineWidth());
-    let inkForGround: string | undefined;
     select(getSelectedChapterBackground, (background) => {
       const ink = this.store.selectSnapshot(ViewSelectors.getWhiteboardBrushColor);
-      const isChosen = inkForGround !== undefined && ink !== inkForGround;
-      const earlier = inkForGround;
-      inkForGround = GradientBackground.isLight(background) ? '#000000' : '#ffffff';
-      if (this.hasDrawing() && inkForGround !== earlier) this.edge.set(inkForGround);
+      const isChosen = !!this.inkForGround() && ink !== this.inkForGround();
+      const inkForGround = GradientBackground.isLight(background) ? '#000000' : '#ffffff';
+      this.inkForGround.set(inkForGround);
+      this.drawing().inkForGround = inkForGround;
+      this.drawing().redraw();
       if (!isChosen) this.store.dispatch(new ViewActions.SetWhiteboardBrushColor(inkForGround));
     });
   }
@@ -179,13 +180,15 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   // Texts
 
   handleLabelActive(id: string | undefined): void {
-    this.activeLabelId = id;
+    this.activeLabelId = undefined; // The tools follow this one, and change none.
     const label = this.labels().find((other) => other.id === id);
-    if (!label) return;
-    this.store.dispatch([
-      new ViewActions.SetWhiteboardTextSize(label.size),
-      new ViewActions.SetWhiteboardBrushColor(label.color),
-    ]);
+    if (label) {
+      this.store.dispatch([
+        new ViewActions.SetWhiteboardTextSize(label.size),
+        new ViewActions.SetWhiteboardBrushColor(label.color),
+      ]);
+    }
+    this.activeLabelId = id;
   }
   handleLabelEmpty(id: string): void {
     this.labels.update((labels) => labels.filter((label) => label.id !== id));
@@ -207,6 +210,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
       id: makeId('text'),
       pos,
       color: this.store.selectSnapshot(ViewSelectors.getWhiteboardBrushColor),
+      inkForGround: this.inkForGround(),
       size: this.store.selectSnapshot(ViewSelectors.getWhiteboardTextSize),
     };
     this.labels.update((labels) => [...labels, label]);
@@ -271,7 +275,6 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   reset(): void {
     this.resetCanvas();
     this.labels.set([]);
-    this.edge.set(null);
     this.dispatchHasText();
   }
   private resetCanvas(): void {

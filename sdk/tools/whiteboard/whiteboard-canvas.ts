@@ -5,13 +5,26 @@ import { Point } from '../../shell/input/pointer-track';
 /** A brush draws as soon as it moves. Fingers that part move, though what lies between them stays. */
 const STROKE_THRESHOLD = 0; // px
 
+/** On each side. */
+const EDGE = 1; // px
+
 /** From one place on the model to another, or a dot where both are the same. As wide as it lies on the model. */
 interface Mark {
   from: DOMPoint;
   to: DOMPoint;
   width: number;
   color: string;
+  /** What could be read on the ground where it was drawn. */
+  inkForGround: string;
   isErasing: boolean;
+}
+
+/** The colour that sets off what was drawn on a ground of another shade: this one may hide it. */
+export function findEdge(
+  { color, inkForGround }: Pick<Mark, 'color' | 'inkForGround'>,
+  inkForThis: string,
+): string | null {
+  return inkForGround === inkForThis || color === inkForThis ? null : inkForThis;
 }
 
 /** From the middle of the model to the edges of the window, as places on the model are counted. */
@@ -22,9 +35,13 @@ function getSight({ a: scale, e: x, f: y }: DOMMatrix): number[] {
 /** The drawing: strokes and dots of as many fingers as there are. They stay on the model, whatever the window's size. */
 export class WhiteboardCanvas {
   color = '';
+  /** What can be read on the ground under the drawing. */
+  inkForGround = '';
   lineWidth = 0; // px
   isErasing = false;
   private marks: Mark[] = [];
+  /** Whoever rubs out a line rubs out its edge. */
+  private hasEdges = false;
   /** Those that are still being drawn. */
   private strokes: Mark[] = [];
   /** Where the model was last. */
@@ -63,6 +80,7 @@ export class WhiteboardCanvas {
     context.putImageData(new ImageData(1, 1), 0, 0); // Without it, what is drawn for paper covers the model in white.
     context.setTransform(this.frame);
     context.lineCap = 'round';
+    this.hasEdges = this.marks.some((mark) => findEdge(mark, this.inkForGround));
     for (const mark of this.marks) this.drawMark(mark);
   }
   /**
@@ -82,9 +100,24 @@ export class WhiteboardCanvas {
     }
     this.frame = frame;
   }
-  private drawMark({ from, to, width, color, isErasing }: Mark): void {
+  private drawMark(mark: Mark): void {
+    const { width, color, isErasing } = mark;
+    const widened = width + (2 * EDGE) / this.frame.a;
+    if (isErasing) {
+      return this.paint(mark, color, this.hasEdges ? widened : width, 'destination-out');
+    }
+    this.paint(mark, color, width, 'source-over');
+    const edge = findEdge(mark, this.inkForGround);
+    if (edge) this.paint(mark, edge, widened, 'destination-over');
+  }
+  private paint(
+    { from, to }: Mark,
+    color: string,
+    width: number,
+    globalCompositeOperation: GlobalCompositeOperation,
+  ): void {
     const { context } = this;
-    context.globalCompositeOperation = isErasing ? 'destination-out' : 'source-over';
+    context.globalCompositeOperation = globalCompositeOperation;
     Object.assign(context, { fillStyle: color, strokeStyle: color, lineWidth: width });
     context.beginPath();
     context.moveTo(from.x, from.y);
@@ -97,7 +130,7 @@ export class WhiteboardCanvas {
 
   /** Between places in the window. */
   private drawLine(from: Point, to: Point): Mark {
-    const { color, isErasing } = this;
+    const { color, inkForGround, isErasing } = this;
     this.holdStrokes();
     const toModel = this.frame.inverse();
     const mark: Mark = {
@@ -105,6 +138,7 @@ export class WhiteboardCanvas {
       to: toModel.transformPoint(to),
       width: this.lineWidth * toModel.a,
       color,
+      inkForGround,
       isErasing,
     };
     this.marks.push(mark);
