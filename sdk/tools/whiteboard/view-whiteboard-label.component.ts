@@ -129,12 +129,12 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   private readonly frame = signal(getModelFrame());
   /** How large the model was when people chose the size of the letters. */
   private readonly sizedModel = computed(() => this.size() && untracked(this.frame).a);
+  /** A screen keyboard may make the window lower. Until it goes, letters don't shrink: one reads what one writes. */
+  private readonly hasKeyboard = signal(false);
   /** Letters grow and shrink with the model, as their box and all that is drawn around them. */
-  protected readonly scale = computed(() =>
-    Math.max(this.frame().a / this.sizedModel(), SMALLEST_LETTERS / this.size()),
-  );
+  protected readonly scale = computed(() => this.getScale(this.frame(), this.hasKeyboard()));
   /** As people have left it, on the model as it lay then. It is drawn otherwise as long as the window has no room for that. */
-  private written = { box: this.box(), frame: new DOMMatrix() };
+  private written = this.readPlace();
   private readonly history = new TextHistory();
   /** Whoever chooses a colour or moves the text by mouse goes on writing. By keyboard, one leaves on purpose. */
   private comesBack = false;
@@ -290,19 +290,39 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   }
 
   private keepPlace(): void {
-    this.written = { box: this.box(), frame: getModelFrame() };
+    this.written = this.readPlace();
+  }
+  private readPlace() {
+    return {
+      box: this.box(),
+      frame: getModelFrame(),
+      hasKeyboard: this.hasKeyboard(),
+      windowWidth: window.innerWidth,
+      windowHeight: window.innerHeight,
+    };
+  }
+  private getScale({ a: model }: DOMMatrix, hasKeyboard: boolean): number {
+    const smallest = hasKeyboard ? this.size() : SMALLEST_LETTERS;
+    return Math.max(model / this.sizedModel(), smallest / this.size());
+  }
+  /** Since it was written. */
+  private getGrowth(): number {
+    const { frame, hasKeyboard } = this.written;
+    return this.scale() / this.getScale(frame, hasKeyboard);
   }
   /** Into a window of another size, and back to its own size where there is room for it. */
   moveWithModel(): MovedText {
     const { written } = this;
     const { box, frame } = written;
     this.frame.set(getModelFrame());
+    const isWriting = document.activeElement === this.text().nativeElement;
+    this.hasKeyboard.set(isWriting && matchMedia('(pointer: coarse)').matches);
     if (`${frame}` === `${this.frame()}`) {
       this.box.set(box);
       return { from: box, to: box };
     }
     const { x, y } = this.frame().multiply(frame.inverse()).transformPoint(box);
-    const growth = this.frame().a / frame.a;
+    const growth = this.getGrowth();
     this.fit({ x, y, width: box.width * growth, height: box.height * growth });
     this.written = written;
     const { width, height } = this.box();
@@ -335,12 +355,11 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     if (text.wordWidth <= box.width && text.height <= box.height) return;
     const grown = growTextBox(box, text, window.innerWidth, window.innerHeight);
     this.box.set(grown);
-    const { box: from, frame } = this.written;
-    const growth = this.frame().a / frame.a;
-    const x = from.x + (grown.x - box.x) / growth;
-    const y = from.y + (grown.y - box.y) / growth;
+    const { box: from, windowWidth, windowHeight } = this.written;
+    const growth = this.getGrowth();
     const size = { width: grown.width / growth, height: grown.height / growth };
-    this.written = { box: { x, y, ...size }, frame };
+    const { x, y } = keepInWindow({ ...from, ...size }, windowWidth, windowHeight);
+    this.written = { ...this.written, box: { x, y, ...size } };
     if (grown.width === box.width) return;
     this.changeDetector.detectChanges();
     this.growToText(); // Its lines are others now.

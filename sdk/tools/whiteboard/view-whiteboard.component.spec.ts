@@ -372,6 +372,29 @@ describe('ViewWhiteboardComponent', () => {
     expect(words.getBoundingClientRect().width).toBe(doubled.width);
   });
 
+  it('leaves letters their size while the keyboard of a phone is open, and then the text its place', async () => {
+    vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
+    const { innerWidth: width, innerHeight: height } = window;
+    await setMode(Text);
+    await press(100, 300);
+    const measure = () => {
+      const { x, y, width } = texts()[0].getBoundingClientRect();
+      return [x, y, width / texts()[0].offsetWidth];
+    };
+    const before = measure();
+    for (const words of ['Diastole, pulse 70', ' and systole, pulse 140']) {
+      await resizeTo(width, 190);
+      document.execCommand('insertText', false, words);
+      await fixture.whenStable();
+      expect(measure()[2]).toBeCloseTo(1);
+      await resizeTo(width, height);
+      expect(measure()).toEqual(before.map((value) => expect.closeTo(value)));
+    }
+    await press(300, 200);
+    await resizeTo(width / 2, height / 2);
+    expect(measure()[2]).toBeCloseTo(0.5);
+  });
+
   it('keeps texts apart while a phone is turned, and then puts them back', async () => {
     const { innerWidth: width, innerHeight: height } = window;
     const measure = () => texts().map((text) => text.getBoundingClientRect());
