@@ -117,7 +117,10 @@ export class ViewWhiteboardToolsComponent {
     afterNextRender({ read }, { injector: this.injector });
   }
 
-  /** Nothing lies between an open menu and the drawing: the press that closes it already draws or writes. */
+  isMenuOpen(): boolean {
+    return this.triggers().some(({ menuOpen }) => menuOpen);
+  }
+  /** Nothing lies between an open menu and the drawing: the press that closes it can already draw or write. */
   protected handlePress({ target }: Event): void {
     if (!(target as Element).closest('.view-whiteboard-menu, [aria-expanded=true]')) {
       this.closeMenus();

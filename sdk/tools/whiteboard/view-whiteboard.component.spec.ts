@@ -631,16 +631,26 @@ describe('ViewWhiteboardComponent', () => {
     expect(texts()).toHaveLength(2);
   });
 
-  it('draws and writes with the press that closes an open menu', async () => {
+  it('writes with the tap that closes an open menu, and draws only with a stroke', async () => {
     const isMenuOpen = () => !!page().querySelector('[aria-expanded=true]');
-    for (const tool of ['Brush', 'Text']) {
+    const openMenu = async (tool: string) => {
       page().querySelector<HTMLElement>(`[aria-label=${tool}]`)!.click();
       await fixture.whenStable();
       expect(isMenuOpen()).toBe(true);
-      await press(100, 100);
-      expect(isMenuOpen()).toBe(false);
-    }
-    expect(store.selectSnapshot(getWhiteboardHasPaint)).toBe(true);
+    };
+    await openMenu('Brush');
+    await press(100, 100);
+    expect([isMenuOpen(), colorAt(100, 100)[3]]).toEqual([false, 0]);
+    await press(100, 100);
+    expect(colorAt(100, 100)[3]).toBe(255);
+    await openMenu('Color');
+    await mouse('mousePressed', [200, 100]);
+    await mouse('mouseMoved', [240, 100]);
+    await mouse('mouseReleased', [240, 100]);
+    expect([isMenuOpen(), colorAt(201, 100)[3]]).toEqual([false, 255]);
+    await openMenu('Text');
+    await press(100, 200);
+    expect(isMenuOpen()).toBe(false);
     expect(document.activeElement).toBe(texts()[0]);
   });
 

@@ -197,7 +197,8 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   }
 
   /** A press beside the text ends it, whatever the mode. */
-  protected letGoOfText({ timeStamp }: PointerEvent): void {
+  protected handlePress({ timeStamp }: PointerEvent): void {
+    if (this.tools().isMenuOpen()) this.drawing().closingPress = timeStamp;
     if (this.labels().some(({ id }) => id === this.activeLabelId)) this.textEnd = timeStamp;
     this.activeLabelId = undefined;
   }

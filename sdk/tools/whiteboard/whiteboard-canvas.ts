@@ -39,6 +39,8 @@ export class WhiteboardCanvas {
   inkForGround = '';
   lineWidth = 0; // px
   isErasing = false;
+  /** When a press last closed a menu. If it doesn't move, it was meant for no more. */
+  closingPress = 0;
   private marks: Mark[] = [];
   /** Whoever rubs out a line rubs out its edge. */
   private hasEdges = false;
@@ -174,7 +176,8 @@ export class WhiteboardCanvas {
     return recognizeGestures(
       this.canvas,
       {
-        singletap: ({ center }) => {
+        singletap: ({ center, pointers: [{ since }] }) => {
+          if (since === this.closingPress) return;
           this.drawLine(center, center);
           this.onDrawn(true);
         },
