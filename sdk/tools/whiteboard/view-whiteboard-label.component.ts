@@ -9,6 +9,7 @@ import {
   ElementRef,
   inject,
   input,
+  linkedSignal,
   OnInit,
   output,
   signal,
@@ -128,7 +129,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   );
   private readonly frame = signal(getModelFrame());
   /** How large the model was when people chose the size of the letters. */
-  private readonly sizedModel = computed(() => this.size() && untracked(this.frame).a);
+  private readonly sizedModel = linkedSignal(() => this.size() && untracked(this.frame).a);
   /** A screen keyboard may make the window lower. Until it goes, letters don't shrink: one reads what one writes. */
   private readonly hasKeyboard = signal(false);
   /** Letters grow and shrink with the model, as their box and all that is drawn around them. */
@@ -153,8 +154,12 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
       }
     });
     afterRenderEffect(() => {
-      if (this.size()) untracked(() => this.growToText());
+      if (this.size() && this.sizedModel()) untracked(() => this.growToText());
     });
+  }
+  /** Who chooses the same size again wants it as it is in this window. */
+  takeSize(): void {
+    this.sizedModel.set(this.frame().a);
   }
 
   ngOnInit(): void {

@@ -370,6 +370,12 @@ describe('ViewWhiteboardComponent', () => {
     store.dispatch(new ViewActions.SetWhiteboardTextSize(32));
     await fixture.whenStable();
     expect(words.getBoundingClientRect().width).toBe(doubled.width);
+    await resizeTo(width, height);
+    await press(110, 310); // The tools take its size, and leave it alone.
+    expect(words.getBoundingClientRect().width).toBeCloseTo(doubled.width / 2, 1);
+    store.dispatch(new ViewActions.SetWhiteboardTextSize(32));
+    await fixture.whenStable();
+    expect(words.getBoundingClientRect().width).toBeCloseTo(doubled.width, 1);
   });
 
   it('leaves letters their size while the keyboard of a phone is open, and then the text its place', async () => {

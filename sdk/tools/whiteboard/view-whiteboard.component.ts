@@ -130,7 +130,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
       new PlayAnimation(false),
       new MoveCamera(new CameraMotion()),
     ]);
-    const { follow, select } = this.listener;
+    const { follow, onHandled, select } = this.listener;
     const held = [EngineEvent.TimelinePaused, EngineEvent.TimelineScrubbed] as const;
     follow(merge(...held.map((event) => this.engineService.getEvent(event))), () => {
       this.playedChapterId = false;
@@ -151,6 +151,11 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
       this.changeActiveLabel({ color, inkForGround: this.inkForGround() });
     });
     select(ViewSelectors.getWhiteboardTextSize, (size) => this.changeActiveLabel({ size }));
+    onHandled(ViewActions.SetWhiteboardTextSize, () =>
+      this.texts()
+        .find(({ id }) => id() === this.activeLabelId)
+        ?.takeSize(),
+    );
     select(ViewSelectors.getWhiteboardAnnotateMode, (mode) => this.startMode(mode));
     select(ViewSelectors.getWhiteboardBrushSize, () => this.updateLineWidth());
     select(ViewSelectors.getWhiteboardEraserSize, () => this.updateLineWidth());
