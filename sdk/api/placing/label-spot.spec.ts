@@ -98,8 +98,9 @@ it.each([
 
 it('lies under the buttons rather than where the structure only peeps out between others', () => {
   const { math, renderer, scene } = Orvex;
-  const boundary = { ...MODEL, xmin: 0.46, xmax: 1, ymin: -0.7, ymax: -0.4 };
-  const places = [0.73, 0.9, 0.91, 0.92, 0.93];
+  const boundary = { ...MODEL, xmin: 0.46, xmax: 1, ymin: -0.5, ymax: -0.5 };
+  // The gap shows many small triangles, but its pin would hide them all.
+  const places = [0.725, 0.73, 0.735, 0.9, 0.91, 0.92, 0.93];
   const vein = {
     ...{ objectId: 'vein', shown: true, center: [0, 0, 0], boundary },
     renderables: [

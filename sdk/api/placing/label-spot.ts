@@ -11,7 +11,7 @@ import { findSeenPlaces } from '../../engine-bridge/camera/surface-spot';
 const NEAR = 0.3;
 /** Nearer to the edge of a structure, its neighbour would soon hide a spot. In pixels. */
 const EDGE = 2;
-/** What lies as near to a spot as this, people see together with its pin. In pixels. */
+/** What lies as near to a spot as this, people see together with its pin, unless it lies under that. In pixels. */
 const SURROUNDINGS = 2 * PIN_RADIUS;
 /** Where one sees less of a structure around a spot, as a share of the most, it only peeps out between others. */
 const PEEPING = 0.3;
@@ -123,7 +123,10 @@ function findBestPixels(
       getCanvasPos([...place]),
     ));
   const measureAround = ([x, y]: number[]) =>
-    getOnSurface().filter((place) => Math.hypot(x - place[0], y - place[1]) < SURROUNDINGS).length;
+    getOnSurface().filter((place) => {
+      const distance = Math.hypot(x - place[0], y - place[1]);
+      return distance > PIN_RADIUS && distance < SURROUNDINGS;
+    }).length;
   const findPixels = (areCovered: boolean, isGood: Look = () => true) => {
     const find = (distance: number) =>
       findSeenPixels(
