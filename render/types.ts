@@ -93,8 +93,6 @@ export interface FramebufferParams {
   colorAttachments?: number | AttachmentParams[];
   sharedDepthBuffer?: Framebuffer;
   depthAttachment?: boolean;
-  /** Unless given, depths are textures where these can be. */
-  useDepthTextures?: boolean;
 }
 
 export interface RenderStats {

@@ -1,6 +1,6 @@
 import { spyOnErrors } from '../gl/test-context';
 import { loseContext, paint, paintURL } from '../nodes/test-pictures';
-import type { NodeConfig } from '../types';
+import type { NodeConfig, PostProcessStageConfig } from '../types';
 import type { Plexora_Display } from './display';
 import { createTestScene, expectPixel, GRAIN, material, quad, type TestScene } from './test-scene';
 
@@ -12,6 +12,12 @@ const sheets = (...places: [left: number, right: number, z: number][]) => ({
   positions: places.flatMap(([left, right, z]) => quad({ left, right, z }).positions),
   indices: places.flatMap((_, n) => [0, 1, 2, 0, 2, 3].map((corner) => 4 * n + corner)),
 });
+
+const COPY: PostProcessStageConfig = {
+  id: 'copy',
+  type: '__BLIT',
+  textures: { uTexture: { framebuffer: '__MAIN', target: 'color' } },
+};
 
 describe('display', () => {
   it('shares programs between objects that look alike, and lets go of them', () => {
@@ -141,8 +147,13 @@ describe('display', () => {
     expectPixel(scene, -0.5 - 2 / width, 0, [255, 0, 0, 255]);
   });
 
-  it('covers what lies in a cut solid, and shows what lies in its room', () => {
-    const scene = createTestScene();
+  it.each([
+    ['', {}, []],
+    [' through an effect', {}, [COPY]],
+    [' through an effect on a newer context', { webgl2: true }, [COPY]],
+  ])('covers what lies in a cut solid, and shows what lies in its room%s', (_, options, stages) => {
+    const scene = createTestScene(options);
+    scene.postProcessFinal(stages);
     const add = (properties: object, color: [number, number, number], shape: NodeConfig) =>
       scene.addNode({ type: 'properties', properties, nodes: [material(...color, 1, shape)] });
     add({ name: 'content' }, [0, 0, 1], quad({ z: -0.5 }));

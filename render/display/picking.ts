@@ -94,7 +94,7 @@ export function pick(display: Plexora_Display, params: PickParams): PickResult |
 
   display.prepareScene();
   display.render({});
-  const framebuffer = (picking.framebuffer ??= createFramebuffer(canvas));
+  const framebuffer = (picking.framebuffer ??= new Framebuffer({ canvas }));
   framebuffer.bind();
   const [x, y] = place;
   let { latest } = picking;
@@ -156,7 +156,7 @@ export function readPixels(
   const { canvas, picking } = display;
   const { width, height } = canvas.canvas!;
   if (!width || !height) return;
-  const framebuffer = (picking.pixelsFramebuffer ??= createFramebuffer(canvas));
+  const framebuffer = (picking.pixelsFramebuffer ??= new Framebuffer({ canvas }));
   framebuffer.bind();
   framebuffer.clear();
   display.prepareScene();
@@ -169,11 +169,6 @@ export function readPixels(
     [entry.r, entry.g, entry.b, entry.a] = framebuffer.read(entry.x, entry.y);
   }
   framebuffer.unbind();
-}
-
-/** Has stencils, as the canvas does: depths that are textures come without. */
-function createFramebuffer(canvas: Plexora_Canvas): Framebuffer {
-  return new Framebuffer({ canvas, useDepthTextures: false });
 }
 
 /** From the object's own space to where it is drawn in the world: a billboard turns with the view. */

@@ -33,6 +33,9 @@ const DEFAULT_ATTACHMENT: Required<AttachmentParams> = {
   wrapT: 'CLAMP_TO_EDGE',
 };
 
+/** Older contexts only name it in an extension. */
+const UNSIGNED_INT_24_8 = 0x84fa;
+
 const INCOMPLETE_STATUSES = [
   'FRAMEBUFFER_INCOMPLETE_ATTACHMENT',
   'FRAMEBUFFER_INCOMPLETE_MISSING_ATTACHMENT',
@@ -73,7 +76,6 @@ export class Framebuffer {
     this.sharedDepthBuffer = params.sharedDepthBuffer;
     this.hasDepthAttachment = params.depthAttachment !== false;
     this.useDepthTextures =
-      params.useDepthTextures ??
       params.sharedDepthBuffer?.useDepthTextures ??
       (!!library.WEBGL_INFO.depthTexturesSupported && !(globalThis as any).localContentOnly);
     this.drawBuffers = library._getExtension(gl, 'WEBGL_draw_buffers');
@@ -199,10 +201,10 @@ export class Framebuffer {
     const target = sharedDepthBuffer
       ? (sharedDepthBuffer.buf?.depthTarget ?? null)
       : this.createDepthTarget(width, height);
+    const point = gl.DEPTH_STENCIL_ATTACHMENT;
     if (this.useDepthTextures) {
-      gl.framebufferTexture2D(gl.FRAMEBUFFER, gl.DEPTH_ATTACHMENT, gl.TEXTURE_2D, target, 0);
+      gl.framebufferTexture2D(gl.FRAMEBUFFER, point, gl.TEXTURE_2D, target, 0);
     } else {
-      const point = gl.DEPTH_STENCIL_ATTACHMENT;
       gl.framebufferRenderbuffer(gl.FRAMEBUFFER, point, gl.RENDERBUFFER, target);
     }
     return target;
@@ -220,9 +222,9 @@ export class Framebuffer {
     }
     const texture = gl.createTexture();
     gl.bindTexture(gl.TEXTURE_2D, texture);
-    const format = gl.DEPTH_COMPONENT;
-    const storage = isModern(gl) ? (gl as any).DEPTH_COMPONENT24 : format;
-    gl.texImage2D(gl.TEXTURE_2D, 0, storage, width, height, 0, format, gl.UNSIGNED_INT, null);
+    const format = gl.DEPTH_STENCIL;
+    const storage = isModern(gl) ? (gl as any).DEPTH24_STENCIL8 : format;
+    gl.texImage2D(gl.TEXTURE_2D, 0, storage, width, height, 0, format, UNSIGNED_INT_24_8, null);
     // Newer contexts mix no depths: they would read 0 everywhere.
     const sampling = isModern(gl) ? { minFilter: 'NEAREST', magFilter: 'NEAREST' } : {};
     this.setSampling(resolveAttachment(gl, sampling));
