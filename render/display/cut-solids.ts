@@ -94,7 +94,8 @@ function drawSide(
 
 /** Whether it is an opaque solid without holes that is cut open. */
 function isCutOpen(object: Plexora_Object): boolean {
-  return object.backfaces && !object.isTranslucent() && getSurface(object) > 0;
+  const isClipped = object.properties.getFlag(PROPERTY_FLAGS.CLIPPING);
+  return isClipped && object.backfaces && !object.isTranslucent() && getSurface(object) > 0;
 }
 
 /** Where one sees the face of a solid's cut, if what a ray of the object's own space has hit is the far side behind it. */

@@ -199,6 +199,20 @@ describe('display', () => {
     },
   );
 
+  it('shows a solid that no plane cuts before the faces of others', () => {
+    const scene = createTestScene();
+    const add = (name: string, clipping: boolean, size: number, z: number) => {
+      const shape = sheets([-size, size, z], [size, -size, z - 1]);
+      const properties = { name, clipping, solid: true, solidColor: { r: 0, g: 1, b: 0 } };
+      scene.addNode({ type: 'properties', properties, nodes: [material(1, 0, 0, 1, shape)] });
+    };
+    add('cut', true, 0.5, 0.5);
+    add('whole', false, 1, 2);
+    scene.setClips([{ n: [0, 0, 1], d: 0 }]);
+    expectPixel(scene, 0, 0, [255, 0, 0, 255]);
+    expect(scene.pick({ canvasPos: [32, 32] })?.name).toBe('whole');
+  });
+
   it('shows the whole face of the smallest solid where several overlap', () => {
     const scene = createTestScene();
     const add = (solidColor: object, width: number) => {
