@@ -1,5 +1,6 @@
 import { mat4, vec3, vec4 } from 'gl-matrix';
 import { PROPERTY_FLAGS } from '../core/flags';
+import { library } from '../core/library';
 import type { Plexora_GeometryCore } from '../nodes/geometry-core';
 import { UNIFORMS } from '../shaders/names';
 import type { PickResult, RenderMode } from '../types';
@@ -30,7 +31,7 @@ const corners = [new Float32Array(3), new Float32Array(3), new Float32Array(3)] 
 
 /** Finds the plane through which one looks at what is cut. Of several, the one that faces the eye most lies within view. */
 export function findCutPlane(frameCtx: FrameContext): void {
-  const { gl, viewMatrix, projectionMatrix } = frameCtx;
+  const { viewMatrix, projectionMatrix } = frameCtx;
   const { clips } = frameCtx.clips;
   // Without perspective, the eye is no place but a direction.
   const eye = projectionMatrix[15] ? 2 : 3;
@@ -42,7 +43,7 @@ export function findCutPlane(frameCtx: FrameContext): void {
     vec4.transformMat4(plane, clips[n].normalAndDist as vec4, toView);
     if (clips[n].fade || plane[eye] <= 0 || plane[2] <= facing) continue;
     facing = plane[2];
-    frameCtx.hasCutPlane = gl.getParameter(gl.STENCIL_BITS) > 0;
+    frameCtx.hasCutPlane = !!library.WEBGL_INFO.STENCIL_BITS;
     mat4.copy(ontoPlane, projectionMatrix as mat4);
     const slope = ontoPlane[4 * eye + 2] / plane[eye];
     for (let i = 0; i < 4; i++) ontoPlane[4 * i + 2] -= slope * plane[i];

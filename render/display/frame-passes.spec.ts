@@ -357,6 +357,17 @@ describe('frame passes', () => {
     expectPixel(scene, 0, 0, [0, 128, 255, 255]);
   });
 
+  it('never wait for an answer of the GL, also when they cut', () => {
+    const scene = createTestScene();
+    scene.addNode({ type: 'properties', properties: { solid: true }, nodes: [quad()] });
+    scene.setClips([{ n: [0, 0, 1], d: 0 }]);
+    scene.render();
+    const ask = vi.spyOn(scene.getGL(), 'getParameter');
+    scene.needFrame();
+    expect(scene.render()).toBe(true);
+    expect(ask).not.toHaveBeenCalled();
+  });
+
   it('leave the GL alone while nothing changes', () => {
     const scene = createTestScene();
     const node = scene.addNode(material(1, 0, 0, 1, quad()))!;
