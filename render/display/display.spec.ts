@@ -213,6 +213,35 @@ describe('display', () => {
     expect(scene.pick({ canvasPos: [32, 32] })?.name).toBe('whole');
   });
 
+  it.each([
+    { type: 'ortho', left: -1, right: 1, bottom: -1, top: 1, near: 1, far: 30 },
+    { type: 'perspective', fov: 8, aspect: 1, near: 1, far: 30 },
+  ])('closes the faces of a solid that is cut from all sides in $type view', (projection) => {
+    const scene = createTestScene();
+    scene.setProjection(projection as any);
+    scene.setCamera({ eye: [10, 0, 10] });
+    const add = (properties: object, color: [number, number, number], size: number) => {
+      const nodes = [material(...color, 1, { type: 'geometry/box', size: [size, 2, size] })];
+      return scene.addNode({ type: 'properties', properties, nodes });
+    };
+    add({ name: 'content' }, [0, 0, 1], 0.4);
+    add({ name: 'solid', solid: true, solidColor: { r: 0, g: 1, b: 0 } }, [1, 0, 0], 2);
+    // What is left is a column that turns an edge to the eye.
+    scene.setClips([
+      { n: [1, 0, 0], d: -0.1 },
+      { n: [0, 0, 1], d: -0.1 },
+      { n: [-1, 0, 0], d: -0.5 },
+      { n: [0, 0, -1], d: -0.5 },
+    ]);
+    for (let x = -0.38; x < 0.4; x += 0.04) expectPixel(scene, x, 0, [0, 255, 0, 255], GRAIN);
+    expectPixel(scene, 0.5, 0, [0, 0, 0, 0]);
+    for (const x of [22, 32, 42]) {
+      const { name, facePos } = scene.pick({ canvasPos: [x, 32], rayPick: true })!;
+      expect([name, Math.max(facePos![0], facePos![2])]).toEqual(['solid', expect.closeTo(0.1)]);
+    }
+    expect(scene.pick({ canvasPos: [50, 32] })).toBeUndefined();
+  });
+
   it('shows the whole face of the smallest solid where several overlap', () => {
     const scene = createTestScene();
     const add = (solidColor: object, width: number) => {

@@ -56,8 +56,6 @@ export class FrameContext {
   drawElements = 0;
   drawArrays = 0;
 
-  /** Whether one looks through a plane into what it cuts: see `cut-solids.ts`. */
-  hasCutPlane = false;
   /** Set while the transparent objects are drawn. */
   discardOpaque = false;
   /** One of `OUTPUT_FORMATS`. */

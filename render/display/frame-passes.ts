@@ -2,7 +2,7 @@ import { PROPERTY_FLAGS, TRANSPARENCY_FLAGS } from '../core/flags';
 import { library } from '../core/library';
 import type { Plexora_PropertiesCore } from '../nodes/properties-core';
 import type { GL, RenderMode, RenderOptions } from '../types';
-import { drawSolid, findCutPlane } from './cut-solids';
+import { drawPicked, drawSolid, findOpenings } from './cut-solids';
 import type { Plexora_Display } from './display';
 import type { FrameContext } from './frame-context';
 import type { Plexora_Object } from './object';
@@ -54,7 +54,7 @@ export function drawPass(display: Plexora_Display, options: PassOptions): void {
   } else if (object) {
     const mode = pickTriangle ? 'pickTriangle' : 'pick';
     startPicking(display, mode);
-    drawObjectChunks(frameCtx, object, mode);
+    drawPicked(frameCtx, object, mode);
   } else {
     drawFrame(display, frameCtx, options.clear !== false);
   }
@@ -141,7 +141,7 @@ function endPass(frameCtx: FrameContext): void {
 function startPicking(display: Plexora_Display, mode: RenderMode): void {
   display._frameCtx.startStretch(mode);
   clear(display._frameCtx.gl);
-  findCutPlane(display._frameCtx);
+  findOpenings(display._frameCtx);
 }
 
 function drawPickable(display: Plexora_Display, beam: PickBeam, groups: PickGroup[]): void {
@@ -181,7 +181,7 @@ function drawFrame(display: Plexora_Display, frameCtx: FrameContext, isCleared: 
   main?.bind();
   if (isCleared) clear(gl);
   startDrawing(frameCtx);
-  findCutPlane(frameCtx);
+  findOpenings(frameCtx);
   drawVisible(frameCtx, opaqueObjects);
   main?.unbind();
 
