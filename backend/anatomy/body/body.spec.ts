@@ -23,6 +23,13 @@ it.each(['Cerebral_Hemisphere', 'Small_Intestine', 'Brachial_Plexus'])(
   },
 );
 
+it('ends the aponeurosis of the head at the bone', () => {
+  const [aponeurosis, skull] = ['Epicranial_Aponeurosis', 'Skull'].map(
+    (name) => body.find(({ key }) => key === name)!.shape,
+  );
+  expect(hasPoint(aponeurosis, 0.2, (...point) => skull.at(...point) < -0.1)).toBe(false);
+});
+
 it.each([
   ['Left_Renal_Vein', 'Abdominal_Inferior_Vena_Cava'],
   ['Left_Iliac_Vein', 'Abdominal_Inferior_Vena_Cava'],

@@ -274,11 +274,15 @@ const cerebellum = carve(
 );
 
 const galea = cut(
-  common(0.5, grow(braincase, 0.34), half([0, 172.8, 0], [0, -1, -0.05])),
-  0.5,
-  grow(braincase, -0.3),
-  // Above the temples it ends higher.
-  both(ellipsoid([8.6, 170.4, -0.6], [4, 5.6, 6.8])),
+  cut(
+    common(0.5, grow(braincase, 0.34), half([0, 172.8, 0], [0, -1, -0.05])),
+    0.5,
+    // Above the temples it ends higher.
+    both(ellipsoid([8.6, 170.4, -0.6], [4, 5.6, 6.8])),
+  ),
+  0.2,
+  // It lies on the bone, so close that the meshes leave no gap.
+  grow(braincase, -0.05),
 );
 
 const EYE: Vec = [3.2, 167.6, -6.75];
@@ -316,7 +320,7 @@ export const head: Structure[] = [
       name: 'Epicranial aponeurosis',
       latin: 'Galea aponeurotica',
       fma: 46768,
-      cell: 0.2,
+      cell: 0.1,
       tolerance: 0.025,
       shape: galea,
     },
