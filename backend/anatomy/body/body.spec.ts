@@ -1,7 +1,7 @@
 import type { Mesh } from '../formats/quantize';
 import { createMeshes } from '../mesh/create';
 import { findCells, joinCells } from '../mesh/surface';
-import { cross, dot, normalize, subtract, type Shape, type Vec } from '../shapes';
+import { cross, dot, grow, normalize, subtract, type Shape, type Vec } from '../shapes';
 import type { Structure } from '../structure';
 import { body } from './body';
 
@@ -22,6 +22,16 @@ it.each(['Cerebral_Hemisphere', 'Small_Intestine', 'Brachial_Plexus'])(
     expect(holes).toBeLessThan(10);
   },
 );
+
+it.each([
+  ['Pulmonary_Veins', 'Left_Atrium', 0.5],
+  ['Superior_Vena_Cava', 'Right_Atrium', 0.8],
+  ['Inferior_Vena_Cava', 'Right_Atrium', 0.8],
+])('lets the blood out of the %s into the %s', (from, to, depth) => {
+  const [vein, atrium] = [from, to].map((name) => body.find(({ key }) => key === name)!);
+  const stream = grow(vein.lumen!, -depth);
+  expect(hasPoint(stream, 0.1, (...point) => atrium.shape.at(...point) < 0)).toBe(false);
+});
 
 it('ends the aponeurosis of the head at the bone', () => {
   const [aponeurosis, skull] = ['Epicranial_Aponeurosis', 'Skull'].map(

@@ -198,6 +198,12 @@ const inferiorVenaCava: Vessel = {
   ],
 };
 
+/** What the great veins hold. There the atria are open to them: the veins hide the edges, also while the heart beats. */
+export const venousWays = {
+  left: grow(pulmonaryVeins.solid, -WALL),
+  right: merge(0, ...[superiorVenaCava, inferiorVenaCava].map(({ solid }) => grow(solid, -WALL))),
+};
+
 export const greatVessels: Structure[] = describe(
   { group: 'Heart/Great vessels', material: 'Artery', cell: 0.07, tolerance: 0.008 },
   [

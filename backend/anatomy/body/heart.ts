@@ -22,7 +22,7 @@ import {
   type Vec,
 } from '../shapes';
 import { describe, type Fibres, type Structure } from '../structure';
-import { greatVessels } from './great-vessels';
+import { greatVessels, venousWays } from './great-vessels';
 
 // The heart's own axis runs from its base, behind and to the right, to its tip in front and to the left.
 
@@ -216,8 +216,13 @@ function shareOf(chamber: Shape, others: Shape[]): Shape {
   const reach = (shape: Shape) => grow(shape, 0.6);
   return giveRoom(reach(chamber), others.map(reach), GAP / 2);
 }
-/** The walls of a chamber: its share of the whole heart, without the rooms. */
-const wallOf = (share: Shape) => cut(common(0.1, heartSolid, share), 0.2, rooms);
+/** The walls of a chamber: its share of the whole heart, without the rooms. They reach all around each way in. */
+const wallOf = (share: Shape, ...ways: Shape[]) =>
+  cut(
+    cut(common(0.1, heartSolid, share), 0.2, rooms),
+    0.35,
+    ...ways.map((way) => common(0.4, way, grow(share, -0.25))),
+  );
 
 /** All that is nearer to one shape than to the other. */
 const sideOf = (one: Shape, other: Shape): Shape => ({
@@ -413,7 +418,11 @@ export const heart: Structure[] = [
         latin: 'Atrium sinistrum',
         fma: 7097,
         material: 'Atrium',
-        shape: wallOf(shareOf(leftAtrium, [rightAtrium, leftVentricle, rightVentricle])),
+        cell: 0.1,
+        shape: wallOf(
+          shareOf(leftAtrium, [rightAtrium, leftVentricle, rightVentricle]),
+          venousWays.left,
+        ),
       },
       {
         key: 'Right_Atrium',
@@ -421,7 +430,11 @@ export const heart: Structure[] = [
         latin: 'Atrium dextrum',
         fma: 7096,
         material: 'Atrium',
-        shape: wallOf(shareOf(rightAtrium, [leftAtrium, leftVentricle, rightVentricle])),
+        cell: 0.1,
+        shape: wallOf(
+          shareOf(rightAtrium, [leftAtrium, leftVentricle, rightVentricle]),
+          venousWays.right,
+        ),
       },
       {
         key: 'Papillary_Muscles',
