@@ -137,8 +137,10 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   /** As people have left it, on the model as it lay then. It is drawn otherwise as long as the window has no room for that. */
   private written = this.readPlace();
   private readonly history = new TextHistory();
-  /** Whoever chooses a colour or moves the text by mouse goes on writing. By keyboard, one leaves on purpose. */
+  /** Whoever chooses a colour or moves the text with a pointer goes on writing. By keyboard, one leaves on purpose. */
   private comesBack = false;
+  /** A finger would call up the screen's keyboard again. */
+  private comesByItself = false;
   /** Where one was writing before a press elsewhere, which makes the browser forget it. */
   private selected: Range | undefined;
   /** The press that has made it is over. */
@@ -174,8 +176,8 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   }
 
   protected handlePointerDown(event: PointerEvent): void {
-    // A finger would call up the keyboard again.
-    this.comesBack = event.pointerType === 'mouse';
+    this.comesBack = true;
+    this.comesByItself = event.pointerType === 'mouse';
     this.selected = this.getSelected() ?? this.selected;
     this.handleDocumentPress(event);
     this.comeBack();
@@ -247,7 +249,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   /** Once the press is over, and the menu that it may have opened. */
   protected comeBack(): void {
     setTimeout(() => {
-      if (!this.active() || !this.comesBack) return;
+      if (!this.active() || !this.comesBack || !this.comesByItself) return;
       const isChoosing = document.querySelector('[aria-haspopup][aria-expanded=true]');
       if (!isChoosing && !document.activeElement?.matches('[role=textbox]')) this.writeOn();
     });
@@ -264,7 +266,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
     if (key === 'Tab') this.comesBack = false;
     if (!this.active() || !this.element.getClientRects().length) return;
     if (key === 'Backspace' && isWithin(event, '.whiteboard-label__handle')) this.deleteLabel();
-    // A menu that was opened by mouse doesn't keep what is typed.
+    // A menu that was opened by a pointer doesn't keep what is typed.
     else if (this.comesBack && (key === 'Backspace' || key.length === 1)) {
       this.writeOn();
       this.handleTextKeyDown(event);

@@ -574,6 +574,20 @@ describe('ViewWhiteboardComponent', () => {
     await vi.waitFor(isCurrent);
   });
 
+  it('goes on with a text for whoever types after a finger has chosen a colour', async () => {
+    await setMode(Text);
+    await press(100, 100);
+    document.execCommand('insertText', false, 'Aort');
+    const { x, y } = document.querySelector('[aria-label=Color]')!.getBoundingClientRect();
+    await touch('touchStart', [x + 10, y + 10]);
+    await touch('touchEnd');
+    await vi.waitFor(() => expect(document.activeElement?.role).toBe('menuitem'));
+    const key = new KeyboardEvent('keydown', { key: 'a', bubbles: true });
+    document.activeElement!.dispatchEvent(key);
+    document.execCommand('insertText', false, 'a');
+    expect(texts()[0].textContent).toBe('Aorta');
+  });
+
   it('writes where one taps, and keeps only what holds a text', async () => {
     await setMode(Text);
     await press(100, 100);
