@@ -155,12 +155,18 @@ it.each([
   expect(canTellAll(labels, createLayer(CANVAS))).toBe(expected);
 });
 
+const picture = `<img src="data:image/png;base64,${'A'.repeat(3000)}">`;
+const link = `[Read more](https://site.example/${'a'.repeat(200)})`;
 it.each([
-  { count: 6, expected: true },
-  { count: 7, expected: false },
-])('tells whether $count texts could share the sides of the view', ({ count, expected }) => {
+  ['six texts', 6, TEXT, true],
+  ['seven texts', 7, TEXT, false],
+  ['seven texts that compare', 7, `If <40%: ${TEXT}`, false],
+  ['six pictures', 6, picture, true],
+  ['ten pictures', 10, picture, false],
+  ['ten links', 10, link, true],
+])('tells whether %s could share the sides of the view', (_, count, description, expected) => {
   const texts = Array.from({ length: count }, () =>
-    makeLabel(0.1, { description: TEXT, offset: [40, 0] }),
+    makeLabel(0.1, { description, offset: [40, 0] }),
   );
   expect(couldTellAll(texts, createLayer(CANVAS))).toBe(expected);
 });

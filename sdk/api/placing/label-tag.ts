@@ -21,6 +21,8 @@ const LETTER_WIDTH = 7;
 const LETTERS_IN_LINE = 24;
 /** The styles say the same. */
 const WIDEST = 160;
+/** A text that takes as much room as most pictures of that width. */
+const PICTURE = ' '.repeat(6 * LETTERS_IN_LINE);
 
 export interface Tag extends Size {
   label: StoryLabel;
@@ -147,11 +149,21 @@ export function coversPin(
 
 /** Of its text, which may not have been drawn yet, and the gap to the next one. */
 export function guessSize({ title, description = '', collapseDescription }: StoryLabel): Size {
-  const text = collapseDescription ? '' : description;
+  const text = collapseDescription ? '' : readText(description);
   return {
     width: Math.min(Math.max(title.length, text.length) * LETTER_WIDTH, WIDEST),
     height: countLines(title) * NAME_HEIGHT + countLines(text) * TEXT_HEIGHT + GAP / 2,
   };
+}
+
+/** What one sees of it. Tags may hold whole pictures: splitting passes over those much faster than a pattern. */
+function readText(description: string): string {
+  const [start, ...pieces] = description.split('<');
+  const seen = pieces.map((piece) => {
+    if (!/^\/?[a-z]/i.test(piece)) return piece;
+    return (/^img/i.test(piece) ? PICTURE : '') + piece.slice(piece.indexOf('>') + 1);
+  });
+  return [start, ...seen].join('').replace(/\]\([^)]*\)/g, ''); // addresses of links
 }
 
 function countLines(text: string): number {
