@@ -151,7 +151,10 @@ export abstract class SceneCommands {
   /** Undone steps fly to views of their own and select again what was selected: the rest waits for them. */
   resetChapter({ isForGood = true } = {}): void {
     this.store.dispatch(new UndoActions.UndoAll(this.chapterId)).subscribe(() => {
-      if (isForGood) void this.liveAnnouncer.announce('reset complete');
+      if (isForGood) {
+        void this.liveAnnouncer.announce('reset complete');
+        this.leaveSelectedLabel();
+      }
       this.resetCamera();
       this.store.dispatch(new NodeActions.UpdateNodesChecked(false));
       this.store.dispatch(new LabelActions.RemoveContextLabel());

@@ -9,6 +9,7 @@ import { NodeStates } from '../../engine-bridge/nodes/node-state';
 import { PendoService } from '../../shell/analytics/pendo.service';
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as LabelActions from '../../story/labels/labels.actions';
+import { getSelectedLabel } from '../../story/labels/labels.selectors';
 import { LabelsState } from '../../story/labels/labels.state';
 import { ErrandType, StoryLabel } from '../../story/labels/story-label';
 import { ViewService } from '../../ui/view-service/view.service';
@@ -62,6 +63,10 @@ it('moves the camera and the mark when another label is chosen, and not when it 
   expect(readFlights()).toEqual([]);
   store.dispatch(new LabelActions.SelectLabel());
   expect(readFlights()).toEqual(['start of c1']);
+  store.dispatch(new LabelActions.SelectLabel(LABEL));
+  TestBed.inject(ViewService).resetChapter();
+  expect(readFlights()).toEqual(['aorta', 'start of c1']);
+  expect(store.selectSnapshot(getSelectedLabel)).toBeFalsy();
   store.dispatch(new LabelActions.SelectLabel(STILL_LABEL));
   store.dispatch(new LabelActions.SelectLabel());
   expect(readFlights()).toEqual([]);
