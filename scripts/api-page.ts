@@ -36,8 +36,8 @@ const TOPICS = {
     ...['quiz.exited'],
   ],
   'Fit the viewer into your page': [
-    ...['ui.setDisplay', 'ui.resetDisplay', 'ui.setBackground', 'ui.setScrollCaptureMode'],
-    ...['ui.setTutorial', 'input.disable', 'input.enable'],
+    ...['ui.setDisplay', 'ui.resetDisplay', 'ui.getBackground', 'ui.setBackground'],
+    ...['ui.setScrollCaptureMode', 'ui.setTutorial', 'input.disable', 'input.enable'],
   ],
   'Keep what one sees': ['ui.snapshot', 'scene.capture', 'scene.restore', 'native.share'],
 };

@@ -126,7 +126,8 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
       ),
       /**
        * Goes to another chapter, whose animation begins by itself. Without a chapter, it holds the animation at a time in
-       * seconds. `timeline.play` begins the open chapter anew.
+       * seconds. `timeline.play` begins the open chapter anew. Particles, such as blood, only flow while the animation plays:
+       * a picture of a chapter that hasn't played shows none.
        * @example viewer.send('timeline.set', { chapterId: 'production/maleAdult/heart_1' });
        */
       'timeline.set': taking({ time: toNumber, chapterId: toId }, ({ time, chapterId }, warn) => {

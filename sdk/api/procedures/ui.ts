@@ -97,6 +97,10 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
 
   return [
     ...toProcedures({
+      /**
+       * Tells how the ground of this chapter is coloured. Ask before you colour it, and you can bring it back.
+       * @example viewer.send('ui.getBackground', (ground) => (window.ground = ground));
+       */
       'ui.getBackground': () => {
         const { colors, gradientType, colorStops } = store.selectSnapshot(
           getSelectedChapterBackground,
@@ -104,7 +108,8 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
         return { colors: [colors.slice(0, 4), colors.slice(4, 8)], gradientType, colorStops };
       },
       /**
-       * Colours the ground of this chapter. Colours are written as in CSS.
+       * Colours the ground of this chapter. Colours are written as in CSS. What `ui.getBackground` has told before brings the
+       * chapter's own ground back.
        * @example viewer.send('ui.setBackground', { colors: ['white', '#cde'] });
        */
       'ui.setBackground': takingBackground((background) => {
