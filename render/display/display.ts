@@ -525,6 +525,10 @@ export class Plexora_Display {
     if (this.clips.clipDiscard) opaqueObjects.sort(compareSurface);
     const isOrderDependent = (transparencyMode & TRANSPARENCY_FLAGS.ORDER_DEPENDENT) !== 0;
     transparentObjects.sort(isOrderDependent ? compareLayerStateTieBreak : compareSortKey);
+    // They leave no depth there, so the last ones lie over all others.
+    if (transparencyMode === TRANSPARENCY_FLAGS.IMPROVED_ALPHA) {
+      transparentObjects.sort(compareLayerHighlight);
+    }
   }
 }
 
@@ -539,6 +543,10 @@ function compareLayerStateTieBreak(a: Plexora_Object, b: Plexora_Object): number
     a.properties.stateId - b.properties.stateId ||
     a.sortTieBreaker - b.sortTieBreaker
   );
+}
+
+function compareLayerHighlight(a: Plexora_Object, b: Plexora_Object): number {
+  return a.layer - b.layer || Number(a.properties.highlight) - Number(b.properties.highlight);
 }
 
 function createLight(direction: number[], diffuse: boolean): Light {

@@ -252,6 +252,22 @@ describe('frame passes', () => {
     expectPixel(scene, 0, 0, [0, 0, 0, 143]);
   });
 
+  it('show a chosen object whole that others which are drawn later would cover', () => {
+    const scene = createTestScene();
+    scene.setTransparencyMode(TRANSPARENCY_FLAGS.IMPROVED_ALPHA);
+    const [chosen] = [
+      material(0, 1, 0, 0.5, quad({ z: 1 })),
+      material(0, 0, 1, 0.5, quad()),
+      material(1, 0, 0, 1, quad({ z: 2, right: 0 })),
+    ].map((node) => scene.addNode({ type: 'properties', nodes: [node] }) as Properties);
+    expectPixel(scene, 0.5, 0, [0, 64, 128, 191]);
+    chosen.setProperties({ highlight: true });
+    expectPixel(scene, 0.5, 0, [0, 128, 64, 191]);
+    expectPixel(scene, -0.5, 0, [255, 0, 0, 255]);
+    chosen.setProperties({ highlight: false });
+    expectPixel(scene, 0.5, 0, [0, 64, 128, 191]);
+  });
+
   it('leave no hole in what has faded to its outline where it faces the viewer', () => {
     const scene = createTestScene();
     const properties = { opacityModifiers: [{ value: new ScalarFresnel(0, 1, 1, 0, 1) }] };

@@ -113,7 +113,7 @@ export class Properties extends Node {
   setProperties(config: PropertiesConfig): this {
     const { core } = this;
     const { display } = this.engine;
-    const { invisible, transparent, partiallyOpaque, shinesThrough, hash } = core;
+    const { invisible, transparent, partiallyOpaque, highlight, shinesThrough, hash } = core;
     let needsCompile = false;
     for (const [key, flag] of BRANCH_FLAGS) {
       if (config[key] == null) continue;
@@ -156,6 +156,7 @@ export class Properties extends Node {
     if (
       core.transparent !== transparent ||
       core.invisible !== invisible ||
+      core.highlight !== highlight ||
       core.shinesThrough !== shinesThrough
     ) {
       display.objectListDirty = true;
