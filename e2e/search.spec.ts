@@ -178,6 +178,30 @@ it('leads people back who hide or let go of what lies behind others', async () =
   expect(await measureDistance(page)).toBe(start);
 });
 
+it('flies to what people have found behind others also with a double click on it', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
+  onTestFinished(close);
+  await page.waitForSelector('[data-progress="1.00"]');
+  await page.keyboard.press('/');
+  await page.getByRole('searchbox').fill('Mitral valve');
+  await page.locator('.tree-node__label', { hasText: 'Mitral valve' }).click();
+  const near = await measureDistance(page);
+  // Together: a busy page would take them for two single ones.
+  const { mouse } = page;
+  await mouse.move(800, 400);
+  const clicks = [1, 2].flatMap((clickCount) => [
+    mouse.down({ clickCount }),
+    mouse.up({ clickCount }),
+  ]);
+  await Promise.all(clicks);
+  await page.locator('.context-label__header', { hasText: 'Mitral valve' }).waitFor();
+  expect(await measureDistance(page)).toBe(near);
+  // It is let go of as before.
+  await mouse.click(1000, 650);
+  await page.locator('.context-label').waitFor({ state: 'detached' });
+  expect(await measureDistance(page)).toBeGreaterThan(near);
+});
+
 it('shows what people choose by name in the space that a cut has opened, as long as it is selected', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
   onTestFinished(close);

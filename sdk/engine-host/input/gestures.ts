@@ -22,7 +22,7 @@ import { shouldWindowOpen } from '../../shell/view/view.selectors';
 import type { EngineComponent } from '../engine.component';
 import { CameraMotor } from './camera-motor';
 import { gatherFingers } from './gather-fingers';
-import { createPicker } from './pick-node';
+import { createPicker, Picked } from './pick-node';
 import { swipePastMenus } from './swipe-past-menus';
 
 const PINCH_TICKS = 10;
@@ -69,7 +69,9 @@ export function bindOrvexInteractions(host: EngineComponent): void {
     for (let count = 0; count < steps; count++) cameraService.setOrvexZoom(step);
   };
   const pickAt = ({ center }: Gesture) => pick(center.x, center.y, true);
-  const clickNode = (gesture: Gesture, { node, hit } = pickAt(gesture)) => {
+  /** By the last single tap. Letting go of it may cover it before the second tap of a double one comes. */
+  let tapped: Picked = { hit: null };
+  const clickNode = (gesture: Gesture, { node, hit }: Picked) => {
     store.dispatch(new EngineActions.ClickNode(node, gesture, hit));
   };
   const flyToNode = (gesture: Gesture, { node } = pickAt(gesture)) => {
@@ -77,12 +79,15 @@ export function bindOrvexInteractions(host: EngineComponent): void {
   };
 
   const handlers: GestureHandlers = {
-    singletap: (gesture) => clickNode(gesture),
+    singletap: (gesture) => {
+      tapped = pickAt(gesture);
+      clickNode(gesture, tapped);
+    },
     doubletap: (gesture) => {
       const tool = store.selectSnapshot(EngineSelectors.getActiveTool);
       // The first tap has taken away what both were meant for. What lay behind it stays, and is not flown to.
       if (tool === EngineTool.Hide || tool === EngineTool.Fade) return;
-      const picked = pickAt(gesture);
+      const picked = tapped.node ? tapped : pickAt(gesture);
       // The first tap has let go of what was chosen already.
       const isChoosing = tool === EngineTool.Select || tool === EngineTool.Quiz;
       const isLetGo = picked.node && !isSelected(store.selectSnapshot(getNodes), picked.node.id);

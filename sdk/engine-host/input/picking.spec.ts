@@ -93,6 +93,13 @@ describe('a mouse over the model', () => {
     ]);
   });
 
+  it('flies to what the first of two clicks has hit, also where that lies covered since', async () => {
+    record(EngineActions.FlyToObject);
+    pickScene.mockReturnValueOnce(hit).mockReturnValueOnce({ ...hit, objectId: 'sleeve' });
+    await Promise.all([click(180), click(180)]);
+    expect(actions).toEqual([new EngineActions.FlyToObject('hand')]);
+  });
+
   it('ends the marking of text elsewhere on the page', async () => {
     const text = document.body.appendChild(document.createElement('p'));
     text.textContent = 'About seventy times a minute';

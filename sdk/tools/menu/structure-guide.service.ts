@@ -278,7 +278,8 @@ export class StructureGuide {
           const isHidden = !nodes.some(({ shown }) => shown);
           if (!isLeft && !isHidden) return;
           this.cover();
-          if (!isLeft) this.awaitReturn(id, view);
+          if (isLeft) this.awaitSecondTap(id, viewBefore);
+          else this.awaitReturn(id, view);
           const isWallLeft = !isLeft || isCovered(id, view);
           if (viewBefore && isWallLeft) this.stepBack(view, viewBefore);
         },
@@ -286,6 +287,22 @@ export class StructureGuide {
           this.found = undefined;
           this.engineService.setPickedThrough([]);
         },
+      });
+  }
+  /** The first tap of a double one lets go of it, and the second leads there, or to the part of it that was tapped. */
+  private awaitSecondTap(id: string, viewBefore: CameraRecord | undefined): void {
+    this.actions
+      .pipe(
+        ofActionDispatched(EngineActions.FlyToObject),
+        take(1),
+        map(({ objectId }) => [id, ...this.findLeaves(id)].find((part) => part === objectId)),
+        filter((part) => part !== undefined),
+        observeOn(asapScheduler), // once the flight has begun
+      )
+      .subscribe((part) => {
+        this.uncover(part, viewBefore);
+        // Without what lay before it, one gets nearer.
+        this.store.dispatch(new EngineActions.FlyToObject(part));
       });
   }
   /** From nearby, what lies before it would fill the view. Some let go of it to be led elsewhere. */
