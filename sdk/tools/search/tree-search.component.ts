@@ -1,6 +1,7 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { CdkVirtualScrollViewport, ScrollingModule } from '@angular/cdk/scrolling';
 import {
+  afterNextRender,
   afterRenderEffect,
   ChangeDetectionStrategy,
   Component,
@@ -9,6 +10,7 @@ import {
   effect,
   ElementRef,
   inject,
+  Injector,
   input,
   linkedSignal,
   output,
@@ -25,6 +27,7 @@ import { createListener } from '../../shell/store/create-listener';
 import { SearchDisplayMode } from '../../shell/view/view.model';
 import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
 import { ButtonTheme } from '../../ui/kit/button.component';
+import { focusInSight } from '../../ui/kit/focus-in-sight';
 import { TextRoom } from '../../ui/layout/text-scale';
 import { TreeNestedNodeComponent } from '../tree/tree-nested-node.component';
 import { TreeComponent } from '../tree/tree.component';
@@ -101,6 +104,7 @@ export class TreeSearchComponent {
   private readonly announcer = inject(LiveAnnouncer);
   private readonly engineService = inject(EngineService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
   private readonly chapter = inject(Store).selectSignal(getSelectedChapter);
 
   protected readonly mode = linkedSignal<SearchDisplayMode | null | undefined, SearchDisplayMode>({
@@ -167,6 +171,15 @@ export class TreeSearchComponent {
   showFirstRows(): void {
     this.list()?.scrollToOffset(0);
     this.list()?.checkViewportSize(); // Slow pages hear of the scrolling only after the next key.
+  }
+
+  focusFirstRow(): void {
+    this.showFirstRows();
+    const read = () => {
+      const name = this.host.querySelector<HTMLElement>('.tree-node__label');
+      if (name) focusInSight(name);
+    };
+    afterNextRender({ read }, { injector: this.injector });
   }
 
   protected trackTreeNode(_index: number, { id }: TreeGraphNode): string {

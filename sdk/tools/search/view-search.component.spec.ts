@@ -345,6 +345,23 @@ describe('ViewSearchComponent', () => {
     expect(toggleSearch).toHaveBeenCalledExactlyOnceWith(null, false);
   });
 
+  it('leads with Enter from the field to the first result, if there is one, and leaves the choice', async () => {
+    find('#searchTab').click();
+    await settle();
+    const enter = async (text: string, init = {}) => {
+      find('input').focus();
+      await type(text);
+      const press = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, ...init });
+      find('input').dispatchEvent(press);
+      await settle();
+      return document.activeElement;
+    };
+    expect(await enter('liver')).toBe(find('input'));
+    expect(await enter('rib', { isComposing: true })).toBe(find('input'));
+    expect(await enter('lung')).toBe(row('lung').querySelector('[role=button]'));
+    expect(store.selectSnapshot(getCheckedNodeIds)).toEqual([]);
+  });
+
   it('lets a finger open the tree without a keyboard over it, and type where it searches', async () => {
     vi.spyOn(TestBed.inject(CompatibilityService), 'isHoverSupported').mockReturnValue(false);
     find('#searchTab').click();

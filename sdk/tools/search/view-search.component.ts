@@ -112,6 +112,10 @@ export class ViewSearchComponent {
   protected beginRound({ relatedTarget }: FocusEvent, results: TreeSearchComponent): void {
     if (relatedTarget) results.showFirstRows();
   }
+  /** A phone's keyboard would go on covering them. Some scripts also take Enter to end a word. */
+  protected enterResults(event: Event, results: TreeSearchComponent): void {
+    if (!(event as KeyboardEvent).isComposing) results.focusFirstRow();
+  }
   handleSearchKeyup({ key }: KeyboardEvent, text: string): void {
     if (key === 'Escape') this.field().nativeElement.blur(); // The dialog closes with the same key.
     this.query.set(text);
