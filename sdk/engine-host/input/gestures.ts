@@ -12,6 +12,7 @@ import { getNodes } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { isSelected } from '../../engine-bridge/nodes/is-selected';
 import { ViewWindow } from '../../shell/elements/ui-elements';
 import {
+  DOUBLE_CLICK_DISTANCE,
   Gesture,
   GestureHandlers,
   recognizeGestures,
@@ -71,6 +72,7 @@ export function bindOrvexInteractions(host: EngineComponent): void {
   const pickAt = ({ center }: Gesture) => pick(center.x, center.y, true);
   /** By the last single tap. Letting go of it may cover it before the second tap of a double one comes. */
   let tapped: Picked = { hit: null };
+  let tappedPlace = { x: 0, y: 0 };
   const clickNode = (gesture: Gesture, { node, hit }: Picked) => {
     store.dispatch(new EngineActions.ClickNode(node, gesture, hit));
   };
@@ -81,9 +83,15 @@ export function bindOrvexInteractions(host: EngineComponent): void {
   const handlers: GestureHandlers = {
     singletap: (gesture) => {
       tapped = pickAt(gesture);
+      tappedPlace = gesture.center;
       clickNode(gesture, tapped);
     },
     doubletap: (gesture) => {
+      const { x, y } = gesture.center;
+      const isBeside = Math.hypot(x - tappedPlace.x, y - tappedPlace.y) > DOUBLE_CLICK_DISTANCE;
+      const other = isBeside && pickAt(gesture).node;
+      // On a phone, structures lie closer together than two taps of a finger at one place may.
+      if (other && other.id !== tapped.node?.id) return handlers.singletap!(gesture);
       const tool = store.selectSnapshot(EngineSelectors.getActiveTool);
       // The first tap has taken away what both were meant for. What lay behind it stays, and is not flown to.
       if (tool === EngineTool.Hide || tool === EngineTool.Fade) return;

@@ -100,6 +100,21 @@ describe('a mouse over the model', () => {
     expect(actions).toEqual([new EngineActions.FlyToObject('hand')]);
   });
 
+  it('takes two quick taps of a finger on two structures for two', async () => {
+    record(EngineActions.ClickNode, EngineActions.FlyToObject);
+    const nodes = { hand: HAND, sleeve: { ...HAND, id: 'sleeve' } };
+    TestBed.inject(Store).dispatch(new EngineActions.SetGraph({ ...createTreeGraph(), nodes }));
+    pickScene.mockImplementation(({ x }) => ({ ...hit, objectId: x < 100 ? 'hand' : 'sleeve' }));
+    onTestFinished(() => void pickScene.mockReset());
+    const canvas = element.querySelector('canvas')!;
+    for (const clientX of [180, 215]) {
+      const finger = { pointerType: 'touch', isPrimary: true, clientX, clientY: 50, bubbles: true };
+      canvas.dispatchEvent(new PointerEvent('pointerdown', finger));
+      canvas.dispatchEvent(new PointerEvent('pointerup', finger));
+    }
+    expect(actions.map(({ node }: any) => node?.id)).toEqual(['hand', 'sleeve']);
+  });
+
   it('ends the marking of text elsewhere on the page', async () => {
     const text = document.body.appendChild(document.createElement('p'));
     text.textContent = 'About seventy times a minute';
