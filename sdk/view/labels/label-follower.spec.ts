@@ -297,6 +297,35 @@ it('moves on to the face of a cut that takes its spot away, but for what stands 
   vi.restoreAllMocks();
 });
 
+it('hides where a cut leaves nothing to see of its structure behind its spot, until that closes', () => {
+  lookAlongZ();
+  const planes = [{ n: [1, 0, 0], d: -300 }] as unknown as ReturnType<
+    typeof Orvex.renderer.clip.getActiveClips
+  >;
+  const clips = vi.spyOn(Orvex.renderer.clip, 'getActiveClips').mockReturnValue(planes);
+  // Each part has its far wall at x = 200, and ends at another y.
+  const ends: Record<string, number> = { part: 300, hidden: 900 };
+  const { intersections } = Orvex.math;
+  vi.spyOn(intersections, 'rayObject').mockImplementation((from, way, id) => {
+    const isLeft = (from[0] - 200) * way[0] < 0 && from[1] < ends[id];
+    return isLeft ? intersections.createHit() : null;
+  });
+  const parts = Object.keys(ends).map((objectId) => ({ objectId, shown: objectId === 'part' }));
+  const object = { isClippable: () => true, isSeen: () => true, getLeafObjects: () => parts };
+  const { follower, readPlace, elements } = follow([32, 0], [500, 400], 1200);
+  const isShownAt = (y: number, x = 500) => {
+    Object.assign(follower.marker!, { pos: [x, y, 0], object });
+    readPlace();
+    return elements.label.classList.contains('label--shown');
+  };
+  Orvex.renderer.camera.rested = false;
+  // At the edge of the cut, its pin still touches it.
+  expect([isShownAt(250), isShownAt(400), isShownAt(400, 300.2)]).toEqual([true, false, true]);
+  clips.mockReturnValue([]);
+  expect(isShownAt(400)).toBe(true);
+  vi.restoreAllMocks();
+});
+
 it('goes with what it marks, whoever takes that away', () => {
   const { follower, readPlace, elements } = follow([32, 0], [500, 400], 1200);
   const isShown = [true, false, true].map((isSeen) => {

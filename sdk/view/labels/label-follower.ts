@@ -22,7 +22,7 @@ import {
   Size,
 } from './label-geometry';
 import { LabelDisplayUpdate, LabelPositionUpdate } from './label-updates';
-import { findSpotOnCut } from './spot-on-cut';
+import { findSpotOnCut, isNothingLeft } from './spot-on-cut';
 import { TagBox, TagPlaces } from './tag-places';
 
 export type Marker = ReturnType<typeof Orvex.scene.markers.create>;
@@ -270,7 +270,8 @@ export class LabelFollower implements FrameFollower {
     const x = canvasPos[0];
     const y = canvasPos[1];
     const isBehindCamera = marker.viewPos[2] > 0;
-    const occluded = canBeOccluded && (isBehindCamera || marker.occluded);
+    const occluded =
+      (canBeOccluded && (isBehindCamera || marker.occluded)) || (!isBox && isNothingLeft(marker));
     const inView = isInside(x, y, canvas.width, canvas.height);
     const isCovered = occluded && !this.hasKeyboard();
     const isShown = !this.isHidden(isCovered || !inView) && isMeantToShow;
