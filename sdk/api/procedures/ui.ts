@@ -194,6 +194,8 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
          * picture all is smaller where that keeps the model and its names from being cut off at the sides. What is too
          * large to draw comes smaller. While a chapter loads, the picture waits for it. There is none while the frame
          * takes no room on your page, as with `display: none`. What you ask after this waits until the picture is taken.
+         *
+         * Browsers leave out the picture in a label's text unless its server sends `Access-Control-Allow-Origin`.
          * @example viewer.send('ui.snapshot', (picture) => console.log(picture));
          */
         'ui.snapshot': keepingStory(
