@@ -23,14 +23,25 @@ export function createTextBox(begin: Point, windowWidth: number, windowHeight: n
   return keepInWindow({ ...begin, width: 110, height: HEIGHT }, windowWidth, windowHeight);
 }
 
-/** In the middle, or beside and below the texts that are there, or else where the window has room for one more. */
-export function findFreePlace(texts: TextBox[], windowWidth: number, windowHeight: number): Point {
+/**
+ * In the middle, or beside and below the texts that are there, or else where the window has room for one more. It covers
+ * as little of the model's labels as it can.
+ */
+export function findFreePlace(
+  texts: TextBox[],
+  labels: TextBox[],
+  windowWidth: number,
+  windowHeight: number,
+): Point {
   const center = { x: windowWidth / 2, y: windowHeight / 2 };
   const middle = createTextBox(center, windowWidth, windowHeight);
   // It may grow as high as the one before.
   const height = Math.max(middle.height, texts.at(-1)?.height ?? 0);
-  const rights = texts.map(({ x, width }) => x + width).sort((one, other) => one - other);
-  const bottoms = texts.map((text) => text.y + text.height).sort((one, other) => one - other);
+  // Beside a text rather than beside a label.
+  const findEdges = (getEdge: (box: TextBox) => number) =>
+    [texts, labels].flatMap((boxes) => boxes.map(getEdge).sort((one, other) => one - other));
+  const rights = findEdges(({ x, width }) => x + width);
+  const bottoms = findEdges((box) => box.y + box.height);
   const places = [middle.x, 0].flatMap((begin) =>
     [middle.y, ...bottoms, TOP].flatMap((y) =>
       [begin, ...rights].map((x) => ({ ...middle, x, y, height })),
@@ -40,7 +51,11 @@ export function findFreePlace(texts: TextBox[], windowWidth: number, windowHeigh
     const { x, y } = keepInWindow(place, windowWidth, windowHeight);
     return x === place.x && y === place.y && !texts.some((text) => getOverlap(text, place));
   };
-  return places.find(isFree) ?? middle;
+  const measureHidden = (place: TextBox) =>
+    labels.reduce((sum, label) => sum + getOverlap(label, place), 0);
+  const free = places.filter(isFree);
+  const least = Math.min(...free.map(measureHidden));
+  return free.find((place) => measureHidden(place) === least) ?? middle;
 }
 
 /** The area that both cover. */

@@ -723,6 +723,27 @@ describe('ViewWhiteboardComponent', () => {
     expect(texts()).toHaveLength(2);
   });
 
+  it('places them beside the labels that the model shows', async () => {
+    await setMode(Text);
+    const write = page().querySelector<HTMLElement>('.view-whiteboard__write')!;
+    const findPlace = async (style: string) => {
+      const label = document.createElement('div');
+      label.className = 'label__tag';
+      label.style.cssText = `position: fixed; inset: 50% auto auto 50%; height: 60px; ${style}`;
+      document.body.append(label);
+      write.blur();
+      write.focus();
+      await fixture.whenStable();
+      label.remove();
+      const { x, y } = write.getBoundingClientRect();
+      return [x - innerWidth / 2, y - innerHeight / 2];
+    };
+    expect(await findPlace('width: 80px')).toEqual([80, 0]);
+    expect(await findPlace('width: 80px; visibility: hidden')).toEqual([0, 0]);
+    // Without room beside it, as much of it as can be stays in sight.
+    expect(await findPlace('inset: 0 0 0 9px; height: auto')).toEqual([-innerWidth / 2, 0]);
+  });
+
   it('shows a text whole, however it is pasted, enlarged and resized', async () => {
     await setMode(Text);
     await press(100, 100);
@@ -865,7 +886,7 @@ it.each([
 ])('finds a place of its own for each text that is begun by keyboard in %i by %i', (...window) => {
   const texts: DOMRect[] = [];
   for (let count = 0; count < 20; count++) {
-    const { x, y, width, height } = createTextBox(findFreePlace(texts, ...window), ...window);
+    const { x, y, width, height } = createTextBox(findFreePlace(texts, [], ...window), ...window);
     const isFree = texts.every(
       (text) => x >= text.right || y >= text.bottom || x + width <= text.x || y + height <= text.y,
     );

@@ -103,10 +103,12 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   protected readonly labels = signal<WhiteboardLabel[]>([]);
   private readonly texts = viewChildren(ViewWhiteboardLabelComponent);
   private readonly windowSize = signal<[width: number, height: number]>([0, 0]);
+  /** On the model, where they stood when somebody last looked for a free place. */
+  private readonly modelLabels = signal<DOMRect[]>([]);
   /** Where those who use the keyboard write next. */
   protected readonly freePlace = computed(() => {
     const taken = this.texts().map(({ box }) => box());
-    return findFreePlace(taken, ...this.windowSize());
+    return findFreePlace(taken, this.modelLabels(), ...this.windowSize());
   });
   /** The text that follows changes of colour and size. */
   private activeLabelId: string | undefined;
@@ -210,6 +212,11 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   /** The first tap beside a text does no more, nor does a hand that has rested there while somebody began another. */
   private handleTap({ center, pointers: [{ since }] }: Gesture): void {
     if (since > this.textEnd && !this.activeLabelId) this.addLabel(center);
+  }
+  protected findModelLabels(): void {
+    const tags = [...document.querySelectorAll('.label__tag')];
+    const shown = tags.filter((tag) => tag.checkVisibility({ visibilityProperty: true }));
+    this.modelLabels.set(shown.map((tag) => tag.getBoundingClientRect()));
   }
   protected addLabel(pos: Point): void {
     const label: WhiteboardLabel = {
