@@ -103,11 +103,15 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await see('"Already in the team": ada@harbour.example');
   await page.keyboard.type('our.example');
   expect(await emails.inputValue()).toBe('ada@harbour.example, lena@harbour.example');
-  await emails.fill('lena@harbour.example, Lena@harbour.example');
+  await emails.fill('nils@harbour.example, Nils@harbour.example,');
+  await page.route('**/ws/organization/invite', writeOn, { times: 1 });
   await dialog.getByRole('button', { name: 'Try Again' }).click();
   await see('1 invite(s) have been sent.');
+  await page.keyboard.type('our.example');
+  expect(await emails.inputValue()).toBe('lena@harbour.example');
+  await send.click();
   await dialog.waitFor({ state: 'detached' });
-  expect(await page.getByRole('listitem').allInnerTexts()).toHaveLength(4);
+  expect(await page.getByRole('listitem').allInnerTexts()).toHaveLength(5);
 
   // Closed before the answer comes
   await press('Invite members');

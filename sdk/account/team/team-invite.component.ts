@@ -106,6 +106,7 @@ export class TeamInviteComponent {
   protected readonly sentResponses = signal<InvitationOutcome[]>([]);
   protected readonly errorResponses = signal<InvitationOutcome[]>([]);
   protected readonly errorMessage = signal('');
+  private invitees: string[] = [];
 
   get valid(): boolean {
     return this.form.valid;
@@ -130,7 +131,8 @@ export class TeamInviteComponent {
   handleInviteClick(): void {
     if (this.inviting()) return;
     const { emails, roleId } = this.form.getRawValue();
-    const invites = readEmailList(emails).map((email) => ({
+    this.invitees = readEmailList(emails);
+    const invites = this.invitees.map((email) => ({
       user_email: email,
       role_id: parseInt(roleId, 10),
     }));
@@ -185,16 +187,15 @@ export class TeamInviteComponent {
     this.backToFormClick();
     this.sentResponses.set(withStatus('success'));
     this.errorResponses.set(withStatus('error'));
-    if (this.errorResponses().length) {
-      this.removeInvited();
-      return;
-    }
+    const hasErrors = this.errorResponses().length > 0;
+    this.removeInvited(hasErrors ? this.sentResponses().map(({ email }) => email) : this.invitees);
+    if (hasErrors || readEmailList(this.emails.value).length) return;
     this.sent.set(true);
     this.inviteSent.emit(responses);
   }
   /** Only them: somebody may write on at the end of the others. */
-  private removeInvited(): void {
-    const invited = this.sentResponses().map(({ email }) => email.toLowerCase());
+  private removeInvited(emails: string[]): void {
+    const invited = emails.map((email) => email.toLowerCase());
     const others = this.emails.value
       .split(',')
       .filter((email) => !invited.includes(email.trim().toLowerCase()));
