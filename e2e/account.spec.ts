@@ -109,7 +109,14 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await see('1 invite(s) have been sent.');
   await page.keyboard.type('our.example');
   expect(await emails.inputValue()).toBe('lena@harbour.example');
-  await send.click();
+  const pressAgain = async (route: Route) => {
+    await expectFocus('[aria-disabled=true]:enabled');
+    await page.keyboard.press('Enter');
+    await route.continue();
+  };
+  await page.route('**/ws/organization/invite', pressAgain, { times: 1 });
+  await send.press('Enter');
+  await expectFocus('[role=alert]');
   await dialog.waitFor({ state: 'detached' });
   expect(await page.getByRole('listitem').allInnerTexts()).toHaveLength(5);
 
