@@ -41,7 +41,7 @@ describe('a mouse over the model', () => {
   beforeEach(async () => {
     element = createHost([EngineState, EngineCameraState, EngineNodesState]).nativeElement;
     TestBed.inject(LayoutService).offersHiding = offersHiding.mockReturnValue(true);
-    TestBed.inject(EngineService).pickScene = pickScene;
+    TestBed.inject(EngineService).pickScene = pickScene.mockReset();
     const store = TestBed.inject(Store);
     const position = new EngineRect(100, 20, 200, 200, EngineVisibility.Shown);
     store.dispatch(new EngineActions.SetGraph({ ...createTreeGraph(), nodes: { hand: HAND } }));
@@ -105,7 +105,6 @@ describe('a mouse over the model', () => {
     const nodes = { hand: HAND, sleeve: { ...HAND, id: 'sleeve' } };
     TestBed.inject(Store).dispatch(new EngineActions.SetGraph({ ...createTreeGraph(), nodes }));
     pickScene.mockImplementation(({ x }) => ({ ...hit, objectId: x < 100 ? 'hand' : 'sleeve' }));
-    onTestFinished(() => void pickScene.mockReset());
     const canvas = element.querySelector('canvas')!;
     for (const clientX of [180, 215]) {
       const finger = { pointerType: 'touch', isPrimary: true, clientX, clientY: 50, bubbles: true };
