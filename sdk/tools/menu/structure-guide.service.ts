@@ -9,6 +9,7 @@ import {
   map,
   merge,
   observeOn,
+  skip,
   Subscription,
   take,
   takeUntil,
@@ -294,6 +295,8 @@ export class StructureGuide {
     this.actions
       .pipe(
         ofActionDispatched(EngineActions.FlyToObject),
+        // The second tap may choose it again. Whoever taps once more means something else.
+        takeUntil(this.actions.pipe(ofActionDispatched(EngineActions.ClickNode), skip(1))),
         take(1),
         map(({ objectId }) => [id, ...this.findLeaves(id)].find((part) => part === objectId)),
         filter((part) => part !== undefined),
