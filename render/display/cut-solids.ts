@@ -89,7 +89,7 @@ function turn(bound: vec4, distance: number, opening: vec4, openingDistance: num
 
 /** Draws an object, and the faces of its cuts. */
 export function drawSolid(frameCtx: FrameContext, object: Plexora_Object, mode: RenderMode): void {
-  if (!numOpenings || !isCutOpen(object)) {
+  if (!isCutOpen(object)) {
     drawObjectChunks(frameCtx, object, mode);
     return;
   }
@@ -163,8 +163,8 @@ function sendPlanes({ program, clips }: FrameContext, bounds?: vec4[]): void {
 
 /** Whether it is an opaque solid without holes that is cut open. */
 function isCutOpen(object: Plexora_Object): boolean {
-  const isClipped = object.properties.getFlag(PROPERTY_FLAGS.CLIPPING);
-  return isClipped && object.backfaces && !object.isTranslucent() && getSurface(object) > 0;
+  if (!numOpenings || !object.properties.getFlag(PROPERTY_FLAGS.CLIPPING)) return false;
+  return object.backfaces && !object.isTranslucent() && getSurface(object) > 0;
 }
 
 /** Where one sees the face of a solid's cut, if what a ray of the object's own space has hit is the far side behind it. */
@@ -175,7 +175,7 @@ export function findOnFace(
   matrix: mat4,
   ray: Float32Array,
 ): Float32Array | undefined {
-  if (!numOpenings || !isCutOpen(object)) return undefined;
+  if (!isCutOpen(object)) return undefined;
   const spot = worldPos as vec3;
   const toEye = vec3.subtract(vec3.create(), position as vec3, ray as vec3);
   vec3.subtract(toEye, vec3.transformMat4(toEye, toEye, matrix), spot);

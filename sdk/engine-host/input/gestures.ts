@@ -76,26 +76,27 @@ export function bindOrvexInteractions(host: EngineComponent): void {
   const clickNode = (gesture: Gesture, { node, hit }: Picked) => {
     store.dispatch(new EngineActions.ClickNode(node, gesture, hit));
   };
+  const tap = (gesture: Gesture, picked = pickAt(gesture)) => {
+    tapped = picked;
+    tappedPlace = gesture.center;
+    clickNode(gesture, picked);
+  };
   const flyToNode = (gesture: Gesture, { node } = pickAt(gesture)) => {
     if (node) store.dispatch(new EngineActions.FlyToObject(node.id));
   };
 
   const handlers: GestureHandlers = {
-    singletap: (gesture) => {
-      tapped = pickAt(gesture);
-      tappedPlace = gesture.center;
-      clickNode(gesture, tapped);
-    },
+    singletap: (gesture) => tap(gesture),
     doubletap: (gesture) => {
       const { x, y } = gesture.center;
       const isBeside = Math.hypot(x - tappedPlace.x, y - tappedPlace.y) > DOUBLE_CLICK_DISTANCE;
-      const other = isBeside && pickAt(gesture).node;
+      const other = isBeside ? pickAt(gesture) : undefined;
       // On a phone, structures lie closer together than two taps of a finger at one place may.
-      if (other && other.id !== tapped.node?.id) return handlers.singletap!(gesture);
+      if (other?.node && other.node.id !== tapped.node?.id) return tap(gesture, other);
       const tool = store.selectSnapshot(EngineSelectors.getActiveTool);
       // The first tap has taken away what both were meant for. What lay behind it stays, and is not flown to.
       if (tool === EngineTool.Hide || tool === EngineTool.Fade) return;
-      const picked = tapped.node ? tapped : pickAt(gesture);
+      const picked = tapped.node ? tapped : (other ?? pickAt(gesture));
       // The first tap has let go of what was chosen already.
       const isChoosing = tool === EngineTool.Select || tool === EngineTool.Quiz;
       const isLetGo = picked.node && !isSelected(store.selectSnapshot(getNodes), picked.node.id);

@@ -54,8 +54,8 @@ export function findFreePlace(
   const measureHidden = (place: TextBox) =>
     labels.reduce((sum, label) => sum + getOverlap(label, place), 0);
   const free = places.filter(isFree);
-  const least = Math.min(...free.map(measureHidden));
-  return free.find((place) => measureHidden(place) === least) ?? middle;
+  const hidden = free.map(measureHidden);
+  return free[hidden.indexOf(Math.min(...hidden))] ?? middle;
 }
 
 /** The area that both cover. */
