@@ -39,7 +39,9 @@ it('prints the whole model with its labels, and the text beside it, also when th
   const paperWidth = await page.addStyleTag({ content: 'html { width: 700px }' });
   const upright = await box('#theCanvas');
   expect(upright.x + upright.width).toBeLessThanOrEqual(700);
-  expect((await box('h1:visible')).y).toBeGreaterThanOrEqual(upright.y + upright.height);
+  // The title has no place while its page is laid out anew
+  const readTitle = async () => (await page.locator('h1:visible').first().boundingBox())?.y;
+  await expect.poll(readTitle).toBeGreaterThanOrEqual(upright.y + upright.height);
   await paperWidth.evaluate((style) => (style as HTMLElement).remove());
 
   // What the page has switched in the panel, it has switched on paper
