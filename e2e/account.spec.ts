@@ -1,5 +1,5 @@
 import type { Route } from 'playwright';
-import { isInView, openPage, type OpenPage } from './story-page';
+import { isInView, openPage, pressWhileBusy, type OpenPage } from './story-page';
 
 const PASSWORD = 'heart-and-lung';
 
@@ -17,7 +17,8 @@ const misbehave = (changes: { delay?: number; fails?: string }) =>
 it('signs in, changes the profile and invites people, whatever the back end does', async () => {
   const { page, problems } = account;
   const see = (text: string) => page.getByText(text).waitFor();
-  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  const press = (name: string) => button(name).click();
   /** Whoever uses the keyboard goes on from here. */
   const expectFocus = (selector: string) => page.locator(`${selector}:focus`).waitFor();
   const hosts = new Set<string>();
@@ -36,7 +37,7 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await page.locator('input[type=password]').fill('wrong');
   const viewport = page.viewportSize()!;
   await page.setViewportSize({ width: 427, height: 200 });
-  await press('Sign in');
+  await pressWhileBusy(button('Sign in'), '**/ws/user/sign/in');
   await see('The email or the password is wrong.');
   const isToldInView = () => isInView(page.getByRole('alert'));
   await expect.poll(isToldInView).toBe(true);
@@ -61,7 +62,7 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await press('Try again');
 
   await page.getByRole('textbox', { name: 'First name' }).fill('  ');
-  await press('Save profile');
+  await pressWhileBusy(button('Save profile'), '**/ws/user/profile?*');
   await see('Please give a first name.');
   await page.getByRole('textbox', { name: 'First name' }).fill('Adele <b>&');
   await misbehave({ fails: '/ws/organization/users' });
@@ -109,13 +110,7 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await see('1 invite(s) have been sent.');
   await page.keyboard.type('our.example');
   expect(await emails.inputValue()).toBe('lena@harbour.example');
-  const pressAgain = async (route: Route) => {
-    await expectFocus('[aria-disabled=true]:enabled');
-    await page.keyboard.press('Enter');
-    await route.continue();
-  };
-  await page.route('**/ws/organization/invite', pressAgain, { times: 1 });
-  await send.press('Enter');
+  await pressWhileBusy(send, '**/ws/organization/invite');
   await expectFocus('[role=alert]');
   await dialog.waitFor({ state: 'detached' });
   expect(await page.getByRole('listitem').allInnerTexts()).toHaveLength(5);
@@ -133,7 +128,7 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await press('Sign out');
   await see('You are still signed in. Please try again.');
   await misbehave({});
-  await page.getByRole('button', { name: 'Sign out' }).press('Enter');
+  await pressWhileBusy(button('Sign out'), '**/ws/user/sign/out');
   await page.getByRole('heading', { name: 'Sign in' }).waitFor();
   await expectFocus('input');
   expect(await page.getByText('Adele').count()).toBe(0);

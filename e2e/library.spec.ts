@@ -1,4 +1,4 @@
-import { isInView, openPage, type OpenPage } from './story-page';
+import { isInView, openPage, pressWhileBusy, type OpenPage } from './story-page';
 
 const NAME = 'My "heart" & <b>lung';
 
@@ -18,8 +18,9 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   const { page, problems } = library;
   const { origin } = new URL(page.url());
   const see = (text: string) => page.getByText(text).waitFor();
-  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
-  const pressTwice = (name: string) => page.getByRole('button', { name, exact: true }).dblclick();
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  const press = (name: string) => button(name).click();
+  const pressTwice = (name: string) => button(name).dblclick();
   const failInSmallWindow = async (name: string, reason: string) => {
     const viewport = page.viewportSize()!;
     await page.setViewportSize({ width: 320, height: 200 });
@@ -52,7 +53,7 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   await saving.getByRole('textbox').fill(NAME);
   const savedView = /\/ws\/search\/bookmarks\?/;
   await page.route(savedView, (route) => route.fulfill({ status: 500 }));
-  await press('Save');
+  await pressWhileBusy(button('Save'), '**/bookmark/v4/save');
   await saving.waitFor({ state: 'detached' });
   await see('View saved');
   await see('1 found');
@@ -78,7 +79,7 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   await press(`Publish ${NAME}`);
   await see('The view could not be published.');
   await misbehave({});
-  await press(`Publish ${NAME}`);
+  await pressWhileBusy(button(`Publish ${NAME}`), '**/inapp/publish*');
   const code = page.getByRole('dialog', { name: 'Copy to Clipboard' });
   expect(await code.getByRole('textbox').inputValue()).toMatch(
     /^<iframe id="embedded-orvex" .* src="[^"]+\/viewer\/\?id=view-1&[^"]+"><\/iframe>$/,
@@ -106,7 +107,7 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   await see('There was an error sending the email.');
   await misbehave({});
   const sent = page.waitForRequest('**/ws/user/share/email');
-  await press('Send Email');
+  await pressWhileBusy(button('Send Email'), '**/ws/user/share/email');
   await see('Your email was successfully sent.');
   expect((await sent).postDataJSON()).toMatchObject({
     ...{ share_title: NAME, share_link_path: '/view?id=view-1&lang=en&ref=share' },

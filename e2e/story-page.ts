@@ -1,4 +1,4 @@
-import type { Frame, Locator, Page } from 'playwright';
+import type { Frame, Locator, Page, Route } from 'playwright';
 import { startBackend } from '../backend/server';
 import { startBrowser } from './browser';
 
@@ -103,6 +103,18 @@ export function isInView(element: Locator): Promise<boolean> {
     const { top, bottom } = box.getBoundingClientRect();
     return top >= 0 && Math.floor(bottom) <= innerHeight;
   });
+}
+
+/** Presses a button, and once more by keyboard before the back end answers at that address. */
+export async function pressWhileBusy(button: Locator, address: string): Promise<void> {
+  const page = button.page();
+  const pressAgain = async (route: Route) => {
+    await page.locator('[aria-disabled=true]:enabled:focus').waitFor();
+    await page.keyboard.press('Enter');
+    await route.continue();
+  };
+  await page.route(address, pressAgain, { times: 1 });
+  await button.click();
 }
 
 /** Draws a frame and copies it. */

@@ -48,7 +48,7 @@ import { TeamListComponent } from './team-list.component';
             app-button
             type="button"
             buttonTheme="light"
-            [disabled]="signingOut()"
+            [loading]="signingOut()"
             (click)="signOut()"
           >
             Sign out

@@ -45,7 +45,7 @@ import { UserProfile } from '../records/account-records';
         >
       }
       <div class="dialog__actions">
-        <button app-button type="submit" buttonType="outline" [disabled]="updating()">
+        <button app-button type="submit" buttonType="outline" [loading]="updating()">
           Save profile
         </button>
       </div>

@@ -49,7 +49,8 @@ const GENERAL_ERROR = 'There was an error logging in.';
           type="submit"
           buttonSize="large"
           buttonType="primary"
-          [disabled]="!email() || !password() || signingIn()"
+          [disabled]="!email() || !password()"
+          [loading]="signingIn()"
         >
           {{ signingIn() ? 'Signing in' : 'Sign in' }}
         </button>

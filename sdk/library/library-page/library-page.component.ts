@@ -190,6 +190,7 @@ export class LibraryPageComponent {
     this.dialogService.openShareDialog(link, 'Share', item.title);
   }
   protected delete(item: ContentItem): void {
+    if (this.isRunning()) return;
     const data = { titleText: 'Delete view', bodyText: `Delete “${item.title}”?` };
     this.dialogService
       .openConfirmDialog({ data: { ...data, confirmText: 'Delete' } })

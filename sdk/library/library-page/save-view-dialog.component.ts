@@ -45,7 +45,8 @@ const FAILURE = 'The view could not be saved.';
           type="submit"
           buttonSize="large"
           buttonType="primary"
-          [disabled]="!hasTitle() || isBusy()"
+          [disabled]="!hasTitle()"
+          [loading]="isBusy()"
         >
           {{ isBusy() ? 'Saving' : 'Save' }}
         </button>

@@ -46,7 +46,11 @@ export enum ButtonAlign {
   selector: 'button[app-button], a[app-button]',
   template: `<span [class]="classes()"><ng-content /></span>`,
   styleUrl: './button.component.css',
-  host: { '[class.expanded]': 'expanded()', '[attr.disabled]': 'disabled() ? "" : null' },
+  host: {
+    '[class.expanded]': 'expanded()',
+    '[attr.disabled]': 'disabled() ? "" : null',
+    '[attr.aria-disabled]': 'loading() || null',
+  },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ButtonComponent {
@@ -59,6 +63,7 @@ export class ButtonComponent {
   readonly uppercase = input(true);
   readonly selected = input(false, { transform: booleanAttribute });
   readonly expanded = input(false, { transform: booleanAttribute });
+  /** It keeps the focus, which a disabled one loses, so whoever handles its presses ignores them meanwhile. */
   readonly loading = input(false, { transform: booleanAttribute });
   readonly disabled = input(false, { transform: booleanAttribute });
   readonly bordered = input(true);
