@@ -27,7 +27,7 @@ describe('ViewTourComponent', () => {
     await click(name);
   };
 
-  it('asks for a gesture, praises it, and goes on only when told to', async () => {
+  beforeEach(async () => {
     TestBed.configureTestingModule({
       providers: [
         provideTestStore([ViewState]),
@@ -35,9 +35,22 @@ describe('ViewTourComponent', () => {
         { provide: ViewService, useValue: viewService },
       ],
     });
-    const store = TestBed.inject(Store);
     fixture = TestBed.createComponent(ViewTourComponent);
     await fixture.whenStable();
+  });
+
+  it('opens its menu on the kind of input that is chosen', async () => {
+    TestBed.inject(Store).dispatch(new ViewActions.SetInputMode(InputMode.Touch));
+    await fixture.whenStable();
+    await click('touchscreen');
+    const isOnChosen = () =>
+      document.activeElement?.matches('[role=menuitemradio][aria-checked=true]');
+    await vi.waitFor(() => expect(isOnChosen()).toBe(true));
+    expect(document.activeElement?.textContent).toContain('touchscreen');
+  });
+
+  it('asks for a gesture, praises it, and goes on only when told to', async () => {
+    const store = TestBed.inject(Store);
     expect(text()).toContain('mouse, trackpad, or keyboard');
     store.dispatch(new ViewActions.SetInputMode(InputMode.Touch));
 

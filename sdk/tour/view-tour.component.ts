@@ -16,6 +16,7 @@ import { closeOnEscape } from '../shell/input/close-on-escape';
 import * as ViewActions from '../shell/view/view.actions';
 import { getInputMode, getTutorial } from '../shell/view/view.selectors';
 import { AimComponent } from '../tools/aim/aim.component';
+import { OpenOnMarkedDirective } from '../ui/kit/open-on-marked.directive';
 import { ViewService } from '../ui/view-service/view.service';
 import { ViewRoundedButtonComponent } from './view-rounded-button.component';
 import { ViewTourDesktopComponent } from './view-tour-desktop.component';
@@ -38,6 +39,7 @@ export const pictures = ['assets/images/tutorial/tutorial-toolbar.svg'];
     MatMenu,
     MatMenuItem,
     MatMenuTrigger,
+    OpenOnMarkedDirective,
     ViewRoundedButtonComponent,
     ViewTourDesktopComponent,
     ViewTourMobileComponent,
@@ -66,6 +68,7 @@ export const pictures = ['assets/images/tutorial/tutorial-toolbar.svg'];
                 iconPlacement="right"
                 [label]="texts[inputMode()]"
                 [attr.aria-label]="texts[inputMode()]"
+                appOpenOnMarked
                 [matMenuTriggerFor]="modes"
               ></button>
             </p>
@@ -97,7 +100,15 @@ export const pictures = ['assets/images/tutorial/tutorial-toolbar.svg'];
     </div>
     <mat-menu #modes="matMenu">
       @for (mode of [InputMode.Mouse, InputMode.Touch]; track mode) {
-        <button mat-menu-item (click)="setInputMode(mode)">{{ texts[mode] }}</button>
+        @let isChosen = mode === inputMode();
+        <button
+          mat-menu-item
+          role="menuitemradio"
+          [attr.aria-checked]="isChosen"
+          (click)="setInputMode(mode)"
+        >
+          <span [class.marked]="isChosen">{{ texts[mode] }}</span>
+        </button>
       }
     </mat-menu>
   `,

@@ -74,5 +74,7 @@ describe('ViewMediaBarComponent', () => {
     await fixture.whenStable();
     expect(speedButton.textContent.trim()).toBe('0.1x');
     expect(TestBed.inject(Store).selectSnapshot(getPlaybackSpeed)).toBe(0.1);
+    speedButton.click();
+    await vi.waitFor(() => expect(document.activeElement?.textContent.trim()).toBe('0.1'));
   });
 });

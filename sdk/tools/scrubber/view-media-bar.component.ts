@@ -13,6 +13,7 @@ import { Store } from '@ngxs/store';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { getAnimationPlaying, getPlaybackSpeed } from '../../engine-bridge/engine/engine.selectors';
 import { MediaTemplate, UIElement } from '../../shell/elements/ui-elements';
+import { OpenOnMarkedDirective } from '../../ui/kit/open-on-marked.directive';
 import { PinButtonComponent } from '../../ui/kit/pin-button.component';
 import { ViewService } from '../../ui/view-service/view.service';
 import { takeFocusWhenAsked } from '../take-focus';
@@ -34,6 +35,7 @@ const SPEEDS = [
     MatMenuItem,
     MatMenuTrigger,
     MatTooltip,
+    OpenOnMarkedDirective,
     PinButtonComponent,
     ViewScrubberComponent,
   ],

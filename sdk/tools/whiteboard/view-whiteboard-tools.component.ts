@@ -24,6 +24,7 @@ import {
   WhiteboardAnnotateMode,
 } from '../../shell/view/whiteboard-options';
 import { IconComponent } from '../../ui/kit/icon.component';
+import { OpenOnMarkedDirective } from '../../ui/kit/open-on-marked.directive';
 import { PillboxDividerComponent } from '../../ui/kit/pillbox-divider.component';
 import { PillboxComponent } from '../../ui/kit/pillbox.component';
 import { PinButtonComponent } from '../../ui/kit/pin-button.component';
@@ -39,6 +40,7 @@ import { PinButtonComponent } from '../../ui/kit/pin-button.component';
     MatMenuTrigger,
     MatTooltip,
     NgTemplateOutlet,
+    OpenOnMarkedDirective,
     PillboxComponent,
     PillboxDividerComponent,
     PinButtonComponent,
@@ -66,7 +68,6 @@ export class ViewWhiteboardToolsComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
   private readonly triggers = viewChildren(MatMenuTrigger);
-  private readonly items = viewChildren(MatMenuItem);
   private readonly store = inject(Store);
   protected readonly mode = this.store.selectSignal(ViewSelectors.getWhiteboardAnnotateMode);
   protected readonly textSize = this.store.selectSignal(ViewSelectors.getWhiteboardTextSize);
@@ -82,10 +83,7 @@ export class ViewWhiteboardToolsComponent {
       this.focusTool();
       // A key opens a menu without the press that closes the others.
       for (const trigger of this.triggers()) {
-        trigger.menuOpened.subscribe(() => {
-          this.closeMenus(trigger);
-          this.focusCurrent(trigger);
-        });
+        trigger.menuOpened.subscribe(() => this.closeMenus(trigger));
       }
     });
     // Where there is nothing to erase, one draws.
@@ -105,16 +103,6 @@ export class ViewWhiteboardToolsComponent {
   }
   private focusTool(): void {
     this.host.querySelector<HTMLElement>('[aria-pressed=true]')?.focus();
-  }
-  /** The menu itself focuses its first item. */
-  private focusCurrent({ menu }: MatMenuTrigger): void {
-    const read = () =>
-      this.items()
-        .find(
-          (item) => item._parentMenu === menu && item._getHostElement().querySelector('.marked'),
-        )
-        ?.focus();
-    afterNextRender({ read }, { injector: this.injector });
   }
 
   isMenuOpen(): boolean {
