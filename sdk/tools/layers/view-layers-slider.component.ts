@@ -20,7 +20,7 @@ import { takeFocusWhenAsked } from '../take-focus';
 const STEP = 20; // ms
 /** After so long without a key, the next one begins a new step. Held keys begin to repeat sooner. */
 const KEY_PAUSE = 700; // ms
-/** The part of a layer's way on which one sees no more of it. The marks lie between pixels. */
+/** The part of a layer's way on which one sees no more of it. The next may begin between pixels. */
 const FAINT_REST = 0.03;
 
 /** How far each key moves the handle, as a part of the way. */
@@ -46,9 +46,6 @@ const KEY_STEPS = new Map([
     <div class="view-layers-slider">
       <div #track class="view-layers-slider__track" (click)="handleTrackClick($event)">
         <div class="view-layers-slider__bar" [style.width.%]="100 * shownFraction()"></div>
-        @for (start of starts(); track $index) {
-          <span class="view-layers-slider__tick" [style.left.%]="100 * start"></span>
-        }
       </div>
       <div
         #handle
@@ -85,7 +82,7 @@ export class ViewLayersSliderComponent {
     ChapterSelectors.getSelectedChapterCurrentLayers,
   );
   /** Where each layer begins to fade. The last one stays, and marks the end. */
-  protected readonly starts = computed(() =>
+  private readonly starts = computed(() =>
     this.currentLayers().map((_, index) => this.layersService.indexPositionToFraction(index, 0)),
   );
   private readonly fraction = this.layersService.sceneFraction;
@@ -123,7 +120,7 @@ export class ViewLayersSliderComponent {
 
   handleDragMoved(fraction: number): void {
     if (this.draggedFraction() === null) return;
-    this.draggedFraction.set(this.findMark(fraction));
+    this.draggedFraction.set(this.findStart(fraction));
     this.moves.next();
   }
 
@@ -141,7 +138,7 @@ export class ViewLayersSliderComponent {
 
   handleTrackClick({ clientX }: MouseEvent): void {
     const { left, width } = this.track().nativeElement.getBoundingClientRect();
-    this.record(this.findMark((clientX - left) / width));
+    this.record(this.findStart((clientX - left) / width));
     this.handle().nativeElement.focus();
   }
 
@@ -167,8 +164,8 @@ export class ViewLayersSliderComponent {
     this.record(this.fraction());
   }
 
-  /** Who lets go right before a mark means that: the labels of what has faded go as well. */
-  private findMark(fraction: number): number {
+  /** Who lets go right before the next layer means its start: the labels of what has faded go as well. */
+  private findStart(fraction: number): number {
     const end = fraction + FAINT_REST * this.layersService.getThreshold();
     return this.starts().find((start) => start > fraction && start <= end) ?? fraction;
   }
