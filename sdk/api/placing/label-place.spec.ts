@@ -114,6 +114,28 @@ it('sets a name to the far side rather than on to a line', () => {
   expect(findWay([-0.3, 0.3], make(405, 248, 21), others, canvas)[0]).toBeGreaterThan(0);
 });
 
+it.each([
+  ['picture below a line rather than past a pin', '<img src="">', [], [-1, -8]],
+  [
+    'text to the far side rather than push another on to a line',
+    'x'.repeat(57),
+    ['x'.repeat(94)],
+    [1, -8],
+  ],
+])('sets a %s', (_, description, texts, expected) => {
+  const canvas = { width: 600, height: 386 };
+  const make = (x: number, y: number, fields: Partial<StoryLabel>) =>
+    makeLabel(0, { title: 'Its own vessel', pos: [x / 300 - 1, 1 - y / 193, 0], ...fields });
+  const others = [
+    make(226, 198, { title: 'Right atrium', offset: [-165, -60] }),
+    make(351, 238, { offset: [150, -130] }),
+    ...texts.map((text) => make(245, 263, { description: text, offset: [-55, -8] })),
+  ];
+  const label = make(texts.length ? 232 : 245, texts.length ? 286 : 263, { description });
+  const [way, height] = findWay([-0.34, 0.32], label, others, canvas);
+  expect([Math.sign(way), height]).toEqual(expected);
+});
+
 it.each<[string, [number, number], boolean, StoryLabel[]]>([
   ['stays in a free place', [90, -28], true, []],
   ['leaves the model', [20, -8], false, []],

@@ -9,7 +9,7 @@ import {
   SHORTEST_REACH,
 } from '../../view/labels/label-geometry';
 import {
-  areReadable,
+  countUnreadable,
   coversPin,
   doLinesCross,
   doTextsMeet,
@@ -25,7 +25,7 @@ import { ModelOutline } from './model-outline';
 
 /** What makes a place worse, in pixels between a text and its spot: each pixel of the text that lies on the model. */
 const COVER = 2;
-/** And each label whose text, line or pin is in the way. Twice as much where a line would run through a text. */
+/** And each label whose text, line or pin is in the way. As much again for each text or pin that a line would hide. */
 const RIVAL = 120;
 /** A text leaves a free place only for one that is so much better. */
 const MOVE = 100;
@@ -38,7 +38,7 @@ const FULLEST = 0.6;
 
 export interface Way {
   offset: [number, number];
-  /** Whether no line will run through a text there. */
+  /** Whether no line will run through a text or over a pin there. */
   isClear: boolean;
   isOnModel: boolean;
 }
@@ -63,6 +63,7 @@ export function findWayBeside(
     const pos = getSpot(other);
     return pos ? findTag({ ...other, pos }, layer) : [];
   });
+  const inAnyCase = countUnreadable(tags, layer);
   const rate = (way: number, height: number) => {
     const isOnRight = way > 0;
     const offset: [number, number] = [way, height - GAP];
@@ -78,7 +79,6 @@ export function findWayBeside(
         isPinOnLine(other, tag) ||
         doLinesCross(tag, other),
     );
-    const unreadable = rivals.filter((other) => !areReadable(tag, other, layer));
     const isFree = covered < GAP && !rivals.length;
     // A text that fits into a gap leaves none.
     const room = isFree ? getColumnRoom(layer) : FULLEST * layer.height;
@@ -88,15 +88,22 @@ export function findWayBeside(
       offset,
       tag,
       isFree,
-      isClear: !unreadable.length,
+      isClear: !rivals.length,
       isOnModel: covered >= GAP,
       excess: Math.max(measureColumn(labels, isOnRight) - room, 0),
       cost:
         Math.abs(tag.reach - SHORTEST_REACH) +
         Math.abs(height) / 2 +
         COVER * Math.max(covered, 0) +
-        RIVAL * (rivals.length + unreadable.length + Number(isFolded)),
+        RIVAL * (rivals.length + Number(isFolded)),
     };
+  };
+  type Rating = ReturnType<typeof rate>;
+  /** Texts that give way may push others on to lines. That takes long to tell. */
+  const settle = (way: Rating): Rating => {
+    if (way.isClear) return way;
+    const unreadable = Math.max(countUnreadable([way.tag, ...tags], layer) - inAnyCase, 0);
+    return { ...way, isClear: !unreadable, cost: way.cost + RIVAL * unreadable };
   };
   const ways = [
     Math.min(left - x - GAP, -SHORTEST_REACH),
@@ -105,9 +112,17 @@ export function findWayBeside(
   // There may also be room between a spot in free space and the model.
   if (x === left) ways.push(SHORTEST_REACH);
   if (x === right) ways.push(-SHORTEST_REACH);
-  const [best] = ways
+  const compare = (one: Rating, other: Rating) =>
+    one.excess - other.excess || one.cost - other.cost;
+  const [first, ...next] = ways
     .flatMap((way) => HEIGHTS.map((height) => rate(way, height)))
-    .sort((one, other) => one.excess - other.excess || one.cost - other.cost);
+    .sort(compare);
+  let best = settle(first);
+  for (const way of next) {
+    if (compare(best, way) <= 0) break;
+    const settled = settle(way);
+    if (compare(settled, best) < 0) best = settled;
+  }
   const now = latest && rate(latest[0], latest[1] + GAP);
   const mayStay = now?.isFree && now.tag.reach > PIN_RADIUS && now.cost < best.cost + MOVE;
   const { offset, isClear, isOnModel } = mayStay ? { ...now, offset: latest! } : best;

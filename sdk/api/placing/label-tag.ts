@@ -4,13 +4,12 @@ import {
   getFreeHeight,
   getReach,
   isInside,
-  keepBetween,
   keepInSight,
   Layer,
-  Offset,
   PIN_RADIUS,
   Size,
 } from '../../view/labels/label-geometry';
+import { TagBox, TagPlaces } from '../../view/labels/tag-places';
 
 /** Between the model and a text beside it, in pixels of the labels' layer, as all that follow. */
 export const GAP = 8;
@@ -62,33 +61,36 @@ export function doTextsMeet({ left, top, width, height }: Tag, other: Tag): bool
   return !(isBeside || isApart);
 }
 
-/** Whether no line runs through the texts once they have given way to one another, if they can. */
-export function areReadable(tag: Tag, other: Tag, layer: Layer): boolean {
-  if (!doTextsMeet(tag, other)) return !isTextCrossed(tag, other);
-  // The heartbeat may exchange texts at the same height.
-  const orders = [
-    [tag, other],
-    [other, tag],
-  ].filter(([above, below]) => above.top < below.top + GAP);
-  return orders.every(([above, below]) => {
-    const highest = findRoom(above, layer)[0];
-    const lowest = findRoom(below, layer)[1] - below.height - above.height;
-    const top = keepBetween(highest, (above.top + below.top - above.height) / 2, lowest);
-    return (
-      highest <= lowest && !isTextCrossed(moveTo(top, above), moveTo(top + above.height, below))
-    );
+/** Where texts stand once all have given way to one another, as the view has them do. */
+function giveWay(tags: Tag[], layer: Layer): Tag[] {
+  const places = new TagPlaces();
+  const boxes = tags.map((tag) => {
+    const { left, top, width, x: pinX, y: pinY } = tag;
+    // The view keeps them apart itself.
+    const height = tag.height - GAP / 2;
+    const [highest, lowest] = getFreeHeight([left, top], { width, height }, layer);
+    const calm = { left, calmTop: top, pinX, calmPinY: pinY };
+    const box = { ...calm, top, width, height, pinY, pinRadius: PIN_RADIUS, highest, lowest };
+    return Object.assign(new TagBox(), box);
+  });
+  for (const box of boxes) places.put(box);
+  return tags.map((tag, index) => {
+    const drop = places.findDrop(boxes[index]);
+    return { ...tag, top: tag.top + drop, underline: tag.underline + drop };
   });
 }
 
-/** How far up and down it may go. Real texts are somewhat lower than guessed. */
-function findRoom({ left, top, width }: Tag, layer: Layer): Offset {
-  return getFreeHeight([left, top], { width, height: 0 }, layer);
+/** How often a line will run through the text or the pin of another label. */
+export function countUnreadable(tags: Tag[], layer: Layer): number {
+  const settled = giveWay(tags, layer);
+  const isHidden = (tag: Tag, other: Tag) =>
+    tag !== other && (isPinOnLine(tag, other) || isLineInText(withoutEnds(tag), other));
+  return settled.flatMap((tag) => settled.filter((other) => isHidden(tag, other))).length;
 }
 
-/** Without its ends: whether a line touches those hangs on the heartbeat. */
-function moveTo(top: number, tag: Tag): Tag {
-  const [left, width] = [tag.left + GAP, tag.width - 2 * GAP];
-  return { ...tag, left, width, top, underline: tag.underline + top - tag.top };
+/** Whether a line touches those hangs on the heartbeat. */
+function withoutEnds(tag: Tag): Tag {
+  return { ...tag, left: tag.left + GAP, width: tag.width - 2 * GAP };
 }
 
 export function isTextCrossed(tag: Tag, other: Tag): boolean {
