@@ -17,6 +17,7 @@ import { LabelsState } from '../../story/labels/labels.state';
 import { StoryLabel } from '../../story/labels/story-label';
 import { ImageType } from '../../story/pictures/snapshot-options';
 import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
+import { PIN_RADIUS } from '../../view/labels/label-geometry';
 import { TagPlaces } from '../../view/labels/tag-places';
 import { MODEL, showWorldFlat } from './canvas-for-tests';
 import { createLabelPlacer } from './label-placer';
@@ -150,6 +151,26 @@ it('sets texts beside a model that has only just loaded', () => {
   });
   const { offset } = placer.add(makeLabel('a'), { position: [0, 0, 0] });
   expect(Math.abs(offset![0])).toBeGreaterThan(50);
+});
+
+it('keeps the line to the first name off the pin of a label that is placed after it', () => {
+  const { compile, measureModel, placer, settle } = setUp();
+  measureModel.mockReturnValue({ ...MODEL, xmax: 1, ymin: -1, ymax: 1 });
+  const model = Orvex.scene.objects['model'] as SceneLeaf;
+  compile.mockImplementation(() => {
+    const places = Array.from({ length: 21 }, (_, index) => [[0.2, 0.99], 1 - index / 10] as const);
+    const corners = places.flatMap(([across, y]) => across.map((x) => new Float32Array([x, y, 0])));
+    const mesh = { getIndices: () => corners.map((_, index) => index) };
+    model.renderables = [{ getRenderObject: () => mesh }] as any;
+    model.barycentricToWorldSpace = (_, corner) => corners[corner];
+  });
+  placer.add(makeLabel('a', { description: TEXT }), { position: [0.6, 0, 0] });
+  placer.add(makeLabel('b'), { position: [0.35, 0, 0] });
+  settle();
+  const [a, b] = TestBed.inject(Store).selectSnapshot(getChapterLabels);
+  const [x, y] = a.offset!;
+  const heightAtPin = (500 * (b.pos![0] - a.pos![0]) * y) / x;
+  expect(Math.abs(heightAtPin)).toBeGreaterThan(PIN_RADIUS);
 });
 
 it('keeps texts folded that have no room when another label comes', () => {

@@ -75,7 +75,9 @@ export function createLabelPlacer() {
     const labels = new Map(known.map((label) => [getLabelKey(label), label]));
     const arrangement = { folded: keys, labels, placements: new Map(placements) };
     for (const latest of sortFromEdges(due)) {
-      const others = [...labels.values()];
+      // No line should run over the pins of those whose texts come later.
+      const later = due.filter((label) => label !== latest && !labels.has(getLabelKey(label)));
+      const others = [...labels.values(), ...later.map(leavePin)];
       const placement = find(latest)!;
       const adjust = hasSpot(latest, placement) ? makeRoom : moveToSpot;
       const [label, next] = adjust(latest, placement, others, sight, mayStay);
@@ -212,6 +214,10 @@ export function createLabelPlacer() {
       folded = new Set([...kept.keys()].filter((key) => kept.get(key)!.isFolded));
     },
   };
+}
+
+function leavePin(label: StoryLabel): StoryLabel {
+  return { ...label, title: '', description: '', offset: [0, 0] };
 }
 
 /** The one that all procedures share. */
