@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { Subject } from 'rxjs';
+import { of, Subject, throwError } from 'rxjs';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { NodeInfoSource } from '../../shell/view/view.model';
 import { AnimationService } from '../../story/animation/animation.service';
@@ -197,5 +197,18 @@ describe('EngineState', () => {
     expect(failed).toHaveBeenCalledWith(new EngineActions.QueryNodeInfoFailure(node('head')));
     dispatch(new EngineActions.SetNodeInfo(node('hand'), null));
     expect(node('hand').info).toBe(info);
+  });
+
+  it('asks for the last description again once the network is back', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout'] });
+    vi.spyOn(window, 'fetch').mockResolvedValue(new Response());
+    const { queryNodeInfo } = TestBed.inject(ContentInfoService);
+    vi.mocked(queryNodeInfo).mockReturnValue(throwError(() => ({ status: 0 })));
+    for (const lang of ['de', 'en']) {
+      dispatch(new EngineActions.QueryNodeInfo(node('hand'), NodeInfoSource.NCIT, lang));
+    }
+    vi.mocked(queryNodeInfo).mockClear().mockReturnValue(of(null));
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(queryNodeInfo).toHaveBeenCalledExactlyOnceWith('', NodeInfoSource.NCIT, 'en');
   });
 });

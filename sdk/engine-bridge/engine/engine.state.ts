@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, State, StateContext, Store } from '@ngxs/store';
 import { catchError, map, of, switchMap } from 'rxjs';
+import { askAgain, isOutOfReach } from '../../shell/http/server-reach';
 import { AnimationService } from '../../story/animation/animation.service';
 import {
   getSelectedChapter,
@@ -266,7 +267,11 @@ export class EngineState {
     ctx.patchState({ queryingAnatomy: true });
     return this.contentInfoService.queryNodeInfo(node.label ?? '', fallback, lang).pipe(
       map((info) => new EngineActions.QueryNodeInfoSuccess(node, info)),
-      catchError(() => of(new EngineActions.QueryNodeInfoFailure(node))),
+      catchError((error) => {
+        const ask = () => query === this.lastQuery && ctx.dispatch(query);
+        if (isOutOfReach(error)) void askAgain(node.id, ask);
+        return of(new EngineActions.QueryNodeInfoFailure(node));
+      }),
       switchMap((outcome) => {
         // People see the structure they chose last. An answer for one before says nothing about it.
         if (query === this.lastQuery) ctx.patchState({ queryingAnatomy: false });
