@@ -2,6 +2,7 @@ import { build, context } from 'esbuild';
 import { readFileSync } from 'node:fs';
 import { cp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { build as bundle } from 'rolldown';
 import { minify } from 'rolldown/utils';
 import { ROOT, run } from './run.mjs';
 
@@ -158,20 +159,23 @@ export async function buildPages() {
 
 async function buildScripts() {
   await Promise.all([build(SCRIPT_BUILD), build(PAGE_BUILD)]);
-  await renameInEngine();
+  await buildEngine();
 }
 
-/** The engine, too, is smaller by 2 KB with names that return in each function. */
-async function renameInEngine() {
-  const path = join(ROOT, 'dist', 'scripts', 'orvex.js');
-  const [source, inputMap] = await Promise.all(
-    [path, `${path}.map`].map((file) => readFile(file, 'utf8')),
-  );
-  const options = { compress: false, sourcemap: true, inputMap: JSON.parse(inputMap) };
-  const { code, map, errors } = await minify('orvex.js', source, options);
-  if (errors.length) throw new Error(`orvex.js: ${errors[0].message}`);
-  // The first line stays.
-  map.mappings = `;${map.mappings}`;
-  await writeFile(path, `${COMPILE_AT_ONCE}\n${code}\n//# sourceMappingURL=orvex.js.map\n`);
-  await writeFile(`${path}.map`, JSON.stringify(map));
+/** This builder also leaves out what the engine uses nowhere of a library: that makes 9 KB. */
+async function buildEngine() {
+  await bundle({
+    cwd: ROOT,
+    input: SCRIPTS.orvex,
+    platform: 'browser',
+    external: SCRIPT_BUILD.external.map((name) => new RegExp(`^${name}`)),
+    transform: { target: SCRIPT_BUILD.target },
+    output: {
+      file: join('dist', 'scripts', 'orvex.js'),
+      format: 'iife',
+      minify: true,
+      sourcemap: true,
+      postBanner: COMPILE_AT_ONCE,
+    },
+  });
 }

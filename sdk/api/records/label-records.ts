@@ -1,4 +1,4 @@
-import { vec2, vec3 } from 'gl-matrix';
+import { vec3 } from 'gl-matrix';
 import { StoryLabel } from '../../story/labels/story-label';
 import { toPoint } from './points';
 
@@ -11,7 +11,7 @@ const findMarker = ({ id }: StoryLabel) => {
 /** Where a label just made will be drawn. */
 function foreseeMarker({ pos }: StoryLabel) {
   if (!pos) return null;
-  const canvasPos = Orvex.renderer.worldPositionToCanvas(vec3.clone(pos as vec3), vec2.create());
+  const canvasPos = Orvex.renderer.worldPositionToCanvas(vec3.clone(pos as vec3), [0, 0]);
   return { pos, canvasPos };
 }
 
