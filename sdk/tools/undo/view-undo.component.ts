@@ -44,7 +44,6 @@ const NOTICE_TIME = 3000; // ms
           app-button
           buttonTheme="light"
           buttonShape="rounded"
-          aria-disabled="false"
           data-test="reset-btn"
           [uppercase]="false"
           (click)="handleResetClick()"

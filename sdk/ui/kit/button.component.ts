@@ -49,7 +49,7 @@ export enum ButtonAlign {
   host: {
     '[class.expanded]': 'expanded()',
     '[attr.disabled]': 'disabled() ? "" : null',
-    '[attr.aria-disabled]': 'loading() || null',
+    '[attr.aria-disabled]': 'loading() || disabled()',
   },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
