@@ -312,7 +312,8 @@ it('hides where a cut leaves nothing to see of its structure behind its spot, un
   });
   const parts = Object.keys(ends).map((objectId) => ({ objectId, shown: objectId === 'part' }));
   const object = { isClippable: () => true, isSeen: () => true, getLeafObjects: () => parts };
-  const { follower, readPlace, elements } = follow([32, 0], [500, 400], 1200);
+  const { follower, readPlace, elements, situation } = follow([32, 0], [500, 400], 1200);
+  follower.label!.occludable = true;
   const isShownAt = (y: number, x = 500) => {
     Object.assign(follower.marker!, { pos: [x, y, 0], object });
     readPlace();
@@ -321,6 +322,10 @@ it('hides where a cut leaves nothing to see of its structure behind its spot, un
   Orvex.renderer.camera.rested = false;
   // At the edge of the cut, its pin still touches it.
   expect([isShownAt(250), isShownAt(400), isShownAt(400, 300.2)]).toEqual([true, false, true]);
+  // Whoever reads it goes on.
+  situation.isSelected = true;
+  expect(isShownAt(400)).toBe(true);
+  situation.isSelected = false;
   clips.mockReturnValue([]);
   expect(isShownAt(400)).toBe(true);
   vi.restoreAllMocks();

@@ -271,7 +271,7 @@ export class LabelFollower implements FrameFollower {
     const y = canvasPos[1];
     const isBehindCamera = marker.viewPos[2] > 0;
     const occluded =
-      (canBeOccluded && (isBehindCamera || marker.occluded)) || (!isBox && isNothingLeft(marker));
+      canBeOccluded && (isBehindCamera || marker.occluded || (!isBox && isNothingLeft(marker)));
     const inView = isInside(x, y, canvas.width, canvas.height);
     const isCovered = occluded && !this.hasKeyboard();
     const isShown = !this.isHidden(isCovered || !inView) && isMeantToShow;
