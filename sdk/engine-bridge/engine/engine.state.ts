@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, State, StateContext, Store } from '@ngxs/store';
 import { catchError, map, of, switchMap } from 'rxjs';
-import { askAgain, isOutOfReach } from '../../shell/http/server-reach';
+import { askAgain } from '../../shell/http/server-reach';
 import { AnimationService } from '../../story/animation/animation.service';
 import {
   getSelectedChapter,
@@ -269,7 +269,7 @@ export class EngineState {
       map((info) => new EngineActions.QueryNodeInfoSuccess(node, info)),
       catchError((error) => {
         const ask = () => query === this.lastQuery && ctx.dispatch(query);
-        if (isOutOfReach(error)) void askAgain(node.id, ask);
+        if (error.status === 0) void askAgain(node.id, ask);
         return of(new EngineActions.QueryNodeInfoFailure(node));
       }),
       switchMap((outcome) => {
