@@ -34,20 +34,21 @@ async function measureDistance(page: Page) {
 
 const isYellow = ([red, green, blue]: Colour) => red > 180 && green > 140 && blue < 0.5 * green;
 const isRed = ([red, green]: Colour) => red > 1.8 * green;
+/** Whether one sees something selected, and something of the red heart. */
+async function findColours(page: Page) {
+  await waitForRest(page);
+  const picture = await readPicture(page);
+  const points = Array.from({ length: picture.length / 3 }, (_, index) => {
+    return picture.slice(3 * index, 3 * index + 3) as Colour;
+  });
+  return [isYellow, isRed].map((matches) => points.filter(matches).length > 100);
+}
 
 it('shows what people choose by name, also behind others, which fade as long as it is selected', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
   onTestFinished(close);
   await page.waitForSelector('[data-progress="1.00"]');
-  /** Whether one sees something selected, and something of the red heart. */
-  const look = async () => {
-    await waitForRest(page);
-    const picture = await readPicture(page);
-    const points = Array.from({ length: picture.length / 3 }, (_, index) => {
-      return picture.slice(3 * index, 3 * index + 3) as Colour;
-    });
-    return [isYellow, isRed].map((matches) => points.filter(matches).length > 100);
-  };
+  const look = () => findColours(page);
   const choose = async (name: string) => {
     await page.getByRole('searchbox').fill(name);
     await page.locator('.tree-node__label', { hasText: name }).click();
@@ -200,6 +201,15 @@ it('flies to what people have found behind others also with a double click on it
   await mouse.click(1000, 650);
   await page.locator('.context-label').waitFor({ state: 'detached' });
   expect(await measureDistance(page)).toBeGreaterThan(near);
+
+  // Who flies there much later finds the heart in its colours.
+  await page.waitForTimeout(1000);
+  await page.evaluate(() => {
+    const objectId = 'maleAdult_standard-Mitral_Valve_7235_ID';
+    Orvex.rpc.call(null, 'scene.selectObjects', { [objectId]: true });
+    Orvex.rpc.call(null, 'camera.set', { objectId, animate: true });
+  });
+  expect(await findColours(page)).toEqual([false, true]);
 });
 
 it('shows what people choose by name in the space that a cut has opened, as long as it is selected', async () => {

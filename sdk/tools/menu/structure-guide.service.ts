@@ -13,6 +13,7 @@ import {
   Subscription,
   take,
   takeUntil,
+  timer,
 } from 'rxjs';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
@@ -47,6 +48,9 @@ import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
 import { SceneSteps } from '../undo/scene-steps.service';
 import { OpenedSpace } from './opened-space.service';
+
+/** After the first tap, the second one has come by then, also on a slow device. */
+const SECOND_TAP_TIME = 1000; // ms
 
 interface SeenStructure {
   id: string;
@@ -295,8 +299,13 @@ export class StructureGuide {
     this.actions
       .pipe(
         ofActionDispatched(EngineActions.FlyToObject),
-        // The second tap may choose it again. Whoever taps once more means something else.
-        takeUntil(this.actions.pipe(ofActionDispatched(EngineActions.ClickNode), skip(1))),
+        // The second tap may choose it again. Whoever taps once more, or flies there later, means something else.
+        takeUntil(
+          merge(
+            this.actions.pipe(ofActionDispatched(EngineActions.ClickNode), skip(1)),
+            timer(SECOND_TAP_TIME),
+          ),
+        ),
         take(1),
         map(({ objectId }) => [id, ...this.findLeaves(id)].find((part) => part === objectId)),
         filter((part) => part !== undefined),
