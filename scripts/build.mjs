@@ -6,9 +6,9 @@ import { build as bundle } from 'rolldown';
 import { minify } from 'rolldown/utils';
 import { ROOT, run } from './run.mjs';
 
-/** The plain scripts and pages: what each is made from, and where the browser finds it. */
+const ENGINE = 'api/main.ts';
+/** The other plain scripts, and pages: what each is made from, and where the browser finds it. */
 const SCRIPTS = {
-  orvex: 'api/main.ts',
   'orvex-api.min': 'api/client/main.ts',
   viewerFrame: 'viewerFrame/viewer-frame.ts',
   'sdk/auth': 'sdk/auth/auth.ts',
@@ -137,7 +137,8 @@ async function inlinePictures(script, folder) {
 
 /** Builds again whatever changes, until the process ends. */
 export async function watchAll() {
-  for (const options of [SCRIPT_BUILD, PAGE_BUILD]) {
+  const scripts = { ...SCRIPT_BUILD, entryPoints: { ...SCRIPTS, orvex: ENGINE } };
+  for (const options of [scripts, PAGE_BUILD]) {
     const files = await context(options);
     await files.watch();
   }
@@ -158,17 +159,16 @@ export async function buildPages() {
 }
 
 async function buildScripts() {
-  await Promise.all([build(SCRIPT_BUILD), build(PAGE_BUILD)]);
-  await buildEngine();
+  await Promise.all([build(SCRIPT_BUILD), build(PAGE_BUILD), buildEngine()]);
 }
 
 /** This builder also leaves out what the engine uses nowhere of a library: that makes 9 KB. */
 async function buildEngine() {
   await bundle({
     cwd: ROOT,
-    input: SCRIPTS.orvex,
+    input: ENGINE,
     platform: 'browser',
-    external: SCRIPT_BUILD.external.map((name) => new RegExp(`^${name}`)),
+    external: [/^node:/],
     transform: { target: SCRIPT_BUILD.target },
     output: {
       file: join('dist', 'scripts', 'orvex.js'),
