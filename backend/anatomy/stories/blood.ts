@@ -10,6 +10,8 @@ const STREAM = [
   [-1.6, 135, -3.2, 0.9],
   ...AORTA.slice(1, -1).map(([x, y, z, radius]) => [x, y, z, WIDTH * radius]),
 ];
+/** Cells that began in another direction would flow along the wall from then on. */
+const START = [0, 1, 2].map((axis) => STREAM[1][axis] - STREAM[0][axis]);
 
 /** Red blood cells that flow through the aorta. */
 export const blood: ParticleSystemConfig = {
@@ -30,7 +32,7 @@ export const blood: ParticleSystemConfig = {
     { type: 'SpherePosition', translate: toEngine(STREAM[0]), scale: [0.2, 0.2, 0.2] },
     {
       type: 'DirectionalVelocity',
-      directionAverage: [0.3, 1, 0],
+      directionAverage: START,
       directionVariance: 0.2,
       forceAverage: 2,
     },
