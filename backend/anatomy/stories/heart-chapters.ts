@@ -225,7 +225,8 @@ export const heartChapters: ChapterRecord[] = [
           'open one way only; fine strings keep them from turning over.',
       ),
       background: DARK,
-      showObjects: show(groupId('Chambers'), groupId('Valves')),
+      // Without these two, the atria would have holes.
+      showObjects: show(groupId('Chambers'), groupId('Valves'), ...GREAT_VEINS.slice(1)),
       timelineMap: resting(4),
       // The edges of a cut are never smooth by themselves.
       customData: { postprocess: [{ effect: 'fxaa' }] },
