@@ -67,9 +67,15 @@ const PAUSE_BEFORE_COUNT = 600;
         />
       </cdk-virtual-scroll-viewport>
     }
+    <div #ruler class="tree-search__ruler">
+      @for (node of measuredNodes(); track node.id) {
+        <span>{{ node.label }}</span>
+      }
+    </div>
   `,
   styles: `
     :host {
+      position: relative;
       display: flex;
       flex-direction: column;
       height: 100%;
@@ -80,8 +86,28 @@ const PAUSE_BEFORE_COUNT = 600;
     cdk-virtual-scroll-viewport {
       touch-action: pan-y pinch-zoom;
     }
+    cdk-virtual-scroll-viewport,
+    .tree-search__ruler {
+      font-size: min(1rem, 3vw + 12px); /* Two lines hold long names on a phone. */
+      line-height: 1.3;
+    }
     app-tree-nested-node {
       display: block;
+    }
+    /* It is as high as a row must be for the longest name: all lie on each other, as wide as beside the buttons. */
+    .tree-search__ruler {
+      position: absolute;
+      inset: auto 0 100%;
+      display: grid;
+      max-height: calc(var(--name-lines) * 1.3em + 22px);
+      padding-block: 11px;
+      padding-inline: var(--space-l) calc(76px + 0.25em);
+      overflow: hidden scroll;
+      overflow-wrap: anywhere;
+      visibility: hidden;
+    }
+    .tree-search__ruler > span {
+      grid-area: 1 / 1;
     }
     .tree-search__note {
       margin: 0;
@@ -89,6 +115,7 @@ const PAUSE_BEFORE_COUNT = 600;
       color: var(--text-muted);
     }
   `,
+  host: { '[style.--name-lines]': 'nameLines()' },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class TreeSearchComponent {
@@ -133,8 +160,20 @@ export class TreeSearchComponent {
     createSearchGraph(this.viewGraph() ?? createTreeGraph(), this.searchResults()),
   );
   protected readonly searchHeight = signal(0);
-  protected readonly rowHeight = inject(TextRoom).rowHeight;
+  private readonly textRoom = inject(TextRoom);
+  /** The most that a name may take: the larger the text, the sooner a line ends. */
+  protected readonly nameLines = computed(() => Math.ceil(2 * this.textRoom.scale()));
+  /** Usual text has room in every row. */
+  protected readonly measuredNodes = computed(() => {
+    const isLarge = this.nameLines() > 2 && this.mode() === SearchDisplayMode.List;
+    return isLarge ? this.searchResults() : [];
+  });
+  private readonly rulerHeight = signal(0);
+  protected readonly rowHeight = computed(() =>
+    Math.max(this.textRoom.rowHeight(), this.rulerHeight()),
+  );
   private readonly list = viewChild(CdkVirtualScrollViewport);
+  private readonly ruler = viewChild.required<ElementRef<HTMLElement>>('ruler');
 
   constructor() {
     effect(() => {
@@ -148,8 +187,12 @@ export class TreeSearchComponent {
       this.showFirstRows();
     });
 
-    const observer = new ResizeObserver(() => this.searchHeight.set(this.host.clientHeight));
+    const observer = new ResizeObserver(() => {
+      this.searchHeight.set(this.host.clientHeight);
+      this.rulerHeight.set(this.ruler().nativeElement.clientHeight);
+    });
     observer.observe(this.host);
+    afterNextRender(() => observer.observe(this.ruler().nativeElement));
     inject(DestroyRef).onDestroy(() => observer.disconnect());
     // The list draws as many rows as it has room for, and only sees by itself when the window changes.
     afterRenderEffect(() => {

@@ -252,6 +252,26 @@ describe('ViewSearchComponent', () => {
     await vi.waitFor(() => expect(rows()).toContain(first));
   });
 
+  it('makes the rows of its list higher where larger text breaks a name into more lines', async () => {
+    for (const [index, objectId] of RIBS.entries()) {
+      const displayName = index === 20 ? 'Left proximal phalanx of middle finger' : objectId;
+      Orvex.scene.createObject({ objectId, parentObjectId: 'body-root', displayName });
+    }
+    page.style.width = '280px';
+    find('#searchTab').click();
+    await type('phalanx');
+    const row = find('app-tree-nested-node');
+    expect(row.offsetHeight).toBe(64);
+    const { style } = document.documentElement;
+    style.fontSize = '32px';
+    onTestFinished(() => void style.removeProperty('font-size'));
+    const name = find('.tree-node__label');
+    await vi.waitFor(() => {
+      expect(name.clientHeight).toBe(name.scrollHeight);
+      expect(row.offsetHeight).toBeGreaterThan(name.offsetHeight + 20);
+    });
+  });
+
   it.each(['treeTab', 'searchTab'])('begins at the top with a new word in the %s', async (tab) => {
     for (const objectId of RIBS) {
       Orvex.scene.createObject({ objectId, parentObjectId: 'body-root', displayName: objectId });
