@@ -244,6 +244,24 @@ it('leaves a name that takes several lines whole where the keyboard is', async (
   await page.request.delete(`${href}delete?eid=${(await answer.json()).results.id}`);
 });
 
+it('shows with each field its label where the keyboard leads in a low window', async () => {
+  const { page } = library;
+  const viewport = page.viewportSize()!;
+  await page.setViewportSize({ width: 320, height: 256 });
+  await page.getByRole('button', { name: 'Save view' }).focus();
+  for (const name of ['Search', 'In']) {
+    await page.keyboard.press('Tab');
+    const label = page.locator('.field:focus-within').getByText(name, { exact: true });
+    const isUncovered = () =>
+      label.evaluate((text) => {
+        const { left, top } = text.getBoundingClientRect();
+        return document.elementFromPoint(left + 1, top + 1) === text;
+      });
+    await expect.poll(isUncovered, { message: name }).toBe(true);
+  }
+  await page.setViewportSize(viewport);
+});
+
 it('still shows what it has searched for when the browser brings the page back', async () => {
   const { page } = library;
   const words = page.getByRole('textbox', { name: 'Search' });
