@@ -51,7 +51,7 @@ it('sets texts to the nearer side of the model, until another one has more room 
   };
   expect(place('', -0.1)).toBe('left');
   const nearRight = [TEXT, TEXT, TEXT, '', TEXT, TEXT, TEXT].map((text) => place(text, 0.1));
-  expect(nearRight).toEqual(['right', 'left', 'right', 'right', 'left', 'right', 'left']);
+  expect(nearRight).toEqual(['right', 'right', 'left', 'right', 'left', 'right', 'left']);
 });
 
 it.each([
@@ -114,25 +114,36 @@ it('sets a name to the far side rather than on to a line', () => {
   expect(findWay([-0.3, 0.3], make(405, 248, 21), others, canvas)[0]).toBeGreaterThan(0);
 });
 
+const SMALL_CANVAS = { width: 600, height: 386 };
+const makeOnSmallCanvas = (x: number, y: number, fields: Partial<StoryLabel>) =>
+  makeLabel(0, { title: 'Its own vessel', pos: [x / 300 - 1, 1 - y / 193, 0], ...fields });
+
 it.each([
-  ['picture below a line rather than past a pin', '<img src="">', [], [-1, -8]],
   [
-    'text to the far side rather than push another on to a line',
-    'x'.repeat(57),
-    ['x'.repeat(94)],
+    'picture below a line rather than past a pin',
+    makeOnSmallCanvas(245, 263, { description: '<img src="">' }),
+    [],
+    [-1, -8],
+  ],
+  [
+    'text far up rather than push another on to a line',
+    makeOnSmallCanvas(232, 286, { description: 'x'.repeat(57) }),
+    [makeOnSmallCanvas(245, 263, { description: 'x'.repeat(94), offset: [-55, -8] })],
+    [-1, -158],
+  ],
+  [
+    'text to the narrow side rather than beside the pin of another label',
+    makeOnSmallCanvas(361, 269, { title: 'x'.repeat(32), description: 'x'.repeat(41) }),
+    [makeOnSmallCanvas(242, 280, { title: '', offset: [0, 0] })],
     [1, -8],
   ],
-])('sets a %s', (_, description, texts, expected) => {
-  const canvas = { width: 600, height: 386 };
-  const make = (x: number, y: number, fields: Partial<StoryLabel>) =>
-    makeLabel(0, { title: 'Its own vessel', pos: [x / 300 - 1, 1 - y / 193, 0], ...fields });
+])('sets a %s', (_, label, more, expected) => {
   const others = [
-    make(226, 198, { title: 'Right atrium', offset: [-165, -60] }),
-    make(351, 238, { offset: [150, -130] }),
-    ...texts.map((text) => make(245, 263, { description: text, offset: [-55, -8] })),
+    makeOnSmallCanvas(226, 198, { title: 'Right atrium', offset: [-165, -60] }),
+    makeOnSmallCanvas(351, 238, { offset: [150, -130] }),
+    ...more,
   ];
-  const label = make(texts.length ? 232 : 245, texts.length ? 286 : 263, { description });
-  const [way, height] = findWay([-0.34, 0.32], label, others, canvas);
+  const [way, height] = findWay([-0.34, 0.32], label, others, SMALL_CANVAS);
   expect([Math.sign(way), height]).toEqual(expected);
 });
 

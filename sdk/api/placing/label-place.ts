@@ -20,6 +20,7 @@ import {
   isPinOnLine,
   isSqueezed,
   isTextCrossed,
+  seemsToName,
 } from './label-tag';
 import { ModelOutline } from './model-outline';
 
@@ -38,7 +39,7 @@ const FULLEST = 0.6;
 
 export interface Way {
   offset: [number, number];
-  /** Whether no line will run through a text or over a pin there. */
+  /** Whether no line will run through a text or over a pin there, and no name seem to belong to another pin. */
   isClear: boolean;
   isOnModel: boolean;
 }
@@ -77,6 +78,8 @@ export function findWayBeside(
         doTextsMeet(tag, other) ||
         isTextCrossed(tag, other) ||
         isPinOnLine(other, tag) ||
+        seemsToName(tag, other) ||
+        seemsToName(other, tag) ||
         doLinesCross(tag, other),
     );
     const isFree = covered < GAP && !rivals.length;

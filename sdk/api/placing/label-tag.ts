@@ -18,6 +18,8 @@ const NAME_HEIGHT = 21;
 const TEXT_HEIGHT = 19;
 const LETTER_WIDTH = 7;
 const LETTERS_IN_LINE = 24;
+/** A name that stands so near to another label's pin seems to belong to that. */
+const BESIDE = 70;
 /** The styles say the same. */
 const WIDEST = 160;
 /** A text that takes as much room as most pictures of that width. */
@@ -80,11 +82,12 @@ function giveWay(tags: Tag[], layer: Layer): Tag[] {
   });
 }
 
-/** How often a line will run through the text or the pin of another label. */
+/** How often a line will run through the text or the pin of another label, or a name seem to belong to that pin. */
 export function countUnreadable(tags: Tag[], layer: Layer): number {
   const settled = giveWay(tags, layer);
   const isHidden = (tag: Tag, other: Tag) =>
-    tag !== other && (isPinOnLine(tag, other) || isLineInText(withoutEnds(tag), other));
+    tag !== other &&
+    (isPinOnLine(tag, other) || seemsToName(other, tag) || isLineInText(withoutEnds(tag), other));
   return settled.flatMap((tag) => settled.filter((other) => isHidden(tag, other))).length;
 }
 
@@ -107,6 +110,12 @@ export function isPinOnLine({ x, y }: Tag, line: Tag): boolean {
   const around = (middle: number) => [middle - PIN_RADIUS, middle + PIN_RADIUS];
   const isApart = Math.hypot(x - line.x, y - line.y) > 3 * PIN_RADIUS;
   return isApart && isOnLine(around(x), around(y), line);
+}
+
+/** Whether a name stands beside the pin of another label, and much farther from its own. */
+export function seemsToName({ x, y, lineEnd, underline }: Tag, other: Tag): boolean {
+  const distance = Math.hypot(lineEnd - other.x, underline - other.y);
+  return distance < Math.min(BESIDE, Math.hypot(lineEnd - x, underline - y) / 2);
 }
 
 export function doLinesCross(one: Tag, other: Tag): boolean {

@@ -31,7 +31,7 @@ export interface Placement {
   modelScale: number;
   /** What the place of its text depended on. Empty once the model, its labels or the view have become others. */
   reasons: string;
-  /** Whether no line runs through a text or over a pin there. */
+  /** Whether no line runs through a text or over a pin there, and no name seems to belong to another pin. */
   isClear: boolean;
   /** For want of room. */
   isFolded: boolean;
