@@ -137,6 +137,12 @@ it.each([
     [makeOnSmallCanvas(242, 280, { title: '', offset: [0, 0] })],
     [1, -8],
   ],
+  [
+    'text to the far side rather than on to names that have no room to give way',
+    makeOnSmallCanvas(330, 160, { description: 'x'.repeat(118) }),
+    [makeOnSmallCanvas(381, 270, { description: 'x'.repeat(57), offset: [24, -8] })],
+    [-1, -28],
+  ],
 ])('sets a %s', (_, label, more, expected) => {
   const others = [
     makeOnSmallCanvas(226, 198, { title: 'Right atrium', offset: [-165, -60] }),

@@ -82,12 +82,18 @@ function giveWay(tags: Tag[], layer: Layer): Tag[] {
   });
 }
 
-/** How often a line will run through the text or the pin of another label, or a name seem to belong to that pin. */
+/**
+ * How often a label will lie on the text of another one, its line run through that or the pin, or its name seem to belong to
+ * that pin.
+ */
 export function countUnreadable(tags: Tag[], layer: Layer): number {
   const settled = giveWay(tags, layer);
   const isHidden = (tag: Tag, other: Tag) =>
     tag !== other &&
-    (isPinOnLine(tag, other) || seemsToName(other, tag) || isLineInText(withoutEnds(tag), other));
+    (isPinOnLine(tag, other) ||
+      seemsToName(other, tag) ||
+      doTextsMeet(withoutEnds(tag), other) ||
+      isLineInText(withoutEnds(tag), other));
   return settled.flatMap((tag) => settled.filter((other) => isHidden(tag, other))).length;
 }
 
