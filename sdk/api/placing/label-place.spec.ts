@@ -94,9 +94,10 @@ it.each([
   ['off a name that stands there', [makeLabel(0.1, { offset: [58, -8] })], -38],
   ['off the corner of a name', [makeLabel(0.1, { pos: [0.1, -0.1, 0], offset: [78, -36] })], -28],
   ['off a line', [makeLabel(0.1, { pos: [0.1, -0.3, 0], offset: [120, -200] })], -48],
-  ['past a line', [makeLabel(0.14, { pos: [0.14, 0.02, 0], offset: [20, 150] })], -28],
+  ['past a line', [makeLabel(0.13, { pos: [0.13, 0.02, 0], offset: [25, 150] })], -38],
   ['where the text of a hidden structure would be', [makeLabel(0.1, { objectId: 'hidden' })], -8],
   ['past a pin', [makeLabel(0.18, { offset: [200, -200] })], 22],
+  ['past a pin right beside its own', [makeLabel(0.15, { offset: [200, -200] })], 42],
 ])('sets a name %s', (_, others, height) => {
   expect(findWay([-0.2, 0.2], makeLabel(0.1), others)).toEqual([58, height]);
 });

@@ -114,7 +114,7 @@ function isLineInText({ left, top, width, height }: Tag, other: Tag): boolean {
 /** Whether the line to a name runs over a pin, and not only because that lies where it begins. */
 export function isPinOnLine({ x, y }: Tag, line: Tag): boolean {
   const around = (middle: number) => [middle - PIN_RADIUS, middle + PIN_RADIUS];
-  const isApart = Math.hypot(x - line.x, y - line.y) > 3 * PIN_RADIUS;
+  const isApart = Math.hypot(x - line.x, y - line.y) > 2 * PIN_RADIUS;
   return isApart && isOnLine(around(x), around(y), line);
 }
 
