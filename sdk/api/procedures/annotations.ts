@@ -108,6 +108,7 @@ export function createAnnotationProcedures(): ApiProcedureDescriptor[] {
        * Fixes a label to a structure, or to a position in space. Where one sees a structure at that position, the label
        * moves and hides with it. `labelOffset` says how many pixels to the right of the dot and below it the text stands. On
        * a structure that is still loading, a label may have no place yet: `position` and `canvasPosition` are null then.
+       * A picture in `description` is written in HTML, as `<img src="…">`: Markdown's `![…](…)` is left out.
        * In a frame less than 480 pixels wide, labels are only dots, and the name of one that people tap stands below the
        * model.
        * A quiz hides all labels: `labels.setEnabled` with `{ enable: true }` shows yours there, but also those of the story,
