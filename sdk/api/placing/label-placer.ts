@@ -40,7 +40,8 @@ interface Arrangement {
  */
 export function createLabelPlacer() {
   const store = inject(Store);
-  const { paperScale, paperPlaces, pictureRoom } = inject(TagPlaces);
+  const tagPlaces = inject(TagPlaces);
+  const { paperScale, paperPlaces, pictureRoom } = tagPlaces;
   const { getLayer, getModelScale, lookAhead } = createOutlook();
 
   // As they have been arranged last. Labels of the story have no placements.
@@ -51,6 +52,7 @@ export function createLabelPlacer() {
   const find = (label: StoryLabel) => placements.get(getLabelKey(label));
   const getOwn = () => getAll().filter(find);
   const isFree = (label: StoryLabel) => isTextFree(label, find(label));
+  tagPlaces.mayFold = (label) => !!find(label);
 
   /** What the page itself has folded stays so. */
   const isFoldable = (label: StoryLabel): boolean =>

@@ -152,6 +152,9 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   protected readonly isBodyHidden = computed(
     () => this.isCollapsed() || this.descriptionCollapsed(),
   );
+  protected readonly isCollapsible = computed(
+    () => this.label()?.collapseDescription || this.descriptionCollapsed(),
+  );
   protected readonly isBackgroundDark = computed(() => {
     const background = this.background();
     if (!background || GradientBackground.isTransparent(background)) return false;

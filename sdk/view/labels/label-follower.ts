@@ -258,6 +258,7 @@ export class LabelFollower implements FrameFollower {
     const staysHidden = !isMeantToShow || (canBeOccluded && marker.occluded);
     // Of many labels most are hidden. Asking where they are takes long.
     if (staysHidden && this.shown === false && !isPositionWanted) return null;
+    this.tagBox.isOpened = isSelected && label.collapseDescription;
     const { canvas, scale } = layer;
     const isSameLayer = canvas === this.canvas && scale === this.scale;
     if (!isSameLayer) this.tagPlaces.remove(this.tagBox); // The order of the tags is another one there.
@@ -384,6 +385,7 @@ export class LabelFollower implements FrameFollower {
     const { theme, pinType } = this.label!;
     const isBox = theme === LabelTheme.Context;
     const hasPin = !isBox && pinType !== PinType.None;
+    tagBox.label = this.label!;
     tagBox.pinRadius = hasPin ? PIN_RADIUS * scale : 0;
     if (!tag.width) return this.tagPlaces.putPin(tagBox);
     const left = spot[0] + corner[0];

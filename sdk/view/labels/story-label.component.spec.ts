@@ -9,6 +9,7 @@ import { LabelsStateDefaults } from '../../story/labels/labels.model';
 import { LabelTheme, PinType, StoryLabel } from '../../story/labels/story-label';
 import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
 import { StoryLabelComponent } from './story-label.component';
+import { TagBox, TagPlaces } from './tag-places';
 
 const LABEL = { id: 'l1', title: 'Aorta', objectId: 'a' } as StoryLabel;
 
@@ -70,6 +71,25 @@ it.each([
   expect(dispatch).not.toHaveBeenCalled();
   press('.label__title', 0);
   expect(dispatch).toHaveBeenCalledOnce();
+});
+
+it('folds its text while one that people have opened would cover it', async () => {
+  const label = { ...LABEL, description: 'The largest artery' };
+  const { fixture, find } = await show(label);
+  const places = TestBed.inject(TagPlaces);
+  const isFolded = async () => {
+    fixture.componentRef.setInput('label', { ...label });
+    await fixture.whenStable();
+    return find('.label__body').matches('.label__body--collapse');
+  };
+  const size = { width: 900, height: 600, lowest: 600 };
+  const opened = Object.assign(new TagBox(), { ...size, isOpened: true });
+  places.put(opened);
+  expect(await isFolded()).toBe(false); // It belongs to the story.
+  places.mayFold = () => true;
+  expect(await isFolded()).toBe(true);
+  places.remove(opened);
+  expect(await isFolded()).toBe(false);
 });
 
 it('folds as soon as the label is to', async () => {

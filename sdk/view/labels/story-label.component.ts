@@ -139,7 +139,8 @@ export class StoryLabelComponent implements OnInit {
   protected readonly descriptionCollapsed = computed(() => {
     const { id, showDescription } = this.label();
     const { collapseDescription } = this.tagPlaces.paperPlaces()?.labels.get(id) ?? this.label();
-    return collapseDescription && !(showDescription && this.isSelected());
+    const isFolded = collapseDescription || this.tagPlaces.coveredLabels().has(id);
+    return isFolded && !(showDescription && this.isSelected());
   });
   protected readonly sequence = signal<string | number | null>(null);
   protected readonly isPositionHeard = () =>

@@ -4,6 +4,9 @@ import { getOverlap, isCrossing, keepBetween, Offset, Size, Surroundings } from 
 
 /** A tag and its pin on the canvas, in pixels. */
 export class TagBox {
+  label?: StoryLabel;
+  /** People have unfolded its text. */
+  isOpened = false;
   /** Of its own place. */
   top = 0;
   width = 0;
@@ -52,6 +55,7 @@ const ASIDE = 8;
 /** Tags change their order only once their places are so far past one another. */
 const SLACK = 8;
 const POINT: Size = { width: 0, height: 0 };
+const NONE: ReadonlySet<string> = new Set();
 
 /**
  * Keeps tags from covering one another's text. They stay in the order of their own places, half-way between where those
@@ -64,6 +68,7 @@ export class TagPlaces {
   /** Of labels without a tag. */
   private readonly barePins = new Set<TagBox>();
   private isArranged = false;
+  private opened?: TagBox;
   /** How much the card that holds the chapter's title alone takes of its corner, in pixels. */
   readonly titleCard = signal<Size | undefined>(undefined);
   readonly hasUndoBar = signal(false);
@@ -71,6 +76,10 @@ export class TagPlaces {
   readonly paperScale = signal<number | undefined>(undefined);
   /** Below labels and beside them, while they are laid out for a picture. */
   readonly pictureRoom = signal<Pick<Surroundings, 'logoRoom' | 'sideRoom'>>({});
+  /** Whether the viewer may fold a label's text: not those of the story. */
+  mayFold: (label: StoryLabel) => boolean = () => false;
+  /** Ids of labels whose texts are folded because one that people have opened would cover them. */
+  readonly coveredLabels = signal(NONE);
   /** Of labels whose places on the screen were chosen for that. */
   readonly paperPlaces = signal<PaperPlaces | undefined>(undefined);
   /** Ids of the story's labels that the view shows: neither hidden, nor on the far side, nor beside the canvas. */
@@ -94,6 +103,7 @@ export class TagPlaces {
 
   remove(box: TagBox): void {
     box.drop = 0;
+    if (box === this.opened) this.opened = undefined;
     this.barePins.delete(box);
     if (this.boxes.delete(box)) this.isArranged = false;
   }
@@ -168,6 +178,19 @@ export class TagPlaces {
       const last = keepIn(room[index], up[index]);
       box.drop = (first + last) / 2 - box.top;
     });
+    this.foldCovered(boxes);
+  }
+
+  /** They stay folded until people close the other one, or the view has another size: that may leave room for them. */
+  private foldCovered(boxes: TagBox[]): void {
+    const opened = boxes.find(({ isOpened }) => isOpened);
+    const known = opened && opened === this.opened ? this.coveredLabels() : NONE;
+    this.opened = opened;
+    const covered = boxes
+      .filter((box) => opened && box !== opened && isCovering(opened, box))
+      .flatMap(({ label }) => (label && this.mayFold(label) ? label.id : []))
+      .filter((id) => !known.has(id));
+    this.coveredLabels.set(covered.length ? new Set([...known, ...covered]) : known);
   }
 }
 
@@ -190,6 +213,13 @@ function findOrder(box: TagBox, held: TagBox[]): number {
     return Math.min(steadyTop, other.steadyTop - 1);
   }
   return steadyTop;
+}
+
+/** They may come as near as the gap between them. */
+function isCovering(box: TagBox, other: TagBox): boolean {
+  const distance = other.top + other.drop - box.top - box.drop;
+  const isApart = distance > box.height - GAP || -distance > other.height - GAP;
+  return !isApart && !getAside(box, other);
 }
 
 function getAside(box: TagBox, other: TagBox): number {
