@@ -186,11 +186,14 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     isSelected: this.selected(),
     offset: this.tagPlaces.paperPlaces()?.labels.get(this.label()?.id ?? '')?.offset,
   }));
-  /** How high a tag may get, between the upper edge and the buttons. The box of a context label can't scroll. */
+  /** What stands above the tag ends there. */
+  private readonly highest = signal(MARGIN);
+  /** How high a tag may get, between that and the buttons. The box of a context label can't scroll. */
   protected readonly tagRoom = computed(() => {
     const layer = this.layer();
     if (this.theme() === LabelTheme.Context) return null;
-    return layer && layer.height - layer.bars - MARGIN;
+    const highest = layer?.paperScale ? MARGIN : this.highest();
+    return layer && layer.height - layer.bars - highest;
   });
   /** The text has more lines than there is room for. */
   protected readonly isLong = signal(false);
@@ -278,6 +281,7 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
     this.follower.attach({ container: this.host, label, wire, tag, title });
     const observer = new ResizeObserver(() => {
       this.follower.resize();
+      this.highest.set(this.follower.highest);
       const body = this.body()?.nativeElement;
       this.isLong.set(!!body && body.scrollHeight > body.clientHeight);
     });

@@ -16,7 +16,9 @@ import {
   isOnAudioButton,
   isOnUndoBar,
   keepInSight,
+  isLow,
   Layer,
+  MARGIN,
   Offset,
   PIN_RADIUS,
   Size,
@@ -99,6 +101,8 @@ export class LabelFollower implements FrameFollower {
   private readonly beat = new Beat();
   /** The camera flies to what the card names. Nobody sees it yet, but it can have the focus, and be read aloud. */
   private isAwaited = false;
+  /** What stands along the upper edge ends there, above the tag. In a low view, that would leave no room for its text. */
+  highest = MARGIN;
   private isOnAudio = false;
   private isOnUndo = false;
   private titleHeight = 0;
@@ -397,6 +401,7 @@ export class LabelFollower implements FrameFollower {
     // One presses what it holds, or has it under the pointer.
     const isHeld = isBox || !!this.drag;
     const room = isHeld ? [top, top + tag.height] : getFreeHeight([left, top], tag, layer);
+    if (!isHeld) this.highest = isLow(layer) ? MARGIN : room[0];
     tagBox.highest = room[0] * scale;
     tagBox.lowest = room[1] * scale;
     if (!isHeld && isInLine(corner, tag, PIN_RADIUS)) {

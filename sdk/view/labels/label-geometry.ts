@@ -272,11 +272,15 @@ export function isOnAudioButton([left, top]: Offset, { width }: Size, layer: Lay
   return !!layer.hasAudioButton && top < layer.audioButton - 1 && start < layer.audioEnd - 1;
 }
 
+/** Whether it has too little room for buttons of full size. */
+export function isLow({ canvas }: Layer): boolean {
+  return canvas.height < ROOM_FOR_BARS;
+}
+
 /** Or where the undo bar is. In a higher one, only who drags it there has it so. */
 export function isOnUndoBar([left, top]: Offset, { width }: Size, layer: Layer): boolean {
-  const isLow = layer.canvas.height < ROOM_FOR_BARS;
   const isBeside = getDistanceToUndo(left, width, layer) >= 0;
-  return !!layer.hasUndoBar && isLow && !isBeside && top < layer.undoEnd - 1;
+  return !!layer.hasUndoBar && isLow(layer) && !isBeside && top < layer.undoEnd - 1;
 }
 
 /** Below what stands along the upper edge. */

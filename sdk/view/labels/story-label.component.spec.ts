@@ -92,6 +92,15 @@ it('folds its text while one that people have opened would cover it', async () =
   expect(await isFolded()).toBe(false);
 });
 
+it('ends above the buttons below also where it begins under what stands in the corner', async () => {
+  const label: StoryLabel = { ...LABEL, offset: [-200, 0] };
+  const { fixture, find } = await show(label);
+  TestBed.inject(TagPlaces).titleCard.set({ width: 300, height: 100 });
+  const description = 'The largest artery. '.repeat(99);
+  fixture.componentRef.setInput('label', { ...label, description });
+  await expect.poll(() => find('.label__tag').offsetHeight).toBe(600 - 68 - 100);
+});
+
 it('folds as soon as the label is to', async () => {
   const { fixture, find } = await show({ ...LABEL, description: 'The largest artery' });
   const readFolds = () =>
