@@ -29,6 +29,6 @@ function isSeen(leaf: SceneLeaf): boolean {
 }
 
 /** Labels count what could fade as see-through, also while it is whole. People see no more through it then. */
-function isOpaque(renderable: SceneLeaf['renderables'][number]): boolean {
+export function isOpaque(renderable: SceneLeaf['renderables'][number]): boolean {
   return renderable.occludesMarkers() || !renderable.getRenderObject()?.isTranslucent();
 }

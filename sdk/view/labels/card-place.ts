@@ -1,3 +1,5 @@
+import { isOpaque } from '../../engine-bridge/camera/measure-cover';
+import type { SceneLeaf } from '../../engine-bridge/engine-types';
 import { findClearPlace, getDistance } from './clear-place';
 import type { Marker } from './label-follower';
 import {
@@ -144,7 +146,7 @@ export class CardPlace {
     layer: Layer,
     before?: Offset,
   ): Offset {
-    const model = findPlaces(layer, undefined, PLACES_OF_MODEL);
+    const model = findPlaces(layer, undefined, PLACES_OF_MODEL, isSolid);
     const [x, y] = spot;
     const reach = CONTEXT_OFFSET[0];
     const around = { left: x - reach, top: y - reach, right: x + reach, bottom: y + reach };
@@ -170,7 +172,20 @@ export class CardPlace {
 }
 
 /** All over a structure, or over the whole model. In whole pixels: browsers count much faster with them. */
-function findPlaces({ scale }: Layer, objectId?: string, count?: number): Offset[] {
+function findPlaces(
+  { scale }: Layer,
+  objectId?: string,
+  count?: number,
+  isMeant?: (leaf: SceneLeaf) => boolean,
+): Offset[] {
   const toLayer = (value: number) => Math.round(value / scale);
-  return findDrawnPlaces(objectId, count).map(({ 0: x, 1: y }) => [toLayer(x), toLayer(y)]);
+  return findDrawnPlaces(objectId, count, isMeant).map(({ 0: x, 1: y }) => [
+    toLayer(x),
+    toLayer(y),
+  ]);
+}
+
+/** What has faded is free ground: one looks at what stands out from it. */
+function isSolid({ renderables }: SceneLeaf): boolean {
+  return renderables.some(isOpaque);
 }

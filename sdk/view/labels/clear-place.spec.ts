@@ -39,6 +39,15 @@ it.each([
   expect(isBeyond[edge]).toBe(true);
 });
 
+it('hides other parts of the model rather than a thin bone between them', () => {
+  const bone = { left: 180, top: 120, right: 210, bottom: 560 };
+  const layer = createLayer({ width: 390, height: 780 });
+  const model = cover({ left: 0, top: 0, right: 390, bottom: 780 });
+  const measureWay = (place: Offset) => getDistance([195, 340], place, box) / 4;
+  const place = findClearPlace(box, layer, cover(bone), model, measureWay, () => 0);
+  expect(getOverlap(place, box, bone)).toBe(0);
+});
+
 it('hides as little as it can of a pin that it has no room beside', () => {
   const places = new TagPlaces();
   places.putPin(Object.assign(new TagBox(), { pinX: 126, calmPinY: 75, pinRadius: 10 }));

@@ -8,6 +8,8 @@ const STEP = 8;
 const CELL = 16;
 /** A box goes so far rather than hide as much of the model as it can, or a pixel of a label. */
 const WORTH = 400;
+/** To hide as much of what it names is worse by this. */
+const WORTH_OF_NAMED = 8;
 
 /**
  * Where a box stands on free ground close to what it names, or else hides as little as it can. `named` are places all over
@@ -58,7 +60,7 @@ function findSquare(spot: Offset, layer: Layer): number {
   return Math.ceil(spot[1] / CELL) * width + Math.ceil(spot[0] / CELL);
 }
 
-/** Tells how much of the model a box would hide. What it names counts twice. */
+/** Tells how much of the model a box would hide. */
 function createCover(layer: Layer, named: Offset[], model: Offset[]) {
   const rows = Math.ceil(layer.height / CELL);
   const columns = Math.ceil(layer.width / CELL);
@@ -72,7 +74,7 @@ function createCover(layer: Layer, named: Offset[], model: Offset[]) {
     }
   };
   mark(model, 1);
-  mark(named, 2);
+  mark(named, WORTH_OF_NAMED);
   for (let row = 1; row <= rows; row++) {
     for (let square = row * width + 1; square < (row + 1) * width; square++) {
       sums[square] += sums[square - 1] + sums[square - width] - sums[square - width - 1];

@@ -472,9 +472,11 @@ it.each([
     lookAlongZ();
     const { renderer, scene } = Orvex;
     let start = 500;
+    let isFaded = false;
+    const mesh = { getIndices: () => ({ length: 768 }), isTranslucent: () => isFaded };
     const leaf = {
       boundary: { xmin: 0, ymin: 0, zmin: 0, xmax: 1, ymax: 1, zmax: 1 },
-      renderables: [{ getRenderObject: () => ({ getIndices: () => ({ length: 768 }) }) }],
+      renderables: [{ getRenderObject: () => mesh, occludesMarkers: () => !isFaded }],
       /** 256 places, from 500 to 700 px across and from 300 to 500 px down. */
       barycentricToWorldSpace: (_: number, corner: number) => {
         const place = corner / 3;
@@ -495,15 +497,19 @@ it.each([
       renderer.camera.rested = isRested;
       expect(readPlace()).toEqual(place);
     }
-    viewPos[2] = -3;
-    for (const isRested of [false, true]) {
-      renderer.camera.rested = isRested;
-      readPlace();
-    }
-    const [left, top] = readPlace().map((value, axis) => [610, 400][axis] + value - 16);
-    const isFree = left + 100 <= 600 || left >= 795 || top + 40 <= 300 || top >= 495;
-    expect(isFree).toBe(true);
+    const isFreeAfterZoom = (depth: number) => {
+      viewPos[2] = -depth;
+      for (const isRested of [false, true]) {
+        renderer.camera.rested = isRested;
+        readPlace();
+      }
+      const [left, top] = readPlace().map((value, axis) => [610, 400][axis] + value - 16);
+      return left + 100 <= 600 || left >= 795 || top + 40 <= 300 || top >= 495;
+    };
+    expect(isFreeAfterZoom(3)).toBe(true);
     expect(elements.tag.animate).toHaveBeenCalledOnce();
+    isFaded = true; // One looks at what stands out from it.
+    expect(isFreeAfterZoom(5)).toBe(false);
     delete scene.objects['heart'];
     vi.restoreAllMocks();
   },

@@ -1,4 +1,5 @@
 import { vec3 } from 'gl-matrix';
+import type { SceneLeaf } from '../../engine-bridge/engine-types';
 import { findShownBoundary } from '../../engine-bridge/shown-boundary';
 import type { Marker } from './label-follower';
 import {
@@ -90,8 +91,12 @@ export class SteadySpot {
   }
 }
 
-/** Places on the canvas from all over a structure, or over all of the model. */
-export function findDrawnPlaces(objectId?: string, count = PLACES): ArrayLike<number>[] {
-  const places = findShownPlaces(count, objectId);
+/** Places on the canvas from all over a structure, or over all of the model that `isMeant`. */
+export function findDrawnPlaces(
+  objectId?: string,
+  count = PLACES,
+  isMeant?: (leaf: SceneLeaf) => boolean,
+): ArrayLike<number>[] {
+  const places = findShownPlaces(count, objectId, isMeant);
   return places.map((place) => Orvex.renderer.worldPositionToCanvas(place, place));
 }
