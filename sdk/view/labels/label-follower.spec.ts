@@ -331,6 +331,26 @@ it('hides where a cut leaves nothing to see of its structure behind its spot, un
   vi.restoreAllMocks();
 });
 
+it('takes the name of a structure away once cuts leave nothing of that, until one opens', () => {
+  const { renderer, scene } = Orvex;
+  vi.spyOn(renderer.clip, 'getActiveClips').mockReturnValue([{ n: [1, 0, 0], d: 0 }] as never);
+  const isCutAway = vi.spyOn(scene, 'isCutAway');
+  const { follower, readPlace, elements } = follow([32, 0], [500, 400], 1200);
+  follower.label!.theme = LabelTheme.Context;
+  let isClippable = true;
+  const object = { objectId: 'muscle', isSeen: () => true, isClippable: () => isClippable };
+  Object.assign(follower.marker!, { object });
+  const isShownWhere = (isGone: boolean) => {
+    isCutAway.mockReturnValue(isGone);
+    readPlace();
+    return elements.label.classList.contains('label--shown');
+  };
+  expect([false, true, false].map(isShownWhere)).toEqual([true, false, true]);
+  isClippable = false; // It stands there whole.
+  expect(isShownWhere(true)).toBe(true);
+  vi.restoreAllMocks();
+});
+
 it('goes with what it marks, whoever takes that away', () => {
   const { follower, readPlace, elements } = follow([32, 0], [500, 400], 1200);
   const isShown = [true, false, true].map((isSeen) => {

@@ -24,7 +24,7 @@ import {
   Size,
 } from './label-geometry';
 import { LabelDisplayUpdate, LabelPositionUpdate } from './label-updates';
-import { findSpotOnCut, isNothingLeft } from './spot-on-cut';
+import { findSpotOnCut, isNothingLeft, isStructureCutAway } from './spot-on-cut';
 import { TagBox, TagPlaces } from './tag-places';
 
 export type Marker = ReturnType<typeof Orvex.scene.markers.create>;
@@ -258,7 +258,9 @@ export class LabelFollower implements FrameFollower {
     const canBeOccluded = !isSelected && label.occludable === true;
     const isPositionWanted = this.listener.isPositionWanted();
     this.objectShown = marker.object?.isSeen();
-    const isMeantToShow = label.shown !== false && (this.objectShown ?? true);
+    const isBox = label.theme === LabelTheme.Context;
+    const isThere = (this.objectShown ?? true) && !(isBox && isStructureCutAway(marker));
+    const isMeantToShow = label.shown !== false && isThere;
     const staysHidden = !isMeantToShow || (canBeOccluded && marker.occluded);
     // Of many labels most are hidden. Asking where they are takes long.
     if (staysHidden && this.shown === false && !isPositionWanted) return null;
@@ -270,7 +272,6 @@ export class LabelFollower implements FrameFollower {
     this.cardPlace.fitTo(layer);
     this.canvas = canvas;
     this.scale = scale;
-    const isBox = label.theme === LabelTheme.Context;
     const canvasPos = isBox ? this.cardPlace.findSpot(marker, canvas) : findSpotOnCut(marker);
     const x = canvasPos[0];
     const y = canvasPos[1];

@@ -30,6 +30,12 @@ export function isNothingLeft(marker: Marker): boolean {
   return !marker.object.getLeafObjects().some(isLeft);
 }
 
+/** Whether a cut has taken all of the structure away, and not just where the spot is. Hot. */
+export function isStructureCutAway({ object }: Marker): boolean {
+  if (!object || !Orvex.renderer.clip.getActiveClips().length) return false;
+  return object.isClippable() && Orvex.scene.isCutAway(object.objectId);
+}
+
 /**
  * Takes `pos` along `way` from the spot to the face of the cut, if that has taken the spot away. A soft cut ends where
  * half of the model is left. What planes may not cut stands there whole, with its spots. Returns how far that is.
