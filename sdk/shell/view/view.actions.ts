@@ -17,9 +17,10 @@ export class SetCanFullscreen {
   constructor(readonly canFullscreen: boolean) {}
 }
 
+/** What it doesn't name stays as it is by then: others may answer the same event. */
 export class SetUI {
   static readonly type = '[View] Set UI';
-  constructor(readonly ui: Partial<UIConfig>) {}
+  constructor(readonly ui: { [Name in keyof UIConfig]?: Partial<UIConfig[Name]> }) {}
 }
 
 export class SetInitialUI {

@@ -31,8 +31,9 @@ export class ViewState implements NgxsOnInit {
   setUI(ctx: Context, action: ViewActions.SetUI) {
     const before = ctx.getState().ui;
     const names = Object.keys(action.ui) as (keyof UIConfig)[];
-    const isNew = names.some((name) => !hasSameContent(action.ui[name], before[name]));
-    if (isNew) ctx.patchState({ ui: { ...before, ...action.ui } });
+    const named = names.map((name) => [name, { ...before[name], ...action.ui[name] }]);
+    const ui: UIConfig = { ...before, ...Object.fromEntries(named) };
+    if (!hasSameContent(ui, before)) ctx.patchState({ ui });
   }
   @Action(ViewActions.SetInitialUI)
   setInitialUI(ctx: Context, { ui }: ViewActions.SetInitialUI) {

@@ -182,6 +182,23 @@ describe('the viewer’s commands', () => {
     expect([getStatus('search'), getStatus('nodeInfo')]).toEqual([UIStatus.Hide, UIStatus.Hide]);
   });
 
+  it.each([false, true])(
+    'open what others switch off at the same event (these first: %s)',
+    (first) => {
+      setUp();
+      const commands = [
+        () => service.toggleSearch(null, true),
+        () => service.setUI({ quizUIConfig: { search: false } }),
+      ];
+      if (first) commands.reverse();
+      TestBed.inject(Actions)
+        .pipe(ofActionDispatched(ViewActions.ToggleMenu))
+        .subscribe(() => commands.forEach((command) => command()));
+      store.dispatch(new ViewActions.ToggleMenu(true));
+      expect(store.selectSnapshot(getUI).search).toEqual({ status: UIStatus.Show, enable: false });
+    },
+  );
+
   it('hide everything while something covers the view, and bring it back', async () => {
     setUp();
     store.dispatch(new ViewActions.ToggleWindow(ViewWindow.Loader, false));

@@ -127,7 +127,7 @@ export class ViewService extends SceneCommands {
     const shown = show ?? !labels.shown;
     // What the settings say already changes nothing, but an embedding page may have switched the labels past them.
     if (shown === labels.shown && labels.enable !== false) this.toggleLabels(shown);
-    this.store.dispatch(new ViewActions.SetUI({ labels: { ...labels, shown } }));
+    this.store.dispatch(new ViewActions.SetUI({ labels: { shown } }));
   }
   /** Of the engine. */
   toggleLabels(show?: boolean): void {
@@ -199,7 +199,11 @@ export class ViewService extends SceneCommands {
       baseUIConfig ?? {},
     );
     const config = mergeUIParamConfigs(merged, quizUIConfig, true);
-    this.store.dispatch(new ViewActions.SetUI(applyUIConfig(this.ui, config)));
+    const settings = Object.entries(applyUIConfig(this.ui, config)).map(([name, element]) => {
+      const { status: _, ...setting } = element;
+      return [name, setting];
+    });
+    this.store.dispatch(new ViewActions.SetUI(Object.fromEntries(settings)));
   }
 
   // The language, and descriptions of structures
@@ -230,11 +234,9 @@ export class ViewService extends SceneCommands {
     this.store.dispatch(new ViewActions.ToggleWindow(window, show));
   }
 
-  /** Names no other element: two commands may answer one event, and the second doesn't see yet what the first did. */
+  /** Names nothing else: two commands may answer one event, and the second doesn't see yet what the first did. */
   private setStatuses(statuses: Statuses): void {
-    const { ui } = this;
-    const entries = Object.entries(statuses) as [keyof UIConfig, UIStatus][];
-    const changed = entries.map(([name, status]) => [name, { ...ui[name], status }]);
+    const changed = Object.entries(statuses).map(([name, status]) => [name, { status }]);
     this.store.dispatch(new ViewActions.SetUI(Object.fromEntries(changed)));
   }
 }
