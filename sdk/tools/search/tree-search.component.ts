@@ -43,7 +43,7 @@ const PAUSE_BEFORE_COUNT = 600;
   template: `
     @if (!searchResults().length) {
       <p class="tree-search__note">No results</p>
-      @if (mode() === SearchDisplayMode.List) {
+      @if (isInTree()) {
         <p class="tree-search__note">
           Only this chapter is searched. The tree holds all structures.
         </p>
@@ -146,12 +146,17 @@ export class TreeSearchComponent {
       ? this.engineService.createViewGraph(chapter.showObjects)
       : createTreeGraph();
   });
-  private readonly index = computed(() => {
+  private readonly listIndex = computed(() => createNodeIndex(this.prunedViewGraph()));
+  private readonly treeIndex = computed(() =>
+    createNodeIndex(this.viewGraph() ?? createTreeGraph()),
+  );
+  protected readonly searchResults = computed(() => {
     const isTree = this.mode() === SearchDisplayMode.Tree;
-    const graph = isTree ? this.viewGraph() : this.prunedViewGraph();
-    return graph ? createNodeIndex(graph) : [];
+    return searchNodes(isTree ? this.treeIndex() : this.listIndex(), this.query() ?? '');
   });
-  protected readonly searchResults = computed(() => searchNodes(this.index(), this.query() ?? ''));
+  protected readonly isInTree = computed(
+    () => searchNodes(this.treeIndex(), this.query() ?? '').length > 0,
+  );
   protected readonly findings = computed(() => {
     const { length } = this.searchResults();
     return `${length} ${length === 1 ? 'structure' : 'structures'} found`;

@@ -230,8 +230,12 @@ describe('ViewSearchComponent', () => {
     expect(rows()).toEqual(['atrium']);
     expect(document.activeElement).toBe(find('input'));
 
+    const HINT = 'The tree holds all structures';
+    await type('valve');
+    expect(page.textContent).toContain(HINT);
     await type('xyz');
     expect(page.textContent).toContain('No results');
+    expect(page.textContent).not.toContain(HINT);
   });
 
   it('fills its whole height with a long list, and has its first rows again for the next round by keyboard', async () => {
