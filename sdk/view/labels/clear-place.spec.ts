@@ -39,6 +39,18 @@ it.each([
   expect(isBeyond[edge]).toBe(true);
 });
 
+it('names the breastbone at its own height, not beside the head that is nearer', () => {
+  const bone = { left: 440, top: 200, right: 460, bottom: 260 };
+  const head = cover({ left: 410, top: 60, right: 490, bottom: 180 });
+  const trunk = cover({ left: 360, top: 188, right: 540, bottom: 600 });
+  const layer = createLayer({ width: 900, height: 700 });
+  const measureWay = (place: Offset) => getDistance([450, 230], place, box) / 4;
+  const model = [...head, ...trunk];
+  const [, top] = findClearPlace(box, layer, cover(bone), model, measureWay, () => 0);
+  expect(top + box.height).toBeGreaterThan(bone.top);
+  expect(top).toBeLessThan(bone.bottom);
+});
+
 it('hides other parts of the model rather than a thin bone between them', () => {
   const bone = { left: 180, top: 120, right: 210, bottom: 560 };
   const layer = createLayer({ width: 390, height: 780 });

@@ -1,4 +1,12 @@
-import { isInside, keepBoxInSight, Layer, MARGIN, Offset, Size } from './label-geometry';
+import {
+  isInside,
+  keepBoxInSight,
+  Layer,
+  MARGIN,
+  Offset,
+  PIN_CENTER,
+  Size,
+} from './label-geometry';
 
 /** Between the places that are tried. */
 const STRIDE = 32;
@@ -7,9 +15,11 @@ const STEP = 8;
 /** What covers the model is counted in squares as wide as this. */
 const CELL = 16;
 /** A box goes so far rather than hide as much of the model as it can, or a pixel of a label. */
-const WORTH = 400;
+const WORTH = 600;
 /** To hide as much of what it names is worse by this. */
 const WORTH_OF_NAMED = 8;
+/** So far above or below what it names, a box may as well be further. */
+const FAR = 120;
 
 /**
  * Where a box stands on free ground close to what it names, or else hides as little as it can. `named` are places all over
@@ -25,13 +35,14 @@ export function findClearPlace(
   measureHidden: (place: Offset) => number,
 ): Offset {
   const measureModel = createCover(layer, named, model);
+  const measureRise = createRise(named);
   // One of those in a square tells how far away it is.
   const apart = [...new Map(named.map((spot) => [findSquare(spot, layer), spot])).values()];
   let best: Offset = [0, 0];
   let least = Infinity;
   const tryPlace = (x: number, y: number) => {
     const place = keepBoxInSight([x, y], box, layer);
-    let cost = measureWay(place);
+    let cost = measureWay(place) + measureRise(place);
     if (cost >= least) return;
     cost += WORTH * measureModel(place, box);
     if (cost >= least) return;
@@ -91,6 +102,15 @@ function createCover(layer: Layer, named: Offset[], model: Offset[]) {
     // It mostly covers a little of something that matters, such as a face: the first bit counts most.
     return Math.sqrt((getSum(last) - getSum(first)) / (last - first) / (end - start));
   };
+}
+
+/** Tells how far above or below what it names a box is: from afar, it seems to name what is as high up as its title. */
+function createRise(named: Offset[]) {
+  const heights = named.map((spot) => spot[1]);
+  const highest = Math.min(...heights);
+  const lowest = Math.max(...heights);
+  return (place: Offset): number =>
+    Math.min(Math.max(highest - place[1] - PIN_CENTER, 0, place[1] - lowest), FAR);
 }
 
 /** From a spot to the nearest edge of a box. */

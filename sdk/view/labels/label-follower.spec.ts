@@ -524,11 +524,13 @@ it.each([
         readPlace();
       }
       const [left, top] = readPlace().map((value, axis) => [610, 400][axis] + value - 16);
-      return left + 100 <= 600 || left >= 795 || top + 40 <= 300 || top >= 495;
+      const isBeside = left + 100 <= start || left >= start + 195;
+      return isBeside || top + 40 <= 300 || top >= 495;
     };
     expect(isFreeAfterZoom(3)).toBe(true);
     expect(elements.tag.animate).toHaveBeenCalledOnce();
     isFaded = true; // One looks at what stands out from it.
+    start = 500;
     expect(isFreeAfterZoom(5)).toBe(false);
     delete scene.objects['heart'];
     vi.restoreAllMocks();

@@ -87,7 +87,7 @@ export const SHORTEST_REACH = 24;
 
 /** The pin's box. Its centre lies on the marked spot. */
 const PIN_SIZE = 32;
-const PIN_CENTER = PIN_SIZE / 2;
+export const PIN_CENTER = PIN_SIZE / 2;
 /** As much of it is drawn around its middle. */
 export const PIN_RADIUS = 10;
 /** Labels grow with canvases wider than this, in pixels. */
