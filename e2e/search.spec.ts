@@ -160,6 +160,15 @@ it('leads people back who hide or let go of what lies behind others', async () =
   await page.locator('.tree-node__label', { hasText: 'Aortic valve' }).click();
   await page.mouse.click(1000, 650);
   expect(await measureDistance(page)).toBe(start);
+  // They stay near where they see past what lies before it.
+  await page.getByRole('searchbox').fill('Left atrium');
+  await page.locator('.tree-node__label', { hasText: 'Left atrium' }).click();
+  const nearAtrium = await measureDistance(page);
+  expect(nearAtrium).toBeLessThan(start);
+  await page.keyboard.press('Delete');
+  expect(await measureDistance(page)).toBe(nearAtrium);
+  await page.getByRole('button', { name: 'Reset', exact: true }).click();
+  expect(await measureDistance(page)).toBe(start);
   // Also where nothing lay before it until an undo
   const hidden = ['Left ventricle', 'Right ventricle', 'Pulmonary trunk'];
   for (const name of hidden) await hide(name);

@@ -4,11 +4,14 @@ import { getCanvasPos } from './canvas-projection';
 import { lookFromOutside } from './measure-cover';
 import { getPoseAhead } from './pose-ahead';
 import { Vec3Converter } from './vec3-converter';
+import { getSlope } from './view-angle';
 
 /** As many places of a structure are looked at. */
 const PLACES = 256;
 /** How far before a place something else must lie to hide it, as a share of the way from outside. */
 const TOLERANCE = 0.001;
+/** Across a view and up, from -1 to 1, lie the spots where a wall is looked for. */
+const WALL_SPOTS = [-0.75, -0.25, 0.25, 0.75];
 
 /** The place on a structure that is nearest to its middle, which bent ones pass by. If it can, it is one that is seen. */
 export function findSurfaceSpot(objectId: string, middle: vec3): vec3 {
@@ -46,6 +49,29 @@ export function isCovered(objectId: string, view: CameraRecord): boolean {
   const front = findShownPlaces(PLACES, objectId).filter(createLook(view, isOwn));
   const seen = front.filter(createLook(view));
   return seen.length < front.length / 2;
+}
+
+/** Whether people would face a wall there: most of the view ends before half the way to what the camera looks at. */
+export function isWall({ eye, look, up }: CameraRecord): boolean {
+  const { math, renderer } = Orvex;
+  const { aspect, fovy } = renderer.camera;
+  const [start, middle] = [eye, look].map(Vec3Converter.toArray);
+  const backwards = vec3.subtract(vec3.create(), start, middle);
+  const height = getSlope(fovy) * vec3.length(backwards);
+  const sideways = vec3.cross(vec3.create(), Vec3Converter.toArray(up), backwards);
+  const upwards = vec3.cross(vec3.create(), backwards, sideways);
+  vec3.scale(sideways, vec3.normalize(sideways, sideways), aspect * height);
+  vec3.scale(upwards, vec3.normalize(upwards, upwards), height);
+  const endsSoon = (x: number, y: number) => {
+    const spot = vec3.scaleAndAdd(vec3.create(), middle, sideways, x);
+    vec3.scaleAndAdd(spot, spot, upwards, y);
+    const halfway = vec3.lerp(vec3.create(), spot, start, 0.5);
+    const outwards = vec3.subtract(spot, start, spot);
+    const sight = lookFromOutside(halfway, vec3.normalize(outwards, outwards));
+    return !!sight && !!math.intersections.findObstacle(sight);
+  };
+  const ends = WALL_SPOTS.flatMap((x) => WALL_SPOTS.filter((y) => endsSoon(x, y)));
+  return ends.length > WALL_SPOTS.length ** 2 / 2;
 }
 
 /** Tells whether the camera sees a place from its side of the model. */

@@ -20,7 +20,7 @@ import {
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions';
 import { getPoseAhead } from '../../engine-bridge/camera/pose-ahead';
-import { isCovered } from '../../engine-bridge/camera/surface-spot';
+import { isCovered, isWall } from '../../engine-bridge/camera/surface-spot';
 import { CameraRecord } from '../../engine-bridge/engine-types';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
@@ -289,8 +289,7 @@ export class StructureGuide {
           this.cover();
           if (isLeft) this.awaitSecondTap(id, viewBefore);
           else this.awaitReturn(id, view);
-          const isWallLeft = !isLeft || isCovered(id, view);
-          if (viewBefore && isWallLeft) this.stepBack(view, viewBefore);
+          if (viewBefore && isWall(view)) this.stepBack(view, viewBefore);
           if (!isLeft) return;
           // With Shift, people select several, and let go of one.
           const parts = this.findLeaves(id);
