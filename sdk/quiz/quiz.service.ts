@@ -185,12 +185,11 @@ export class QuizService {
   }
   /** Back to the chapter where people were, seen as it wants to be. */
   exitQuiz(): void {
-    const isBegun = !this.isWaiting || this.store.selectSnapshot(getQuizModeActive);
     this.isWaiting = false;
-    if (!isBegun) return; // The model stays as it is below the drawing.
+    if (!this.store.selectSnapshot(getQuizModeActive)) return; // People keep what they see.
     this.resetQuiz();
     this.endDetour();
-    setTimeout(() => {
+    setCameraSoon(() => {
       const camera = this.store.selectSnapshot(getChapterCamera);
       this.store.dispatch(new CameraActions.SetCamera(camera, false));
     });
@@ -204,7 +203,7 @@ export class QuizService {
     const location = sceneConfig?.camera?.location;
     if (!location) return;
     // Its chapter comes first. A page may have gone on to another question by then.
-    setTimeout(() => {
+    setCameraSoon(() => {
       if (id !== this.shownId) return;
       this.store.dispatch(new CameraActions.SetCamera(location, true, FLIGHT_TIME));
     });
@@ -379,4 +378,10 @@ export class QuizService {
     if (this.isClose) this.viewService.resetCamera();
     this.isClose = false;
   }
+}
+
+/** Once the chapter is set up, but before a page flies elsewhere. */
+function setCameraSoon(set: () => void): void {
+  const isSet = new Promise<void>((resolve) => setTimeout(resolve)).then(set);
+  Orvex.rpc.holdCalls(isSet);
 }

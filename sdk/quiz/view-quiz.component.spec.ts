@@ -204,6 +204,20 @@ describe('the quiz', () => {
     expect([...seen(), onMoved.mock.calls]).toEqual([false, 'c1', false, []]);
   });
 
+  it('turns the model back before a page that has left it flies elsewhere, and only then', async () => {
+    const onMoved = vi.fn();
+    TestBed.inject(Actions).pipe(ofActionDispatched(SetCamera)).subscribe(onMoved);
+    const holdCalls = vi.spyOn(Orvex.rpc, 'holdCalls');
+    service.exitQuiz();
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(onMoved).not.toHaveBeenCalled();
+
+    await begin([choose]);
+    service.exitQuiz();
+    await holdCalls.mock.lastCall![0];
+    expect(onMoved).toHaveBeenCalledOnce();
+  });
+
   it('gets the focus as soon as the drawer around it is open', async () => {
     await begin([choose]);
     fixture.destroy();
