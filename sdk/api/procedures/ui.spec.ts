@@ -42,7 +42,7 @@ it('takes the picture of the story that was asked for, once its chapter is there
   const taken = vi.fn();
   TestBed.inject(Actions).pipe(ofActionDispatched(TakePicture)).subscribe(taken);
   const passFrames = () => {
-    for (let frame = 0; frame < 3; frame++) Orvex.events.fire(EngineEvent.Tick);
+    for (let frame = 0; frame < 5; frame++) Orvex.events.fire(EngineEvent.Tick);
   };
   const openChapter = (id: string) => {
     store.dispatch(new ChapterActions.SetChapters([new StoryChapter({ id })]));

@@ -63,9 +63,15 @@ export function createViewReader() {
 /** The labels are drawn before the model: during a flight they would miss it. A page that isn't seen has no frames. */
 function awaitArrival(engineService: EngineService): Observable<unknown> {
   const arrival = engineService.getEvent(EngineEvent.Tick).pipe(
-    // A flight that was asked for just now begins with the next frame, or once its structure has its place there.
-    skip(2),
-    filter(() => !Orvex.renderer.camera.lock),
+    // A flight that was asked for just now begins with the next frame, or once its structure has its place there. Panels
+    // take a little longer to set off.
+    skip(4),
+    filter(() => !Orvex.renderer.camera.lock && !isViewResizing()),
   );
   return race(arrival, timer(LONGEST_FLIGHT)).pipe(take(1));
+}
+
+/** While panels come and go, the view hasn't the size that it will have. */
+function isViewResizing(): boolean {
+  return document.getAnimations().some((move) => move instanceof CSSTransition);
 }
