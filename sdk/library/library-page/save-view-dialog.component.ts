@@ -106,7 +106,7 @@ export class SaveViewDialogComponent {
     const isOpen = this.dialog.getState() === MatDialogState.OPEN;
     // What could not be saved, or not be shown, counts as being saved until then.
     this.store.dispatch(new BookmarksActions.CancelSaveBookmark());
-    this.isBusy.set(false);
+    this.isBusy.set(isSaved); // On its way out, the dialog still hears keys.
     this.hasFailed.set(!isSaved);
     if (isSaved && isOpen) this.dialog.close();
     if (isSaved) this.snackBar.open('View saved');
