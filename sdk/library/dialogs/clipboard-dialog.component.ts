@@ -25,6 +25,7 @@ export const ClipboardDialogSettings = { title: 'Copy to Clipboard', copyText: '
         <textarea
           #field
           cdkFocusInitial
+          readonly
           aria-labelledby="clipboardTitle"
           [rows]="rows"
           [value]="settings.copyText"
