@@ -35,13 +35,14 @@ const start = () => {
 };
 
 it.each([
-  ['click', click, undefined],
-  ['key', () => userEvent.keyboard('{Enter}'), true],
-])('a second %s answers only a question that can have been read', async (_, press, reply) => {
+  ['second click answers', click, [0, 600], undefined],
+  ['key pressed on and on answers', () => userEvent.keyboard('{Enter}'), [0, 300, 300, 600], true],
+])('a %s only a question that can have been read', async (_, press, pauses, reply) => {
   const { button, answer } = start();
-  await press(button);
-  await press(button);
-  await new Promise((resolve) => setTimeout(resolve, 600));
+  for (const pause of pauses) {
+    await press(button);
+    await new Promise((resolve) => setTimeout(resolve, pause));
+  }
   expect(TestBed.inject(MatDialog).openDialogs).toHaveLength(1);
   expect(answer).not.toHaveBeenCalled();
   await press(button);

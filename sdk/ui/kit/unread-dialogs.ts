@@ -18,6 +18,7 @@ export function keepUnreadDialogs(): void {
     const isUnread = event.timeStamp - opened < READING_TIME;
     const isAgain = last && last.timeStamp < opened && last.key === event.key;
     if (isAgain && isUnread && ANSWERS.includes(event.key)) {
+      opened = event.timeStamp; // Whoever presses on and on doesn't read meanwhile.
       event.preventDefault();
       event.stopPropagation();
     } else {
