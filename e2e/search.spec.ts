@@ -188,22 +188,6 @@ it('leads people back who hide or let go of what lies behind others', async () =
   expect(await measureDistance(page)).toBe(start);
 });
 
-it('keeps all else faded while another structure is selected that people have added with Shift', async () => {
-  const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
-  onTestFinished(close);
-  await page.waitForSelector('[data-progress="1.00"]');
-  await page.keyboard.press('/');
-  await page.getByRole('searchbox').fill('valve');
-  const row = (name: string) => page.locator('.tree-node__label', { hasText: name });
-  await row('Aortic valve').click();
-  await row('Mitral valve').click({ modifiers: ['Shift'] });
-  await row('Aortic valve').click({ modifiers: ['Shift'] });
-  const seesHeart = async () => (await findColours(page))[1];
-  expect(await seesHeart()).toBe(false);
-  await row('Mitral valve').click({ modifiers: ['Shift'] });
-  expect(await seesHeart()).toBe(true);
-});
-
 it('flies to what people have found behind others also with a double click on it', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
   onTestFinished(close);

@@ -9,9 +9,7 @@ import {
   map,
   merge,
   observeOn,
-  pairwise,
   skip,
-  startWith,
   Subscription,
   take,
   takeUntil,
@@ -273,14 +271,12 @@ export class StructureGuide {
     this.store
       .select(getCheckedNodes)
       .pipe(
-        startWith([]),
-        pairwise(),
-        map(([before, nodes]) => ({ before, nodes, view: getPoseAhead() })),
+        map((nodes) => ({ nodes, view: getPoseAhead() })),
         observeOn(asapScheduler), // once the step is saved that lets go of it
         takeUntil(this.actions.pipe(ofActionDispatched(EngineActions.SetXrayMode))),
       )
       .subscribe({
-        next: ({ before, nodes, view }) => {
+        next: ({ nodes, view }) => {
           // In x-ray mode, what is selected from then on would only keep its colours.
           this.paintService.highlightAll(this.store.selectSnapshot(getCheckedNodeIds), true);
           const isLeft = !nodes.some(({ objectId }) => objectId === id);
@@ -290,12 +286,6 @@ export class StructureGuide {
           if (isLeft) this.awaitSecondTap(id, viewBefore);
           else this.awaitReturn(id, view);
           if (viewBefore && isWall(view)) this.stepBack(view, viewBefore);
-          if (!isLeft) return;
-          // With Shift, people select several, and let go of one.
-          const parts = this.findLeaves(id);
-          const others = before.map(({ objectId }) => objectId).filter((it) => !parts.includes(it));
-          const kept = nodes.find(({ objectId, shown }) => shown && others.includes(objectId));
-          if (kept) this.uncover(kept.objectId, viewBefore);
         },
         complete: () => {
           this.found = undefined;
