@@ -105,7 +105,7 @@ export class QuizService {
       if (!isStill && this.isWaiting) this.startQuiz();
     });
     // The next story has a quiz of its own.
-    onDispatched(QuizActions.ResetQuizState, () => (this.isWaiting = false));
+    onDispatched(QuizActions.ResetQuizState, () => this.stopWaiting());
     // A page may open another chapter while somebody draws. Each has a view of its own.
     select(getSelectedChapterId, (chapterId) => {
       const question = this.store.selectSnapshot(getActiveQuestion);
@@ -153,7 +153,7 @@ export class QuizService {
   }
 
   resetQuiz(): void {
-    this.isWaiting = false;
+    this.stopWaiting();
     this.tidyScene();
     this.bringPageChangesBack();
     this.bringStepsBack();
@@ -185,7 +185,7 @@ export class QuizService {
   }
   /** Back to the chapter where people were, seen as it wants to be. */
   exitQuiz(): void {
-    this.isWaiting = false;
+    this.stopWaiting();
     if (!this.store.selectSnapshot(getQuizModeActive)) return; // People keep what they see.
     this.resetQuiz();
     this.endDetour();
@@ -207,6 +207,11 @@ export class QuizService {
       if (id !== this.shownId) return;
       this.store.dispatch(new CameraActions.SetCamera(location, true, FLIGHT_TIME));
     });
+  }
+  /** Neither the drawing nor the network brings the quiz now. */
+  private stopWaiting(): void {
+    this.isWaiting = false;
+    this.partsService.forget('quiz');
   }
   private showChapter(chapterId: string): void {
     const selectedId = this.store.selectSnapshot(getSelectedChapterId);

@@ -204,6 +204,14 @@ describe('the quiz', () => {
     expect([...seen(), onMoved.mock.calls]).toEqual([false, 'c1', false, []]);
   });
 
+  it('doesn’t begin where it is left before its script has come', async () => {
+    store.dispatch(new QuizActions.SetQuestions([choose]));
+    const coming = service.takeQuiz();
+    service.exitQuiz();
+    await coming;
+    expect(store.selectSnapshot(getQuizModeActive)).toBe(false);
+  });
+
   it('turns the model back before a page that has left it flies elsewhere, and only then', async () => {
     const onMoved = vi.fn();
     TestBed.inject(Actions).pipe(ofActionDispatched(SetCamera)).subscribe(onMoved);

@@ -46,16 +46,28 @@ export class PartsService {
   /** Something couldn't be had: what isn't there waits for the network. */
   readonly isCutOff = signal(false);
   private readonly coming = new Set<Part>();
+  /** The last one: what people pressed before, they have given up. */
+  private press: { part: Part } | null = null;
   /** Browsers show again what the page holds, also when the network has gone. */
   private readonly pictures: HTMLImageElement[] = [];
 
-  /** For whoever presses: when the part can't be had, people hear of it, and may press again. */
+  /**
+   * For whoever presses: when the part can't be had, people hear of it, and may press again. What nobody waits for any
+   * more by the time it comes isn't there for them.
+   */
   async load<P extends keyof typeof NAMES>(part: P): Promise<Script<P> | null> {
+    const press = (this.press = { part });
     const script = await this.request(part);
+    if (this.press !== press) return null;
     if (!script) {
       this.snackBar.open(`Unable to load ${NAMES[part]}, please check your connection.`);
     }
     return script;
+  }
+
+  /** For whoever closes the part, which may not have come yet. Without one, whatever is coming. */
+  forget(part = this.press?.part): void {
+    if (this.press?.part === part) this.press = null;
   }
 
   /** For what is open already, or waits for it: when the part isn't there, it comes as soon as the network lets it. */

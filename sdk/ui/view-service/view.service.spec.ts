@@ -19,7 +19,7 @@ import { UIConfig, UIElement, UIStatus, ViewWindow } from '../../shell/elements/
 import { provideTestStore } from '../../shell/testing/test-store';
 import * as ViewActions from '../../shell/view/view.actions';
 import { SearchDisplayMode } from '../../shell/view/view.model';
-import { getSearchDisplayMode, getUI } from '../../shell/view/view.selectors';
+import { getSearchDisplayMode, getUI, shouldWindowOpen } from '../../shell/view/view.selectors';
 import { ViewState } from '../../shell/view/view.state';
 import { WhiteboardAnnotateMode } from '../../shell/view/whiteboard-options';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
@@ -213,6 +213,28 @@ describe('the viewer’s commands', () => {
     await service.toggleTutorial(true);
     service.resetLayout();
     expect(getStatus('camera')).toBe(UIStatus.Hide);
+  });
+
+  it.each<[string, (view: ViewService) => Promise<void>, (view: ViewService) => unknown]>([
+    ['tour', (view) => view.toggleTutorial(true), (view) => view.toggleTutorial(false)],
+    [
+      'tour by an embedding page',
+      (view) => view.toggleTutorial(true),
+      () => store.dispatch(new ViewActions.ToggleWindow(ViewWindow.Tutorial, false)),
+    ],
+    [
+      'tour by a drawing',
+      (view) => view.toggleTutorial(true),
+      (view) => view.toggleWhiteboard(true),
+    ],
+    ['help', (view) => view.toggleHelp(), (view) => view.clearView()],
+  ])('leave closed what is closed before its script has come: the %s', async (_, open, close) => {
+    setUp();
+    const coming = open(service);
+    close(service);
+    await coming;
+    expect(store.selectSnapshot(shouldWindowOpen(ViewWindow.Tutorial))).toBe(false);
+    expect(TestBed.inject(MatDialog).openDialogs).toEqual([]);
   });
 
   it('load a story once, when the engine is ready, in the language of the view', () => {

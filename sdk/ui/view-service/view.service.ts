@@ -4,6 +4,7 @@ import * as CameraActions from '../../engine-bridge/camera/engine-camera.actions
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
 import { EngineTool } from '../../engine-bridge/engine/engine.model';
 import { UIConfig, UIElement, UIStatus, ViewWindow } from '../../shell/elements/ui-elements';
+import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
 import { HelpTab, NodeInfoSource, SearchDisplayMode } from '../../shell/view/view.model';
 import { getPresentationActive, getUI } from '../../shell/view/view.selectors';
@@ -46,6 +47,14 @@ export class ViewService extends SceneCommands {
   private readonly layoutService = inject(LayoutService);
   private readonly partsService = inject(PartsService);
 
+  constructor() {
+    super();
+    // Pages and stories close the tour, too, whether it has come or not.
+    createListener().onDispatched(ViewActions.CloseWindow, ({ window }) => {
+      if (window === ViewWindow.Tutorial) this.partsService.forget('tour');
+    });
+  }
+
   /** The next visitor may not know what the last one has left open or switched off. */
   override initStory(...story: Parameters<SceneCommands['initStory']>): void {
     this.clearView();
@@ -65,6 +74,7 @@ export class ViewService extends SceneCommands {
 
   /** For what comes now: an embedding page opens things whatever dialog or menu somebody has open. */
   clearView(): void {
+    this.partsService.forget('help');
     this.dialog.closeAll();
     // A click beside it closes a menu.
     document.querySelectorAll<HTMLElement>(MENU_BACKDROP).forEach((backdrop) => backdrop.click());
@@ -97,6 +107,7 @@ export class ViewService extends SceneCommands {
     if (on) this.store.dispatch(new ViewActions.StartTutorial(true));
   }
   toggleWhiteboard(on: boolean): void {
+    if (on) this.partsService.forget(); // It would come over the drawing.
     this.toggleWindow(ViewWindow.Whiteboard, on);
     if (on) this.store.dispatch(new ViewActions.SetWhiteboardEnabled(true));
   }
