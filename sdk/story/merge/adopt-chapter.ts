@@ -15,18 +15,25 @@ export interface Adoption {
 /** The chapter as the other story can hold it, under a new id. */
 export function adoptChapter(chapter: ChapterRecord, adoption: Adoption): ChapterRecord {
   const { newId, offset, questionIds, recipeIds } = adoption;
-  const recipes = Object.entries(chapter.colorRecipeObjects ?? {});
+  const { colorRecipeObjects = {}, synchronization } = chapter;
+  /** Leaves out recipes that the imported story doesn't have: the other one may have another of that name. */
+  const renameRecipes = <T>(record: Record<string, T>): Record<string, T> =>
+    Object.fromEntries(
+      Object.entries(record).flatMap(([name, value]) => {
+        const id = recipeIds.get(name) ?? (Object.hasOwn(colorRecipeObjects, name) ? null : name);
+        return id ? [[id, value]] : [];
+      }),
+    );
   const questions = chapter['quizQuestions'] as QuizQuestion[] | undefined;
   const hotspots = chapter.hotspots as EngineHotspot[] | undefined;
   return {
     ...chapter,
     id: newId('chapter'),
-    ...(recipes.length && {
-      colorRecipeObjects: Object.fromEntries(
-        recipes.flatMap(([name, objects]) => {
-          const id = recipeIds.get(name);
-          return id ? [[id, objects]] : [];
-        }),
+    ...(chapter.colorRecipeObjects && { colorRecipeObjects: renameRecipes(colorRecipeObjects) }),
+    // Written stories name the recipes with each object again.
+    ...(synchronization && {
+      synchronization: Object.fromEntries(
+        Object.entries(synchronization).map(([id, entry]) => [id, renameRecipes(entry)]),
       ),
     }),
     ...(questions && {

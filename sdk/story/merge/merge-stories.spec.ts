@@ -73,6 +73,15 @@ describe('mergeStories', () => {
     });
   });
 
+  it('dresses the objects of the guests in their own recipes only, also where a written story names these twice', () => {
+    const imported = createStory();
+    const entry = { backfaces: true, red: true, lost: true };
+    imported.chapters![0].synchronization = { 'm-a': entry };
+    const { chapters, colorRecipes } = merge(imported);
+    const [, recipe] = Object.keys(colorRecipes!);
+    expect(chapters![1].synchronization).toEqual({ 'm-a': { backfaces: true, [recipe]: true } });
+  });
+
   it('keeps the animations that stand in the records of both', () => {
     const [own, other] = ['fade', 'turn'].map((id) => ({ tweens: { [id]: {} as never } }));
     const tell = (tweenId: string, tweens: object): ModuleRecord => {
