@@ -4,6 +4,9 @@ type Channels = readonly number[];
 
 /** Three numbers or more, with commas between them. */
 const NUMBERS = /-?\d*\.?\d+(?:\s*,\s*-?\d*\.?\d+){2,15}/g;
+/** As in "hsl(0, 100%, 50%)". */
+const FUNCTION = /[\w-]+\([^()]*\)/;
+const PARTS = new RegExp(`${FUNCTION.source}|${NUMBERS.source}|[^\\s,()]+`, 'g');
 const HEX = /^#?(?:[\da-f]{3}|[\da-f]{6}|[\da-f]{8})$/i;
 const TRANSPARENT: Rgba = [0, 0, 0, 0];
 /** From here on a colour is light. */
@@ -123,10 +126,14 @@ function toCssColor(color: string): string {
   return HEX.test(color) ? color.replace(/^#?/, '#') : color;
 }
 
+/** Functions have commas of their own, and may stand in a gradient. */
+function splitText(text: string): string[] {
+  const found = FUNCTION.test(text) ? text.match(PARTS)!.filter(isColor).slice(0, 2) : [];
+  return found.length ? found : (text.match(NUMBERS)?.join() ?? text).split(',');
+}
+
 function splitColors(colors: unknown): unknown[] {
-  if (typeof colors === 'string') {
-    return splitColors((colors.match(NUMBERS)?.join() ?? colors).split(','));
-  }
+  if (typeof colors === 'string') return splitColors(splitText(colors));
   if (!Array.isArray(colors) || !colors.length) return [];
   const isPair = colors.length === 2 || Array.isArray(colors[0]);
   if (isPair || colors.length === 1) return [colors[0], colors[1] ?? colors[0]];
