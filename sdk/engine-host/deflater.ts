@@ -1,4 +1,7 @@
-/** The engine measures compressed sizes once the page has a deflater. Only content authors need that. */
+/**
+ * With it, the engine can measure compressed sizes. Only content authors need that, and begin it themselves with
+ * `Orvex.stats.trackDownloadSize()`.
+ */
 export async function installDeflater(): Promise<void> {
   const { zlibSync } = await import('fflate');
   Object.assign(globalThis, { pako: { deflate: zlibSync } });

@@ -155,7 +155,10 @@ export class SetActiveTool {
   constructor(readonly tool: EngineTool) {}
 }
 
-/** Always plays the selected chapter. */
+/**
+ * Starts the selected chapter, paused unless the animation plays already. The handler reads neither field: they are for
+ * listeners, and `PlayAnimation` says next whether to go on.
+ */
 export class PlayChapterAnimation {
   static readonly type = '[Engine] Play chapter animation';
   constructor(
