@@ -205,6 +205,7 @@ it('shows what has been kept and deleted in another tab, and leaves alone who is
   await asking.getByRole('button', { name: 'Delete' }).click();
   await see('There is no such view.');
   await see('27 found');
+  await page.locator('h2:focus').waitFor(); // Enter pressed on and on deletes no other.
 
   for (const id of ids) await drop(id);
   await comeBack();

@@ -7,6 +7,7 @@ import {
   inject,
   signal,
   viewChild,
+  viewChildren,
 } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatDialog } from '@angular/material/dialog';
@@ -84,6 +85,7 @@ export class LibraryPageComponent {
 
   private readonly panel = viewChild.required<ElementRef<HTMLElement>>('panel');
   private readonly undoBar = viewChild(ViewUndoComponent, { read: ElementRef });
+  private readonly names = viewChildren<ElementRef<HTMLElement>>('name');
   protected readonly query = signal('');
   protected readonly type = signal<'Private' | 'Category'>('Private');
   protected readonly loading = this.store.selectSignal(getLoading);
@@ -196,10 +198,19 @@ export class LibraryPageComponent {
       .openConfirmDialog({ data: { ...data, confirmText: 'Delete' } })
       .afterClosed()
       .subscribe((isSure) => {
-        if (isSure) this.run(new BookmarksActions.DeleteBookmark(item.id));
+        if (!isSure) return;
+        this.leave(item.id);
+        this.run(new BookmarksActions.DeleteBookmark(item.id));
       });
   }
 
+  /** To the next view's name, where keys do nothing: from its "Delete", Enter pressed on and on would delete it. */
+  private leave(id: string): void {
+    const names = this.names();
+    const index = this.results()!.items.findIndex((item) => item.id === id);
+    const next = names[index + 1] ?? names[index - 1];
+    next?.nativeElement.focus({ preventScroll: true });
+  }
   /** Whoever reads the list keeps their place, and all of it if the library can't be reached. */
   private refresh(): void {
     const options = this.store.selectSnapshot(getSearchOptions)!;
