@@ -49,6 +49,22 @@ it.each([
   await expect.poll(() => answer.mock.calls).toEqual([[reply]]);
 });
 
+it.each([
+  ['takes Enter pressed again for one meant for the dialog', 'Enter', false],
+  ['lets Escape go on with what lies behind', 'Escape', true],
+])('%s as that closes', async (_, key, isLetThrough) => {
+  const { button, answer } = start();
+  const init = { key, bubbles: true, cancelable: true };
+  const press = () => document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', init));
+  button.click();
+  press();
+  const now = vi.spyOn(performance, 'now').mockReturnValue(Infinity); // however slow the machine is
+  onTestFinished(() => now.mockRestore());
+  TestBed.inject(MatDialog).closeAll();
+  await expect.poll(() => answer.mock.calls).toHaveLength(1);
+  expect(press()).toBe(isLetThrough);
+});
+
 it('leaves other keys alone, which may move the model while a dialog comes', async () => {
   const { button } = start();
   const onKey = vi.fn();

@@ -1,24 +1,32 @@
 import { DestroyRef, inject } from '@angular/core';
 import { MatDialog } from '@angular/material/dialog';
 
-/** How long nobody can have read and judged a dialog. */
+/** How long nobody can have read and judged what a dialog shows, or uncovers. */
 const READING_TIME = 500; // ms
 /** Others write, or move the model. */
 const ANSWERS = ['Enter', ' ', 'Escape'];
 
 /**
  * People press a key again that doesn't seem to answer. Meanwhile its dialog may have come, with the focus on a button:
- * the second press is still meant for what opened it, and neither answers nor closes what nobody has read.
+ * the second press is still meant for what opened it, and neither answers nor closes what nobody has read. Nor does one
+ * that was meant for a dialog press the button that had opened it.
  */
 export function keepUnreadDialogs(): void {
-  let opened = 0;
+  /** When a dialog last came or went. */
+  let changed = 0;
   let last: KeyboardEvent | undefined;
-  inject(MatDialog).afterOpened.subscribe(() => (opened = performance.now()));
+  inject(MatDialog).afterOpened.subscribe((dialog) => {
+    changed = performance.now();
+    dialog.afterClosed().subscribe(() => {
+      // Escape goes on with what lies behind.
+      if (last?.key !== 'Escape') changed = performance.now();
+    });
+  });
   const check = (event: KeyboardEvent) => {
-    const isUnread = event.timeStamp - opened < READING_TIME;
-    const isAgain = last && last.timeStamp < opened && last.key === event.key;
+    const isUnread = event.timeStamp - changed < READING_TIME;
+    const isAgain = last && last.timeStamp < changed && last.key === event.key;
     if (isAgain && isUnread && ANSWERS.includes(event.key)) {
-      opened = event.timeStamp; // Whoever presses on and on doesn't read meanwhile.
+      changed = event.timeStamp; // Whoever presses on and on doesn't read meanwhile.
       event.preventDefault();
       event.stopPropagation();
     } else {
