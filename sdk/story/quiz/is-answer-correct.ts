@@ -3,7 +3,7 @@ import { QuestionType, QuizQuestion } from './quiz-question';
 /** No verdict where there is nothing to answer. */
 export function isAnswerCorrect(question: QuizQuestion, answer: string[]): boolean | undefined {
   const correct = getCorrectAnswer(question);
-  const { selectType = 'all' } = question.data ?? {};
+  const selectType = question.data?.selectType ?? 'all';
   switch (question.type) {
     case QuestionType.LabelAnatomy:
       return isSameList(answer, correct);

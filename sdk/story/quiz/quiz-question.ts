@@ -42,7 +42,7 @@ export interface QuizQuestion {
     /** The values of options, for slots one a slot and in their order; or the ids of objects. */
     correctAnswer?: string | string[];
     /** Of objects. "all" unless given. */
-    selectType?: 'all' | 'any';
+    selectType?: 'all' | 'any' | null;
     /** Names the objects to find with the question. */
     showAnswerList?: boolean;
   };
