@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { AnimationService } from '../../story/animation/animation.service';
-import { ContentBlockType } from '../../story/chapters/content-block';
+import { ContentBlockType, getPictureAddresses } from '../../story/chapters/content-block';
 import { StoryChapter } from '../../story/chapters/story-chapter';
 import { getStoryChapters } from '../../story/chapters/story-chapters.selectors';
 import { getStory } from '../../story/load/story.selectors';
@@ -13,8 +13,7 @@ export function createStoryDescriber() {
   const animationService = inject(AnimationService);
 
   const describeChapter = (chapter: StoryChapter) => {
-    const pictures = chapter.contentBlocks.find(({ type }) => type === ContentBlockType.Images);
-    const images = pictures?.type === ContentBlockType.Images ? pictures.images : [];
+    const pictures = chapter.contentBlocks.find((block) => block.type === ContentBlockType.Images);
     return {
       id: chapter.id,
       title: chapter.info.displayName,
@@ -28,7 +27,7 @@ export function createStoryDescriber() {
           return [id, { fullUrl, lang, streamType }];
         }),
       ),
-      images: images.flatMap(({ urls }) => urls?.default || []),
+      images: pictures ? getPictureAddresses(pictures) : [],
       thumbnail: store.selectSnapshot(getRegisteredThumbnails).get(chapter.id)?.urls?.small ?? '',
     };
   };

@@ -1,6 +1,7 @@
 import { createSelector } from '@ngxs/store';
-import { ContentBlock } from '../../story/chapters/content-block';
+import { ContentBlock, getPictureAddresses } from '../../story/chapters/content-block';
 import { getCorrectAnswer, isAnswerCorrect } from '../../story/quiz/is-answer-correct';
+import { getOptionTitle } from '../../story/quiz/option-title';
 import { QuestionType, QuizQuestion, QuizSubmission } from '../../story/quiz/quiz-question';
 import {
   getActiveQuestion,
@@ -18,7 +19,7 @@ const describeBlock = (block: ContentBlock) => ({
     block.type === 'markdown'
       ? block.markdown
       : block.type === 'images'
-        ? block.images.map(({ urls }) => urls.default)
+        ? getPictureAddresses(block)
         : '',
 });
 
@@ -26,9 +27,9 @@ function getAnswers(question: QuizQuestion): { answerId: string; displayText: st
   if (question.type === QuestionType.SelectAnatomy) {
     return getCorrectAnswer(question).map((id) => ({ answerId: id, displayText: id }));
   }
-  return (question.data?.options ?? []).map(({ value, label }) => ({
-    answerId: value,
-    displayText: typeof label === 'string' ? label : label.title,
+  return (question.data?.options ?? []).map((option) => ({
+    answerId: option.value,
+    displayText: getOptionTitle(option),
   }));
 }
 

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { getCorrectAnswer } from '../../story/quiz/is-answer-correct';
+import { getOptionTitle } from '../../story/quiz/option-title';
 import { QuizQuestion } from '../../story/quiz/quiz-question';
-import { getOptionTitle } from '../question/option-title';
 import { ViewQuizAnswerNumberComponent } from '../view-quiz-answer-number.component';
 import { ViewQuizAnswerOptionComponent } from './view-quiz-answer-option.component';
 

@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { StoryLanguageDirective } from '../../story/load/story-language.directive';
+import { getOptionTitle } from '../../story/quiz/option-title';
 import { QuizOption } from '../../story/quiz/quiz-question';
 import { IconComponent } from '../../ui/kit/icon.component';
-import { getOptionTitle } from './option-title';
 
 /** Chooses the name of a numbered spot, with the device's own list. */
 @Component({

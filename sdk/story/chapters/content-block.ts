@@ -7,7 +7,7 @@ export enum ContentBlockType {
 
 export interface ContentImage {
   /** Full size, and small enough to stand in the text. */
-  urls: { default: string; small?: string };
+  urls?: { default: string; small?: string };
   /** Markdown. */
   caption?: string;
   alt?: string;
@@ -20,14 +20,19 @@ export interface MarkdownBlock {
 
 export interface ImagesBlock {
   type: ContentBlockType.Images;
-  images: ContentImage[];
+  images?: ContentImage[];
 }
 
 export interface TickerBlock {
   type: ContentBlockType.Ticker;
-  images: ContentImage[];
+  images?: ContentImage[];
   loopImage?: boolean;
 }
 
 /** A piece of the text that goes with a chapter, a label or a question. */
 export type ContentBlock = MarkdownBlock | ImagesBlock | TickerBlock;
+
+/** Of its pictures in full size. */
+export function getPictureAddresses({ images = [] }: ImagesBlock): string[] {
+  return images.flatMap(({ urls }) => urls?.default || []);
+}

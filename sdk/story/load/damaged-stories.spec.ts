@@ -3,6 +3,8 @@ import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
+import { createStoryDescriber } from '../../api/procedures/story-describer';
+import { getApiQuizState } from '../../api/records/quiz-records';
 import { viewerStates } from '../../app/root/viewer-states';
 import { ExportType } from '../../shell/environment/enums';
 import { startEngine } from '../../shell/testing/start-engine';
@@ -52,8 +54,14 @@ const story = {
       transitions: { post: { duration: 1, onNext: true } },
       legend: [{ label: 'Red', colors: [1, 0, 0] }],
       visibilityLayers: { layers: [{ name: 'Skin', objectIds: ['m-a'] }], initIndex: 0 },
-      contentBlocks: [{ type: 'markdown', markdown: 'Text' }],
-      quizQuestions: [{ id: 'q', type: 'text-only', questionPrompt: [{ markdown: 'Why?' }] }],
+      contentBlocks: [{ type: 'images', images: [{ urls: { default: '/a.jpg' } }] }],
+      quizQuestions: [
+        {
+          ...{ id: 'q', type: 'multiple-choice' },
+          questionPrompt: [{ type: 'images', images: [{ urls: { default: '/b.jpg' } }] }],
+          data: { options: [{ value: '2', label: 'Two' }], correctAnswer: '2' },
+        },
+      ],
       thumbnails: { small: '/s.jpg', large: '/l.jpg' },
       customData: { particleSystems: ['blood'], postprocess: [{ effect: 'fxaa' }] },
     },
@@ -93,6 +101,7 @@ it('opens stories with one wrong value without it', async () => {
   });
   const store = TestBed.inject(Store);
   const service = TestBed.inject(StoryService);
+  const describeStory = TestBed.runInInjectionContext(createStoryDescriber);
   vi.spyOn(Orvex.modules, 'load').mockImplementation((_id, _objects, _types, done) => done!());
   for (const level of ['info', 'warn', 'error'] as const) {
     vi.spyOn(Orvex.log, level).mockReturnValue();
@@ -110,6 +119,9 @@ it('opens stories with one wrong value without it', async () => {
         store.dispatch(new BuildStoryInEngine('x/story', record, ExportType.Module));
         const chapter = store.selectSnapshot(getSelectedChapter);
         if (!Orvex.modules.modules['x/story'] || !chapter) problem = 'closed';
+        // Pages ask for these.
+        describeStory();
+        store.selectSnapshot(getApiQuizState);
       } catch (error) {
         problem = `${error}`;
       }

@@ -37,7 +37,8 @@ function nameChapters(storyId: string, chapters: ChapterRecord[]): void {
 /** What the app reads of a story, were it something else than this, would keep it closed. */
 function createAppShape() {
   const { list, map, numbers, record, text } = Orvex.utils.shapes;
-  const contentBlocks = list(record());
+  const image = record({ urls: record({ default: text, small: text }), caption: text, alt: text });
+  const contentBlocks = list(record({ markdown: text, images: list(image) }));
   const anchor = { objectId: text, pos: numbers, barycentric: numbers };
   const tag = { title: text, description: text, labelOffset: numbers };
   const look = { className: text, actions: list(text), contentBlocks, label: record() };

@@ -2,10 +2,11 @@ import { ColorUtils } from '../../shell/colors/color-utils';
 import { ContentBlock } from '../chapters/content-block';
 import { StoryChapter } from '../chapters/story-chapter';
 import { StoryLabel } from '../labels/story-label';
+import { getOptionTitle } from '../quiz/option-title';
 import { QuestionType, QuestionTypeNames, QuizQuestion } from '../quiz/quiz-question';
 import { ModuleRecord } from './module-record';
 
-type GetText = (blocks: ContentBlock[]) => string;
+type GetText = (blocks?: ContentBlock[]) => string;
 
 /** Each part of the texts ends with a line of so many blanks, which readers of earlier exports may count on. */
 const endPart = (blanks: number) => '\n' + ' '.repeat(blanks);
@@ -38,7 +39,7 @@ function writeLabel({ title, description }: StoryLabel): string {
 /** The questions of a quiz with their answers, as markdown. */
 export function exportQuizKey(questions: QuizQuestion[], getText: GetText): string {
   const texts = questions.map((question, index) => {
-    const { type, questionPrompt, explanation = [] } = question;
+    const { type, questionPrompt, explanation } = question;
     const explanationText = getText(explanation);
     return [
       `\n# QUESTION ${index + 1} (${QuestionTypeNames[type]})\n`,
@@ -56,9 +57,9 @@ function writeAnswers({ type, data = {} }: QuizQuestion): string[] {
   const correctAnswers = [correctAnswer].flat();
   switch (type) {
     case QuestionType.MultipleChoice:
-      return options.map(({ value, label }, index) => {
-        const mark = correctAnswers.includes(value) ? '- CORRECT' : '';
-        return `\n## ANSWER ${index + 1} ${mark}\n${label}${endPart(12)}`;
+      return options.map((option, index) => {
+        const mark = correctAnswers.includes(option.value) ? '- CORRECT' : '';
+        return `\n## ANSWER ${index + 1} ${mark}\n${getOptionTitle(option)}${endPart(12)}`;
       });
     case QuestionType.SelectAnatomy:
       return [
@@ -66,8 +67,8 @@ function writeAnswers({ type, data = {} }: QuizQuestion): string[] {
         ...correctAnswers.map((objectId) => `\n${objectId}${endPart(12)}`),
       ];
     case QuestionType.LabelAnatomy:
-      return options.map(({ label }, index) => {
-        return `\n## ANSWER ${index + 1}\n${(label as StoryLabel).title}${endPart(12)}`;
+      return options.map((option, index) => {
+        return `\n## ANSWER ${index + 1}\n${getOptionTitle(option)}${endPart(12)}`;
       });
     default:
       return [];

@@ -20,7 +20,7 @@ export const QuestionTypeNames: Record<QuestionType, string> = {
 export interface QuizOption {
   value: string;
   /** A text to choose, or a slot on the model whose title is the text. */
-  label: string | StoryLabel;
+  label?: string | StoryLabel | null;
 }
 
 export interface QuizQuestion {

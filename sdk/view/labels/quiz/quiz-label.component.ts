@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, input, output, signal } from '@angular/core';
-import { getOptionTitle } from '../../../quiz/question/option-title';
 import { QuizLabelAnatomySelectComponent } from '../../../quiz/question/quiz-label-anatomy-select.component';
 import { StoryLabel } from '../../../story/labels/story-label';
+import { getOptionTitle } from '../../../story/quiz/option-title';
 import { QuizOption } from '../../../story/quiz/quiz-question';
 import { IconComponent } from '../../../ui/kit/icon.component';
 import { GenericLabelComponent } from '../generic-label.component';

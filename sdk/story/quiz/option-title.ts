@@ -1,6 +1,6 @@
-import { QuizOption } from '../../story/quiz/quiz-question';
+import { QuizOption } from './quiz-question';
 
 /** What the option is called: a slot on the model has its label's name. */
 export function getOptionTitle({ label }: QuizOption): string {
-  return typeof label === 'string' ? label : label.title;
+  return `${(typeof label === 'object' ? label?.title : label) ?? ''}`;
 }
