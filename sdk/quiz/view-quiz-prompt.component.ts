@@ -1,4 +1,5 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { ContentBlocksService } from '../story/chapters/content-blocks.service';
 import { QuizQuestion } from '../story/quiz/quiz-question';
 import { ContentBlocksComponent } from '../ui/kit/content-blocks/content-blocks.component';
 
@@ -34,10 +35,9 @@ const LONGEST_HEADING = 100;
 export class ViewQuizPromptComponent {
   readonly question = input.required<QuizQuestion>();
 
-  protected readonly isLong = computed(() => {
-    const texts = this.question().questionPrompt.map((block) =>
-      'markdown' in block ? block.markdown : '',
-    );
-    return texts.join('').length > LONGEST_HEADING;
-  });
+  protected readonly isLong = computed(
+    () => this.blocksService.getOnlyText(this.question().questionPrompt).length > LONGEST_HEADING,
+  );
+
+  private readonly blocksService = inject(ContentBlocksService);
 }

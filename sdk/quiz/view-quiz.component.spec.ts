@@ -676,6 +676,13 @@ describe('the quiz', () => {
     ]);
   });
 
+  it('takes the answer to a question without words', async () => {
+    await begin([{ ...choose, questionPrompt: undefined }]);
+    await press('Four');
+    await press('Submit');
+    expect(events.at(-1)).toBe('answerSubmitted Four');
+  });
+
   it('checks one object after the other where one is asked for', async () => {
     await begin([{ ...pick, data: { ...pick.data, selectType: 'any' } }]);
     for (const objectId of ['heart', 'aorta', 'aorta']) await click(objectId);

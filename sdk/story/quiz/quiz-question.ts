@@ -28,7 +28,7 @@ export interface QuizQuestion {
   /** Stories don't store it. */
   chapterId: string;
   type: QuestionType;
-  questionPrompt: ContentBlock[];
+  questionPrompt?: ContentBlock[];
   /** Shown after the answer, while the quiz teaches. */
   explanation?: ContentBlock[];
   /** On the button that goes on. */

@@ -42,7 +42,7 @@ type Types = ContentBlockType | ContentBlockType[] | `${ContentBlockType}`;
 export class ContentBlocksComponent {
   protected readonly ContentBlockType = ContentBlockType;
 
-  readonly contentBlocks = input<ContentBlock[] | null>([]);
+  readonly contentBlocks = input<ContentBlock[] | null>();
   readonly layout = input<`${ContentBlockLayout}`>(ContentBlockLayout.Normal);
   readonly include = input<Types>([]);
   readonly exclude = input<Types>([]);
