@@ -1,7 +1,7 @@
 import type { EngineErrorRecord } from '../../engine/core/errors';
 import { events } from '../../engine/core/events';
 import { log } from '../../engine/core/log';
-import { rpc } from '../../engine/core/rpc';
+import { describeFailure, rpc } from '../../engine/core/rpc';
 import { readMessage, type ViewerMessage } from '../protocol';
 import { clients } from './clients';
 
@@ -57,7 +57,7 @@ function call({ id, call: procedure, params }: Record<string, any>): void {
   try {
     rpc.call(id, procedure, params);
   } catch (error) {
-    log.error(TAG, `Error executing RPC call [callId: ${id}, procedure: ${procedure}]: ${error}`);
+    log.error(TAG, describeFailure(id, procedure, error));
   }
 }
 

@@ -59,11 +59,12 @@ describe('procedures', () => {
     rpc.releaseCalls();
     rpc.holdCalls(Promise.reject());
     expect(told).toEqual(['patient a']);
-    call('fail', 'b');
+    rpc.call(7, 'fail');
     call('patient', 'c');
     call('prompt', 'd');
     await vi.waitFor(() => expect(told).toEqual(['patient a', 'prompt d', 'patient c']));
-    expect(onError).toHaveBeenCalledOnce();
+    const line = 'Error executing RPC call [callId: 7, procedure: fail]: Error: failed';
+    expect(onError).toHaveBeenCalledExactlyOnceWith('Orvex.rpc.call', line);
   });
 
   it('wait for all that holds them, also for what one of them begins', async () => {

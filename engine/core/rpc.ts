@@ -43,7 +43,7 @@ type ResultListener = (callId: RpcCallContext['callId'], value: unknown) => void
 const procedures = new Map<string, ProcedureOptions & { procedure: Procedure }>();
 const hiddenNames = new Set<string>();
 /** What has been called since calls are held. */
-let heldCalls: (() => void)[] | null = null;
+let heldCalls: { carryOut(): void; callId: RpcCallContext['callId']; name: string }[] | null = null;
 /** What they wait for. */
 let awaited: Promise<unknown> | null = null;
 /** Whether one of them keeps the open story, or what they wait for does. */
@@ -97,7 +97,7 @@ export const rpc = {
     const { procedure, neverWaits, isAboutNextStory, keepsStory } = entry;
     const carryOut = () => {
       const isPrompt = neverWaits || (isAboutNextStory && !isStoryKept);
-      if (heldCalls && !isPrompt) heldCalls.push(carryOut);
+      if (heldCalls && !isPrompt) heldCalls.push({ carryOut, callId, name });
       else procedure.call(createContext(name, callId), params || {});
       // Whoever has answered at once needs it no more.
       isStoryKept ||= !!keepsStory && !!heldCalls;
@@ -120,11 +120,11 @@ export const rpc = {
     const calls = heldCalls ?? [];
     heldCalls = awaited = null;
     isStoryKept = false;
-    for (const carryOut of calls) {
+    for (const { carryOut, callId, name } of calls) {
       try {
         carryOut();
       } catch (error) {
-        log.error('Orvex.rpc.call', error);
+        log.error('Orvex.rpc.call', describeFailure(callId, name, error));
       }
     }
   },
@@ -157,6 +157,14 @@ export const rpc = {
     return Object.fromEntries(Object.entries(value).filter(([, member]) => !isUnsafe(member)));
   },
 };
+
+export function describeFailure(
+  callId: RpcCallContext['callId'],
+  procName: string,
+  error: unknown,
+): string {
+  return `Error executing RPC call [callId: ${callId}, procedure: ${procName}]: ${error}`;
+}
 
 function createContext(procName: string, callId: RpcCallContext['callId']): RpcCallContext {
   return {
