@@ -3,9 +3,10 @@ import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { firstValueFrom, Observable } from 'rxjs';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { PendoService } from '../../shell/analytics/pendo.service';
-import { UIElement, UIStatus } from '../../shell/elements/ui-elements';
+import { UIElement, UIStatus, ViewWindow } from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { SetUI } from '../../shell/view/view.actions';
+import { getOnDemand, shouldWindowOpen } from '../../shell/view/view.selectors';
 import { ViewState } from '../../shell/view/view.state';
 import { StoryChapter } from '../../story/chapters/story-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
@@ -14,6 +15,7 @@ import { LoadFail } from '../../story/load/story.actions';
 import { storyDefaults } from '../../story/load/story.model';
 import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
 import { LayoutService } from '../../ui/layout/layout.service';
+import { ViewService } from '../../ui/view-service/view.service';
 import { readDisplay } from './display';
 import { createUiProcedures } from './ui';
 
@@ -29,6 +31,17 @@ it('shows the elements of the start again, though nothing could be seen then', (
   expect(isShown()).toBe(false);
   procedures.find(({ procName }) => procName === 'ui.resetDisplay')!.actionFn({}, vi.fn());
   expect(isShown()).toBe(true);
+});
+
+it.each([{ enabled: false }, {}])('loads the story once a page uncovers it: %j', (params) => {
+  TestBed.configureTestingModule({ providers: [provideTestStore([ViewState])] });
+  TestBed.overrideProvider(PendoService, { useValue: {} });
+  const procedures = TestBed.runInInjectionContext(createUiProcedures);
+  const store = TestBed.inject(Store);
+  TestBed.inject(ViewService).toggleOnDemand(true);
+  procedures.find(({ procName }) => procName === 'ui.setOndemand')!.actionFn(params, vi.fn());
+  expect(store.selectSnapshot(shouldWindowOpen(ViewWindow.OnDemand))).toBe(false);
+  expect(store.selectSnapshot(getOnDemand)).toBe(false);
 });
 
 it('takes the picture of the story that was asked for, once its chapter is there', () => {

@@ -11,7 +11,7 @@ import { InteractType, ViewWindow } from '../../shell/elements/ui-elements';
 import { Platform } from '../../shell/environment/enums';
 import { environment } from '../../shell/environment/environment';
 import * as ViewActions from '../../shell/view/view.actions';
-import { getInitialUI, getUI } from '../../shell/view/view.selectors';
+import { getInitialUI, getUI, shouldWindowOpen } from '../../shell/view/view.selectors';
 import * as WidgetActions from '../../shell/widget/widget.actions';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
 import {
@@ -122,9 +122,12 @@ export function createUiProcedures(): ApiProcedureDescriptor[] {
         return hit?.worldPos ? toPoint(hit.worldPos) : null;
       },
       'ui.setOndemand': acknowledge(
-        taking(SWITCH, ({ enabled }) =>
-          store.dispatch(new ViewActions.ToggleWindow(ViewWindow.OnDemand, enabled)),
-        ),
+        taking(SWITCH, ({ enabled }) => {
+          store.dispatch(new ViewActions.ToggleWindow(ViewWindow.OnDemand, enabled));
+          // The story waits for it, as for a press on the cover.
+          const isCovered = store.selectSnapshot(shouldWindowOpen(ViewWindow.OnDemand));
+          if (!isCovered) store.dispatch(new ViewActions.SetOnDemand(false));
+        }),
       ),
       'ui.setLoadingExperience': acknowledge(
         taking(toOneOf(InteractType), (interactType) => {
