@@ -48,10 +48,18 @@ export const extend = <W extends Action['wanted'] & {}, Result>(
   action: (params: any, warn: Warn) => Result,
 ): Action<W, Result> => Object.assign(action, { wanted });
 
+/** The client library has a member of its own among them: `connected`, for calls that don't wait for the story. */
+function readParams(given: unknown): unknown {
+  if (Object(given).connected !== true) return given;
+  const { connected: _connected, ...params } = given as Record<string, unknown>;
+  return params;
+}
+
 export function defineProcedure(procedure: ApiProcedureDescriptor): void {
   const { procName, aliases = [], actionFn, mapFnOut = (result) => result } = procedure;
   const { wanted, isAboutNextStory, keepsStory } = actionFn;
-  function handler(this: CallContext, params: unknown): void {
+  function handler(this: CallContext, given: unknown): void {
+    const params = readParams(given);
     if (wanted && !makesSense(params, wanted)) {
       this.warn(`It takes ${describe(wanted)}, not ${JSON.stringify(params)}`);
     }
