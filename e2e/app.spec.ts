@@ -30,6 +30,13 @@ it('starts, and turns a fatal error into a page with a report', async () => {
   expect(reports.map((report) => JSON.parse(report).category)).toEqual(['OUT_OF_VRAM']);
 });
 
+it('has a picture for its tab', async () => {
+  await app.page.locator('link[rel=icon]').evaluate(async (link: HTMLLinkElement) => {
+    const { href: src } = link;
+    await Object.assign(new Image(), { src }).decode();
+  });
+});
+
 it('says that it is loading before the engine has come', async () => {
   const { page } = app;
   await page.route('**/orvex.js', () => {});
