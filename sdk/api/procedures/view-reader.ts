@@ -14,6 +14,7 @@ import {
   switchMap,
   take,
   takeUntil,
+  tap,
   timeout,
   timer,
 } from 'rxjs';
@@ -21,9 +22,11 @@ import { LONGEST_FLIGHT } from '../../engine-bridge/camera/motion-constants';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { ErrorService } from '../../shell/errors/error.service';
+import { finishMoves } from '../../shell/frames/finish-moves';
 import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
 import { LoadFail } from '../../story/load/story.actions';
 import { getIncomingStoryInfo } from '../../story/load/story.selectors';
+import { ModelRoom } from '../../view/view-page/model-room';
 
 /** A chapter may never come, and the page may want another story then. */
 const LONGEST_HOLD = 60_000; // ms
@@ -42,12 +45,13 @@ export function createViewReader() {
   const actions = inject(Actions);
   const engineService = inject(EngineService);
   const errorService = inject(ErrorService);
+  const room = inject(ModelRoom);
   const store = inject(Store);
 
   return <T>(read: () => Observable<T>): Observable<T | null> => {
     if (errorService.isErrorShown()) return of(null);
     const answer = store.select(getIsWhole).pipe(
-      switchMap((isWhole) => (isWhole ? awaitArrival(engineService) : NEVER)),
+      switchMap((isWhole) => (isWhole ? awaitArrival(engineService, room) : NEVER)),
       take(1),
       switchMap(read),
       catchError(() => of(null)),
@@ -61,17 +65,23 @@ export function createViewReader() {
 }
 
 /** The labels are drawn before the model: during a flight they would miss it. A page that isn't seen has no frames. */
-function awaitArrival(engineService: EngineService): Observable<unknown> {
+function awaitArrival(engineService: EngineService, room: ModelRoom): Observable<unknown> {
   const arrival = engineService.getEvent(EngineEvent.Tick).pipe(
     // A flight that was asked for just now begins with the next frame, or once its structure has its place there. Panels
     // take a little longer to set off.
     skip(4),
-    filter(() => !Orvex.renderer.camera.lock && !isViewResizing()),
+    filter(() => !Orvex.renderer.camera.lock && !arePanelsMoving() && room.isFilled()),
   );
-  return race(arrival, timer(LONGEST_FLIGHT)).pipe(take(1));
+  const lastMoment = timer(LONGEST_FLIGHT).pipe(
+    tap(() => {
+      finishMoves();
+      if (room.box?.clientWidth) room.fill(); // The page may hide the whole viewer.
+    }),
+  );
+  return race(arrival, lastMoment).pipe(take(1));
 }
 
-/** While panels come and go, the view hasn't the size that it will have. */
-function isViewResizing(): boolean {
+/** Until they rest, the model hasn't the room that it will have. */
+function arePanelsMoving(): boolean {
   return document.getAnimations().some((move) => move instanceof CSSTransition);
 }

@@ -4,7 +4,6 @@ import { debounceTime, fromEvent, Observable } from 'rxjs';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
 import * as EngineActions from '../../engine-bridge/engine/engine.actions';
-import { EngineRect, EngineVisibility } from '../../engine-bridge/engine/engine.model';
 import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
 import { ViewWindow } from '../../shell/elements/ui-elements';
 import { finishMoves } from '../../shell/frames/finish-moves';
@@ -17,6 +16,7 @@ import { getLoadingChunk } from '../../story/load/story.selectors';
 import { getStoryLoadProgress } from '../../story/progress/engine-progress.selectors';
 import { LayoutService } from '../../ui/layout/layout.service';
 import { ViewService } from '../../ui/view-service/view.service';
+import { ModelRoom } from './model-room';
 import type { ViewPageComponent } from './view-page.component';
 
 const QUIET_TIME = 10; // ms
@@ -34,20 +34,18 @@ export function watchLayout(page: ViewPageComponent): void {
   const layoutService = inject(LayoutService);
   const viewService = inject(ViewService);
   const listener = createListener();
+  const room = inject(ModelRoom);
   const box = page.engineContainer().nativeElement;
+  room.box = box;
 
-  const placeCanvas = ({ left, top, width, height }: DOMRect) => {
-    const position = new EngineRect(left, top, width, height, EngineVisibility.Shown);
-    store.dispatch(new EngineActions.SetEnginePosition(position));
-  };
   listener.follow(followPlace(box), (place) => {
-    placeCanvas(place);
+    room.fill(place);
     // Tooltips and menus go with their buttons only when something scrolls.
     document.dispatchEvent(new Event('scroll'));
   });
   // The first picture of a chapter fits at once, also beside a column that is only just coming in.
   const fitCanvas = () => {
-    if (!isOnPaper()) placeCanvas(box.getBoundingClientRect());
+    if (!isOnPaper()) room.fill();
   };
   listener.select(getLoadingChunk, () => {
     fitCanvas();
