@@ -28,6 +28,8 @@ export function ignoreHastyPresses(): void {
   let last: Press | undefined;
   /** The press under way, if it does nothing. */
   let hasty: PointerEvent | undefined;
+  /** One of the clicks in a row has been heard. While a page has switched off input, none is. */
+  let isClicked = false;
   let nextLook: ReturnType<typeof setTimeout> | undefined;
   const awaitChange = (press: Press) => {
     nextLook = setTimeout(() => {
@@ -57,8 +59,11 @@ export function ignoreHastyPresses(): void {
     awaitChange(last);
   };
   const ignore = (event: MouseEvent) => {
-    const isFromKey = event.type === 'click' && !event.detail;
-    const isSecond = event.detail > 1 && !!(event.target as Element).closest(TOGGLES);
+    const { type, detail, target } = event;
+    if (type === 'mousedown' && detail === 1) isClicked = false;
+    const isFromKey = type === 'click' && !detail;
+    const isSecond = detail > 1 && isClicked && !!(target as Element).closest(TOGGLES);
+    if (type === 'click') isClicked = true;
     if (isFromKey || !(hasty || isSecond)) return;
     event.preventDefault(); // The focus stays, too.
     event.stopPropagation();

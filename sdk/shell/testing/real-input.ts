@@ -23,15 +23,16 @@ export async function touch(
   await new Promise(waitForFrame);
 }
 
-/** The real mouse, with one button. */
+/** The real mouse, with one button. A second quick click at one place has the count 2. */
 export function mouse(
   type: 'mousePressed' | 'mouseMoved' | 'mouseReleased',
   point: Point,
   button: 'none' | 'left' | 'right' = 'left',
+  clickCount = 1,
 ): Promise<void> {
   const buttons = { none: 0, left: 1, right: 2 }[button];
   const pressed = type === 'mouseReleased' ? 0 : buttons;
-  const event = { type, ...toPage(point), button, buttons: pressed, clickCount: 1 };
+  const event = { type, ...toPage(point), button, buttons: pressed, clickCount };
   return send('Input.dispatchMouseEvent', event);
 }
 

@@ -17,11 +17,16 @@ export function refusePresses(): void {
     event.preventDefault();
     event.stopImmediatePropagation();
   };
+  // A press in vain isn't the first of a double one: the next, once input is on again, is meant for what lies there.
+  const overlook = (event: Event) => {
+    if (!isInputEnabled() && event.isTrusted) event.stopImmediatePropagation();
+  };
   const hear = <T extends Event>(type: string) => fromEvent<T>(window, type, { capture: true });
   const pressed = hear<KeyboardEvent>('keydown').pipe(filter((event) => !isForBrowser(event)));
   // Others must come up: they may have moved the camera.
   const released = hear<KeyboardEvent>('keyup').pipe(filter(({ key }) => /^(Enter| )$/.test(key)));
   listener.follow(merge(hear('click'), hear('beforeinput'), pressed, released), refuse);
+  listener.follow(hear('pointerdown'), overlook);
 }
 
 /** What moves the focus, closes something, scrolls the page around the viewer or is the browser's own. */
