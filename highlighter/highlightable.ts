@@ -122,6 +122,8 @@ export class Highlightable {
     const [target] = touched;
     const mergedHID = target.dataset['hid']!;
     const absorbed = growHighlight(target, range, () => this.createHighlightTag(mergedHID));
+    // Those of which only a part has moved along would lose the rest when they are drawn again.
+    absorbed.push(...[...records.keys()].filter((hid) => this.isTorn(hid, mergedHID)));
     this.unite([mergedHID, ...absorbed]);
     this.kept.delete(mergedHID);
     const oldNodes = [...new Set([mergedHID, ...absorbed])].map((hid) => records.get(hid)!);
@@ -191,6 +193,13 @@ export class Highlightable {
         span.replaceWith(...span.childNodes);
       }
     }
+  }
+
+  /** Does one of its pieces lie inside the other highlight, and another one outside? */
+  private isTorn(hid: string, outerHID: string): boolean {
+    const isInside = (span: HTMLElement) =>
+      !!span.parentElement!.closest(`[data-hid="${outerHID}"]`);
+    return new Set(this.getSpans(hid).map(isInside)).size > 1;
   }
 
   private getRecord(hid: string): HighlightRecord {

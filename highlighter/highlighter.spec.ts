@@ -293,6 +293,17 @@ describe('Highlighter', () => {
       drawn: '[ab<b>c</b>]<i><b>d</b>e</i>fg',
       old: ['a'],
     },
+    {
+      html: 'The <b>left atrium</b> fills.',
+      marks: [
+        [9, 15],
+        [9, 21],
+        [0, 3],
+        [0, 11],
+      ],
+      drawn: '[The left atrium]<b></b>[ fills].',
+      old: ['atrium', 'The', 'atrium fills'],
+    },
   ])('turns $marks of $html into $drawn', ({ html, marks, drawn: expected, old }) => {
     for (const backwards of [false, true]) {
       reported = [];
