@@ -94,6 +94,7 @@ export class Highlightable {
     const range = trimEnd(selection.getRangeAt(0));
     if (holdsStructure(range)) return { errorCode: 100 };
     if (!this.element.contains(range.commonAncestorContainer)) return undefined;
+    if (!range.toString().trim()) return undefined; // Nothing would find it again.
     trimStart(range);
     this.getShownText(); // before anything changes
 

@@ -338,6 +338,14 @@ describe('Highlighter', () => {
     expect(section.querySelector('[data-hid]')).toBeNull();
   });
 
+  it('makes no highlight of blanks alone, which no reload would find again', () => {
+    const [section] = open({ html: 'one <img alt=""> two three' });
+    highlight(section, 5, 14);
+    const before = drawn(section);
+    expect([highlight(section, 3, 5), highlight(section, 8, 9)]).toEqual([undefined, undefined]);
+    expect(drawn(section)).toBe(before);
+  });
+
   it('refuses structure, other sections and selections outside of any', () => {
     const html = '<p>one</p><p>two <a href="#">link</a> end</p>';
     const [first, second] = open({ html }, { html: 'three' });
