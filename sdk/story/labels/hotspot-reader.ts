@@ -58,7 +58,7 @@ export function readHotspots(
       : SequentialType.Alphabetical,
     pinGlow: has('pulse'),
     occludable: true,
-    shown: first.shown,
+    shown: first.shown !== false,
     offset: readOffset(first.labelOffset ?? HOTSPOT_OFFSET, has),
     ...(barycentric
       ? {

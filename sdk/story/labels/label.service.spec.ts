@@ -93,6 +93,13 @@ describe('labels as stories store them', () => {
     expect(label).toMatchObject({ objectId: 'aorta', chapterId: chapter.id });
   });
 
+  it('are shown unless they say otherwise', () => {
+    const labels = [{}, { shown: true }, { shown: false }].map((hotspot) =>
+      service.deserializeHotspots({} as never, chapter, 0, hotspot),
+    );
+    expect(labels.map(({ shown }) => shown)).toEqual([true, true, false]);
+  });
+
   it('leave alone what they don’t understand', () => {
     const act = (...actions: string[]) => service.filterHotspot({} as never, chapter, { actions });
     expect([act(), act('flyToAsync:x'), act('flyTo', 'openUrl:x')]).toEqual([true, true, false]);

@@ -79,7 +79,7 @@ export class StoryLabel {
   hideTag = false;
   /** Hides while its anchor is behind the model. */
   occludable?: boolean;
-  shown?: boolean;
+  shown = true;
   /** The tag alone. Only annotations say so. */
   labelShown?: boolean;
 
