@@ -71,6 +71,21 @@ it('tells what a key has changed, and when there was nothing to change', () => {
   expect(undo).not.toHaveBeenCalled();
 });
 
+it.each([
+  [true, ['Info panel opened']],
+  [false, ['Info panel closed']],
+  [undefined, []],
+])('tells whether the panel is open, where there is one: %s', (isOpen, expected) => {
+  listen(
+    () => false,
+    {},
+    () => isOpen,
+  );
+  const announce = vi.spyOn(TestBed.inject(LiveAnnouncer), 'announce').mockResolvedValue();
+  press(',', true);
+  expect(announce.mock.calls.flat()).toEqual(expected);
+});
+
 it('turns no chapters behind the tutorial', () => {
   const nextChapter = vi.fn();
   listen(() => true, { nextChapter });
@@ -90,7 +105,7 @@ it.each([
 function listen(
   isOffered: (element: UIElement) => boolean,
   view: object,
-  drawer = () => true,
+  drawer: () => boolean | undefined = () => true,
   isToolsVisible = () => false,
 ) {
   const layout: LayoutService = Object.assign(Object.create(LayoutService.prototype), {

@@ -11,8 +11,11 @@ import { LayoutService } from '../../ui/layout/layout.service';
 import { ViewService } from '../../ui/view-service/view.service';
 import { createUndoKeys } from './undo-keys';
 
-/** The shortcuts of the viewer, for as long as it takes input. `toggleDrawer` tells whether the drawer is open then. */
-export function watchKeyboard(toggleDrawer: () => boolean): void {
+/**
+ * The shortcuts of the viewer, for as long as it takes input. `toggleDrawer` tells whether the drawer is open then, and
+ * nothing where there is none to open.
+ */
+export function watchKeyboard(toggleDrawer: () => boolean | undefined): void {
   const announcer = inject(LiveAnnouncer);
   const app = inject(ApplicationRef);
   const layout = inject(LayoutService);
@@ -27,7 +30,7 @@ export function watchKeyboard(toggleDrawer: () => boolean): void {
   };
   const togglePanel = () => {
     const isOpen = layout.isVisible(UIElement.ColumnToggle) ? toggleColumn() : toggleDrawer();
-    say(`Info panel ${isOpen ? 'opened' : 'closed'}`);
+    if (isOpen !== undefined) say(`Info panel ${isOpen ? 'opened' : 'closed'}`);
   };
   const toggleAnimation = () => {
     const isPlaying = view.toggleAnimation();

@@ -332,8 +332,10 @@ export class ViewPageComponent implements AfterViewInit, OnDestroy {
     watchLayout(this);
     watchTour();
     watchKeyboard(() => {
-      this.drawer()?.toggleDrawer();
-      return !!this.drawer()?.open();
+      const drawer = this.drawer();
+      if (!drawer?.expandable()) return undefined;
+      drawer.toggleDrawer();
+      return drawer.open();
     });
     refusePresses();
     keepFocus();
