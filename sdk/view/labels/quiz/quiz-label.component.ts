@@ -79,7 +79,11 @@ export class QuizLabelComponent {
 
   /** People see for which pin they choose. */
   protected readonly hasFocus = signal(false);
-  protected readonly label = computed(() => this.option().label as StoryLabel);
+  /** A question shows all its spots, also those of labels that were hidden. */
+  protected readonly label = computed((): StoryLabel => ({
+    ...(this.option().label as StoryLabel),
+    shown: true,
+  }));
   protected readonly title = computed(() => getOptionTitle(this.option()));
   protected readonly chosenTitle = computed(() => {
     const chosen = this.options().find(({ value }) => value === this.value());

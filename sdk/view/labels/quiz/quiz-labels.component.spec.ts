@@ -7,11 +7,11 @@ import { QuestionType } from '../../../story/quiz/quiz-question';
 import { QuizStateDefaults } from '../../../story/quiz/quiz.model';
 import { QuizLabelsComponent } from './quiz-labels.component';
 
-async function showQuestion(): Promise<HTMLElement> {
+async function showQuestion(fields = {}): Promise<HTMLElement> {
   const marker = { id: 'a', canvasPos: [300, 300], viewPos: [0, 0, -5] };
   const create = vi.spyOn(Orvex.scene.markers, 'create').mockReturnValue(marker as never);
   onTestFinished(() => create.mockRestore());
-  const options = [{ value: 'a', label: { id: 'a', title: 'Aorta', objectId: 'a' } }];
+  const options = [{ value: 'a', label: { id: 'a', title: 'Aorta', objectId: 'a', ...fields } }];
   const question = { id: 'q', type: QuestionType.LabelAnatomy, data: { options } };
   const slices = {
     engine: { ...EngineStateDefaults, enginePosition: { width: 720, height: 800 } },
@@ -49,4 +49,10 @@ it('marks the pin for which somebody is choosing a name', async () => {
     list.dispatchEvent(new FocusEvent(event, { bubbles: true }));
     await vi.waitFor(() => expect(isMarked()).toBe(marked));
   }
+});
+
+it('asks about a spot whose label was hidden, too', async () => {
+  const page = await showQuestion({ shown: false });
+  const pin = page.querySelector('.label__pin')!;
+  expect(pin.checkVisibility({ visibilityProperty: true })).toBe(true);
 });
