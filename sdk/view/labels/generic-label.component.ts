@@ -197,11 +197,16 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
   });
   /** The text has more lines than there is room for. */
   protected readonly isLong = signal(false);
+  private isHovered = false;
   private readonly follower = new LabelFollower(this.tagPlaces, this.situation, {
     canGlide: () => this.cameraService.canFly(),
     isPositionWanted: () => this.isPositionWanted()(),
     onMoved: (positionUpdate, onCanvas) => this.positionUpdated.emit({ positionUpdate, onCanvas }),
-    onDisplayChanged: (update) => this.displayUpdated.emit(update),
+    onDisplayChanged: (update) => {
+      // Browsers don't tell that the pointer has left what is gone.
+      if (!update.shown) this.setHovered(false);
+      this.displayUpdated.emit(update);
+    },
   });
 
   constructor() {
@@ -314,15 +319,19 @@ export class GenericLabelComponent implements OnInit, OnDestroy {
         panstart: (gesture) => this.pinDraggable() || this.turnModel(gesture),
       }),
     ];
-    const tell = (target: OutputEmitterRef<{ labelId: string }>) => () => {
-      if (this.follower.label) target.emit({ labelId: this.follower.label.id });
-    };
-    label.addEventListener('pointerenter', tell(this.hoverStart));
-    label.addEventListener('pointerleave', tell(this.hoverEnd));
+    label.addEventListener('pointerenter', () => this.setHovered(true));
+    label.addEventListener('pointerleave', () => this.setHovered(false));
     this.destroyRef.onDestroy(() => {
       observer.disconnect();
       stops.forEach((stop) => stop());
     });
+  }
+
+  private setHovered(isHovered: boolean): void {
+    const { label } = this.follower;
+    if (isHovered === this.isHovered || !label) return;
+    this.isHovered = isHovered;
+    (isHovered ? this.hoverStart : this.hoverEnd).emit({ labelId: label.id });
   }
 
   /** Without a target, it is the second tap of a double one, which would take back what the first has done. */

@@ -260,3 +260,14 @@ it('leaves the model to be turned where its pin is pulled, but not pressed', asy
   }
   expect(onPress.mock.lastCall![0]).toMatchObject({ pointerId: 5, clientX: 100 });
 });
+
+it('tells that the pointer has left when it goes from under it, once', async () => {
+  const { fixture, find } = await show(LABEL);
+  const fire = vi.spyOn(TestBed.inject(EngineService), 'fireEvent');
+  for (const type of ['pointerenter', 'pointerleave', 'pointerenter']) {
+    find('.label').dispatchEvent(new PointerEvent(type));
+  }
+  fixture.destroy();
+  const heard = fire.mock.calls.map(([event]) => event).filter((event) => /^labels/.test(event));
+  expect(heard).toEqual(['labels.entered', 'labels.left', 'labels.entered', 'labels.left']);
+});
