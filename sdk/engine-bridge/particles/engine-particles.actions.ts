@@ -102,7 +102,10 @@ export class SelectParticleUpdater {
   constructor(readonly index: number) {}
 }
 
-/** Maps old chapter ids to new ones. */
+/**
+ * Maps old chapter ids to new ones. Saving a view as a new one must not send this: the copy's chapters get new ids, but
+ * the open story keeps its own, and would lose their animations.
+ */
 export class UpdateTweenParticleLookupChapters {
   static readonly type = '[Engine Particles] Update Lookup Chapters';
   constructor(readonly chapterMap: Record<string, string>) {}
