@@ -38,6 +38,11 @@ it.each([
     [336, 360],
   ],
   [
+    'above an opened text where they cover less of one another there',
+    [makeBox(95, { lowest: 142 }), makeBox(10, { height: 240, lowest: 258, isOpened: true })],
+    [0, 18],
+  ],
+  [
     'evenly where there is too little room',
     [0, 10, 20].map((top) => makeBox(top, { lowest: 50 })),
     [0, 15, 30],

@@ -156,8 +156,10 @@ export class TagPlaces {
       box.steadyPinY = keepBetween(box.calmPinY - SLACK, box.steadyPinY, box.calmPinY + SLACK);
     }
     const boxes = [...this.boxes];
-    const held = boxes.filter(({ highest, lowest, height }) => lowest - highest < height + 1);
-    for (const box of boxes) box.order = findOrder(box, held);
+    const firm = boxes.filter(
+      ({ isOpened, highest, lowest, height }) => isOpened || lowest - highest < height + 1,
+    );
+    for (const box of boxes) box.order = findOrder(box, firm);
     boxes.sort((one, other) => one.order - other.order || one.steadyPinY - other.steadyPinY);
     const pairs = findPairs(boxes);
     const room = findRoom(
@@ -198,21 +200,28 @@ function keepIn(range: Range, top: number): number {
   return keepBetween(range[0], top, range[1]);
 }
 
-/** Its own place tells it, unless there is no room on that side of a tag that gives way to none. */
-function findOrder(box: TagBox, held: TagBox[]): number {
-  const { steadyTop, height, highest, lowest, pinY, pinRadius, steadyPinY } = box;
-  // Room that ends at its own pin beats with that.
-  const start = highest === pinY + pinRadius ? steadyPinY + pinRadius : highest;
-  const end = lowest === pinY - pinRadius ? steadyPinY - pinRadius : lowest;
-  for (const other of held) {
+/** Its own place tells it, unless a tag that can't give way, or an opened text, leaves it more room on the other side. */
+function findOrder(box: TagBox, firm: TagBox[]): number {
+  const { steadyTop, height } = box;
+  for (const other of firm) {
     if (other === box || getAside(box, other) > 2 * ASIDE) continue;
-    const hasRoomAbove = start + height + GAP <= other.top;
-    const hasRoomBelow = other.top + other.height + GAP + height <= end;
-    if (hasRoomAbove === hasRoomBelow) continue;
-    if (hasRoomBelow) return Math.max(steadyTop, other.steadyTop + 1);
+    const above = getEnd(other) - getStart(box);
+    const below = getEnd(box) - getStart(other);
+    const hasRoom = Math.min(above, below) >= height + GAP + other.height;
+    if (hasRoom || above === below) continue;
+    if (below > above) return Math.max(steadyTop, other.steadyTop + 1);
     return Math.min(steadyTop, other.steadyTop - 1);
   }
   return steadyTop;
+}
+
+/** Room that ends at its own pin beats with that. */
+function getStart({ highest, pinY, pinRadius, steadyPinY }: TagBox): number {
+  return highest === pinY + pinRadius ? steadyPinY + pinRadius : highest;
+}
+
+function getEnd({ lowest, pinY, pinRadius, steadyPinY }: TagBox): number {
+  return lowest === pinY - pinRadius ? steadyPinY - pinRadius : lowest;
 }
 
 /** They may come as near as the gap between them. */
