@@ -26,6 +26,8 @@ const ZOOMED = 1.25;
 const PLACES_OF_MODEL = 3500;
 /** Standing as near to its structure is worth as much as this share nearer to its spot. */
 const WORTH_OF_WAY = 0.25;
+/** Of places as near, the one in line with its spot is best: in a corner above a body, it seems to name nothing of that. */
+const WORTH_OF_MIDDLE = 0.01;
 
 /**
  * Where the card with the name of a structure stands: it is given its place when it appears or was zoomed, or it would jump
@@ -150,11 +152,12 @@ export class CardPlace {
     const [x, y] = spot;
     const reach = CONTEXT_OFFSET[0];
     const around = { left: x - reach, top: y - reach, right: x + reach, bottom: y + reach };
+    const measureAside = (place: Offset) => Math.abs(place[0] + card.width / 2 - x);
     const measureWay = (place: Offset) =>
       WORTH_OF_WAY *
       (before
         ? Math.hypot(place[0] - before[0], place[1] - before[1])
-        : getDistance(spot, place, card));
+        : getDistance(spot, place, card) + WORTH_OF_MIDDLE * measureAside(place));
     // Only those who use the keyboard see the aim. To others, the names of labels would make room for nothing.
     const hasAim = !layer.paperScale && !!document.activeElement?.matches(':focus-visible');
     const measureHidden = (place: Offset) =>

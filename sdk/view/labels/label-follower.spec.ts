@@ -483,6 +483,36 @@ it('orders names anew on a canvas of another size', () => {
   expect([before, moved, isFirstAbove()]).toEqual([true, true, false]);
 });
 
+/** It reaches from its start 200 px across, and from 300 to 500 px down. */
+function showModel(start: number) {
+  const { scene } = Orvex;
+  const model = { start, isFaded: false };
+  const mesh = { getIndices: () => ({ length: 768 }), isTranslucent: () => model.isFaded };
+  const leaf = {
+    boundary: { xmin: 0, ymin: 0, zmin: 0, xmax: 1, ymax: 1, zmax: 1 },
+    renderables: [{ getRenderObject: () => mesh, occludesMarkers: () => !model.isFaded }],
+    barycentricToWorldSpace: (_: number, corner: number) => {
+      const place = corner / 3;
+      return [model.start + (place % 16) * 13, 300 + Math.floor(place / 16) * 13, 0];
+    },
+  };
+  vi.spyOn(scene, 'getEnabledLeaves').mockReturnValue(['heart']);
+  scene.objects['heart'] = leaf as never;
+  return model;
+}
+
+it('sets a name that has no room beside a model in line with its spot', () => {
+  lookAlongZ();
+  showModel(100);
+  const { follower, readPlace } = follow([32, 0], [0, 0], 360);
+  follower.label!.theme = LabelTheme.Context;
+  follower.marker = { built: true, pos: [200, 400], viewPos: [0, 0, -5] } as never;
+  const [left] = readPlace();
+  expect(Math.abs(left - 16 + 50)).toBeLessThan(8);
+  delete Orvex.scene.objects['heart'];
+  vi.restoreAllMocks();
+});
+
 it.each([
   ['on the screen', {}],
   ['on paper', { paperScale: 1 }],
@@ -491,20 +521,7 @@ it.each([
   (_, surroundings) => {
     lookAlongZ();
     const { renderer, scene } = Orvex;
-    let start = 500;
-    let isFaded = false;
-    const mesh = { getIndices: () => ({ length: 768 }), isTranslucent: () => isFaded };
-    const leaf = {
-      boundary: { xmin: 0, ymin: 0, zmin: 0, xmax: 1, ymax: 1, zmax: 1 },
-      renderables: [{ getRenderObject: () => mesh, occludesMarkers: () => !isFaded }],
-      /** 256 places, from 500 to 700 px across and from 300 to 500 px down. */
-      barycentricToWorldSpace: (_: number, corner: number) => {
-        const place = corner / 3;
-        return [start + (place % 16) * 13, 300 + Math.floor(place / 16) * 13, 0];
-      },
-    };
-    vi.spyOn(scene, 'getEnabledLeaves').mockReturnValue(['heart']);
-    scene.objects['heart'] = leaf as never;
+    const model = showModel(500);
     const { follower, readPlace, elements, situation } = follow([32, 0], [0, 0], 1200);
     situation.layer = createLayer({ width: 1200, height: 800 }, 1, surroundings);
     follower.label!.theme = LabelTheme.Context;
@@ -512,7 +529,7 @@ it.each([
     follower.marker = { built: true, pos: [610, 400], viewPos } as never;
     const place = readPlace();
     expect(610 + place[0] - 16).toBeGreaterThanOrEqual(695);
-    start = 600; // Somebody turns it.
+    model.start = 600; // Somebody turns it.
     for (const isRested of [false, true]) {
       renderer.camera.rested = isRested;
       expect(readPlace()).toEqual(place);
@@ -524,13 +541,13 @@ it.each([
         readPlace();
       }
       const [left, top] = readPlace().map((value, axis) => [610, 400][axis] + value - 16);
-      const isBeside = left + 100 <= start || left >= start + 195;
+      const isBeside = left + 100 <= model.start || left >= model.start + 195;
       return isBeside || top + 40 <= 300 || top >= 495;
     };
     expect(isFreeAfterZoom(3)).toBe(true);
     expect(elements.tag.animate).toHaveBeenCalledOnce();
-    isFaded = true; // One looks at what stands out from it.
-    start = 500;
+    model.isFaded = true; // One looks at what stands out from it.
+    model.start = 500;
     expect(isFreeAfterZoom(5)).toBe(false);
     delete scene.objects['heart'];
     vi.restoreAllMocks();
