@@ -6,6 +6,7 @@ import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { SceneLeaf } from '../../engine-bridge/engine-types';
 import { EngineService } from '../../engine-bridge/engine.service';
+import { RestoreNodes } from '../../engine-bridge/nodes/engine-nodes.actions';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { StoryChapter } from '../../story/chapters/story-chapter';
 import * as ChapterActions from '../../story/chapters/story-chapters.actions';
@@ -338,6 +339,24 @@ it('leaves a label where one sees it while another structure lies over its old p
   expect(readPlace(cuts, true)).toBe(-0.75);
   expect(readPlace(switches, false)).toBe(0);
   delete markers['a'];
+});
+
+it('leads a label off a sliver of its structure after a reset, but not from where the page has put it', () => {
+  const { frames, pick, placer } = setUp();
+  const store = TestBed.inject(Store);
+  placer.add(makeLabel('a', { objectId: 'model' }), {});
+  placer.add(makeLabel('b', { objectId: 'model' }), { position: [0.1, 0.3, 0] });
+  pick.mockImplementation((column) => ({
+    objectId: column !== 500 && Math.abs(column - 500) < 15 ? 'neighbour' : 'model',
+    worldPos: new Float32Array([(column - 500) / 500, 0, 0]),
+  }));
+  const readPlaces = () => store.selectSnapshot(getChapterLabels).map(({ pos }) => pos![0]);
+  expect(readPlaces()).toEqual([0, 0.1]);
+  store.dispatch(new RestoreNodes());
+  frames.next({});
+  const [free, fixed] = readPlaces();
+  expect(Math.abs(free)).toBeGreaterThan(0.03);
+  expect(fixed).toBe(0.1);
 });
 
 it('keeps a label on the face of a cut, which may go deeper and back, and then on the surface', () => {

@@ -9,6 +9,7 @@ import { TagPlaces } from '../../view/labels/tag-places';
 import { leaveCovered } from './covered-spots';
 import { canTellAll, couldTellAll, isShown, sortFromEdges } from './label-place';
 import {
+  forgetSpot,
   hasSpot,
   isDue,
   isTextFree,
@@ -139,8 +140,9 @@ export function createLabelPlacer() {
     },
     uncover(action) {
       for (const label of getOwn()) {
-        const isMeant = action instanceof RestoreNodes || label.objectId === action.objectId;
-        if (isMeant) find(label)!.doubt = 'now';
+        const placement = find(label)!;
+        if (action instanceof RestoreNodes) forgetSpot(placement);
+        else if (label.objectId === action.objectId) placement.doubt = 'now';
       }
       forgetReasons();
       placeAgain();

@@ -66,6 +66,11 @@ export function isTextFree({ offset }: StoryLabel, placement: Placement | undefi
 export const hasSpot = (latest: StoryLabel, { modelScale }: Placement): boolean =>
   !!latest.pos && !!modelScale;
 
+/** It is found anew, as if the label had only just come. */
+export function forgetSpot(placement: Placement): void {
+  Object.assign(placement, { modelScale: 0, home: undefined, doubt: undefined });
+}
+
 export const isDue = (latest: StoryLabel, placement: Placement, modelScale: number): boolean =>
   !hasSpot(latest, placement) || placement.reasons !== getReasons(latest, modelScale);
 
