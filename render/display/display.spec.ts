@@ -1,4 +1,6 @@
+import { TRANSPARENCY_FLAGS } from '../core/flags';
 import { spyOnErrors } from '../gl/test-context';
+import { decodeMatrix } from '../nodes/test-meshes';
 import { loseContext, paint, paintURL } from '../nodes/test-pictures';
 import type { NodeConfig, PostProcessStageConfig } from '../types';
 import type { Plexora_Display } from './display';
@@ -92,6 +94,23 @@ describe('display', () => {
     scene.render();
     expect([display.opaqueObjects.length, display.transparentObjects.length]).toEqual([1, 1]);
     expect(display.transparentObjects[0].program).not.toBe(program);
+  });
+
+  it('shows a mesh also after one that shares it was decoded as a quantized morph', () => {
+    const scene = createTestScene();
+    const shared = quad({}, { coreId: 'shared' });
+    const quantized = { positions: new Uint16Array(12), positionDecodeMat: decodeMatrix(0.1) };
+    const targets = [quantized, quantized];
+    const morph = { type: 'morphGeometry', keys: [0, 1], targets, nodes: [shared] };
+    scene.addNode({
+      type: 'properties',
+      properties: { forceTransparent: true, partiallyOpaque: true },
+      nodes: [quad({}, quantized), shared, morph],
+    });
+    for (const mode of [TRANSPARENCY_FLAGS.ALPHA, TRANSPARENCY_FLAGS.IMPROVED_ALPHA]) {
+      scene.setTransparencyMode(mode);
+      expectPixel(scene, 0.5, 0.5, [255, 255, 255, 255]);
+    }
   });
 
   it('draws transparent objects by layer', () => {

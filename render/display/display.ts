@@ -402,10 +402,12 @@ export class Plexora_Display {
 
   /** Names the generated programs: objects with the same hash share them. */
   private getProgramHash(object: Plexora_Object): string {
-    const { properties } = object;
+    const { properties, morphGeometry } = object;
+    const { compressedPositions, compressedNormals } = morphGeometry;
     const parts = [
       object.geometry.hash,
-      object.morphGeometry.hash,
+      // Shaders decode the targets as well.
+      morphGeometry.hash + (compressedPositions ? 'p' : '') + (compressedNormals ? 'n' : ''),
       object.material.hash,
       object.texture.hash,
       object.fresnel.hash,

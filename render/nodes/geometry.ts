@@ -12,7 +12,6 @@ import type {
   Plexora_GeometryCore,
 } from './geometry-core';
 import type { TriangleKdNode } from './kd-tree';
-import type { MorphGeometryCore } from './morph-geometry';
 import { Node } from './node';
 
 export type { Plexora_GeometryCore } from './geometry-core';
@@ -129,7 +128,7 @@ export class Geometry extends Node {
   override _compile(): void {
     const { core } = this;
     const { display } = this.engine;
-    core.hash = buildHash(core, display.morphGeometry);
+    core.hash = buildHash(core);
     display.geometry = core;
     Plexora_events.fireEvent(Plexora_events.OBJECT_COMPILING, { display });
     if (this.hasLeft()) return;
@@ -456,16 +455,16 @@ function toFloats(values: Numbers): Float32Array {
   return values instanceof Float32Array ? values : new Float32Array(values);
 }
 
-/** Shaders decode the morph's targets as well: the same mesh needs others when only those are quantized. */
-function buildHash(core: Plexora_GeometryCore, morph: MorphGeometryCore): string {
+/** Of the mesh alone, which other nodes may share under other states. */
+function buildHash(core: Plexora_GeometryCore): string {
   const flag = (value: unknown) => (value ? 't' : 'f');
   return [
     flag(core.normalBuf),
     flag(core.arrays?.tangents),
     flag(core.colorBuf),
     core.primitive,
-    flag(core.compressedPositions || morph.compressedPositions),
-    flag((morph.targets?.[0].normalBuf ? morph : core).compressedNormals),
+    flag(core.compressedPositions),
+    flag(core.compressedNormals),
     flag(core.compressedUVs),
     flag(core.pointScaleRotationBuf),
     flag(core.pointUVTranslateBuf),
