@@ -23,8 +23,8 @@ it('bears a thousand random operations, and shows a new story as it showed the f
   const run = { tools, count: COUNT, moduleId: HEART };
   const { operations, failure } = await page.evaluate(runRandomOperations, run);
   const replay = `Seed ${SEED}, at the end of: ${operations.slice(-20).join(', ')}`;
-  expect(failure, replay).toBeNull();
   expect(problems, replay).toEqual([]);
+  expect(failure, replay).toBeNull();
 
   await page.evaluate(() => {
     Orvex.timeline.stop();

@@ -40,6 +40,16 @@ describe('log', () => {
     expect(console.debug).toHaveBeenCalledWith('text');
   });
 
+  it('tells pages what an exception says, and the console also where it comes from', () => {
+    const heard = vi.fn();
+    events.once('_log.error', heard);
+    const exception = new TypeError('no model');
+    log.error(exception);
+    expect(console.error).toHaveBeenCalledWith(exception);
+    expect(heard).toHaveBeenCalledWith('TypeError: no model');
+    expect(log.messageBuf).toEqual([{ message: 'TypeError: no model', level: 'error' }]);
+  });
+
   it('keeps the latest lines only', () => {
     for (let n = 0; n < 201; n++) log.warn(n);
     expect([log.messages.length, log.messages[0]]).toEqual([101, '[WARN]\t100']);

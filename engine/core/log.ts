@@ -38,13 +38,15 @@ export const log = {
   log(message: unknown, level?: number | null): void {
     level ??= log.LOG_INFO;
     const name = LEVEL_NAMES[level];
+    // Nothing would be left of an exception on the way to a page.
+    const told = message instanceof Error ? `${message}` : message;
     if (name && name !== 'none' && log.threshold <= level) {
       console[name](message);
       if (log.messages.length > log.maxMessages) log.messages.shift();
       log.messages.push(`[${name.toUpperCase()}]\t${message}`);
-      events.fire(`_log.${name}`, message);
+      events.fire(`_log.${name}`, told);
     }
-    const record = { message, level: name };
+    const record = { message: told, level: name };
     for (const type of Object.keys(log.reporters)) events.fire(type as ReporterEvent, record);
     if (log.messageBuf.length > LONGEST_BUFFER) {
       log.messageBuf = [{ message: FLUSH_MESSAGE, level: 'warn' }];
