@@ -214,6 +214,7 @@ describe('flight', () => {
     { request: { arc: 0.5 }, middle: [-10, 0, 0] },
     { request: { arc: 0 }, middle: [0, 0, 0] },
     { request: {}, scale: 2, middle: [-40, 0, 0] },
+    { request: { scaleArc: 3 }, middle: [-20, 0, 0] },
   ])('flies around the body: $request, $scale', ({ request, scale = 1, middle }) => {
     fly.cylindricalArcScale = scale;
     const options = { cylindricalView: true, animationDuration: 1, easeOut: false };

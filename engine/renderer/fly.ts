@@ -19,7 +19,7 @@ import {
 } from './flight';
 
 /** Where to go: an object, a box or a pose, whichever comes first; or else the front of the body. */
-export interface FlyToRequest extends Omit<FlightConfig, 'target'> {
+export interface FlyToRequest extends Omit<FlightConfig, 'target' | 'constrainUp' | 'scaleArc'> {
   objectId?: string;
   boundary?: Boundary;
   eye?: Point;
@@ -80,7 +80,9 @@ export const fly = {
     const target = findTarget(request, onError);
     if (target === undefined) return;
     if (target === null) return done();
-    start(() => new Animation({ ...request, target, constrainUp: false }, finish), done);
+    // Pages hand in their requests as they are, and these are not theirs to choose.
+    const config = { ...request, target, constrainUp: false, scaleArc: undefined };
+    start(() => new Animation(config, finish), done);
   },
 
   jumpTo(request: FlyToRequest, done: Done = () => {}, onError = failWith(done)): void {
