@@ -8,7 +8,10 @@ export interface StatePatch {
   value?: any;
 }
 
-/** What one slice changed in a step, and how to change it back. Each list is applied in its order. */
+/**
+ * What one slice changed in a step, and how to change it back. Each list is applied in its order. Undo and redo dispatch the
+ * stored lists themselves, no copies: the structure guide knows by them which step it is.
+ */
 export interface PatchEntry {
   forward: StatePatch[];
   inverse: StatePatch[];
