@@ -213,7 +213,7 @@ describe('local content', () => {
   const fetchModule = () => events.fire('modules.fetch.start', { moduleId: 'a/b' });
   const BLOCKS = 'pack/blocks/geometry/modules/a/b/';
 
-  it('reads the assets of a module ahead, many to a file', () => {
+  it('reads the assets of a module ahead, many to a file', async () => {
     folder['pack/transforms/modules/a/b.json'] = JSON.stringify({ [id('place')]: { asset: 'P' } });
     folder[`${BLOCKS}index.json`] = JSON.stringify({
       [id('heart')]: { block: 'first', offlen: [0, 2] },
@@ -226,8 +226,9 @@ describe('local content', () => {
     for (const name of ['heart', 'liver']) ask(name);
     ask('place', 'transform');
     ask('place', 'transform');
+    await null;
     const bytes = (...values: number[]) => Uint8Array.from(values).buffer;
-    expect(answers).toMatchObject([{ data: bytes(1, 2) }, { data: bytes(3, 4, 5) }, 'P', 'P']);
+    expect(answers).toMatchObject(['P', 'P', { data: bytes(1, 2) }, { data: bytes(3, 4, 5) }]);
     expect(requests).toEqual([]);
     ask('beyond');
     expect(requests).toEqual([`pack/assets/${id('beyond')}.qva`]);
@@ -235,15 +236,42 @@ describe('local content', () => {
     expect(geometries.destroyAsset).toHaveBeenCalledOnce();
   });
 
-  it('leaves an asset alone that is in use when its module is read again', () => {
+  it('makes one batch of what is asked for together, however much a module holds', async () => {
+    const block = 'first';
+    folder['pack/transforms/modules/a/b.json'] = JSON.stringify({ [id('place')]: { asset: 'P' } });
+    folder[`${BLOCKS}index.json`] = JSON.stringify({
+      [id('heart')]: { block, offlen: [0, 1] },
+      [id('liver')]: { block, offlen: [1, 1] },
+      [id('unused')]: { block, offlen: [2, 1] },
+    });
+    folder[BLOCKS + block] = new ArrayBuffer(3);
+    const heard: unknown[] = [];
+    const hear = ({ receivedAssets, requestedAssets }: any) =>
+      heard.push(`${receivedAssets}/${requestedAssets}`);
+    const onFinish = () => heard.push('finish');
+    events.on('assets.load.progress', hear);
+    events.on('assets.load.finish', onFinish);
+    fetchModule();
+    ask('heart');
+    ask('place', 'transform');
+    ask('liver');
+    await null;
+    events.off('assets.load.progress', hear);
+    events.off('assets.load.finish', onFinish);
+    expect(heard).toEqual(['1/3', '2/3', '3/3', 'finish']);
+  });
+
+  it('leaves an asset alone that is in use when its module is read again', async () => {
     folder[`${BLOCKS}index.json`] = JSON.stringify({
       [id('heart')]: { block: 'first', offlen: [0, 2] },
     });
     folder[`${BLOCKS}first`] = new ArrayBuffer(2);
     fetchModule();
     ask('heart');
+    await null;
     fetchModule();
     ask('heart');
+    expect(answers[0]).toBeTruthy();
     expect(answers[1]).toBe(answers[0]);
   });
 
@@ -260,12 +288,13 @@ describe('local content', () => {
     expect(globalThis.localContentOnly).toBe(true);
   });
 
-  it('answers a caller whose transform is asked for again meanwhile', () => {
+  it('answers a caller whose transform is asked for again meanwhile', async () => {
     const transforms = { [id('place')]: { asset: 'P' } };
     folder['pack/transforms/modules/a/b.json'] = JSON.stringify(transforms);
     fetchModule();
     events.once('assets.load.finish', () => ask('place', 'transform'));
     ask('place', 'transform');
+    await null;
     expect(answers).toEqual(['P', 'P']);
   });
 

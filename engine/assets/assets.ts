@@ -83,18 +83,18 @@ export const assets = {
     if (entry === LOADING) {
       waiting.get(assetId)!.push(request);
     } else if (!entry) {
-      if (!assets.requestedAssets) assets.assetLoadStart();
-      assets.requestedAssets++;
       startLoading(assetId, request);
       fetchAsset(assetId, type);
     } else if (type !== getType(entry)) {
       handOut(assetId, getType(entry), entry, [request]);
     } else if (type === 'transform') {
-      countReceived(assetId, type);
+      countRequested();
+      // What was read ahead is there at once. Received before the next is asked for, each would be a batch of its own.
+      queueMicrotask(() => countReceived(assetId, type));
       handOut(assetId, type, entry.asset, [request]);
     } else if (entry instanceof ArrayBuffer) {
       startLoading(assetId, request);
-      deliver(assetId, type, entry);
+      queueMicrotask(() => deliver(assetId, type, entry));
     } else {
       handOut(assetId, type, entry, [request]);
     }
@@ -179,6 +179,7 @@ function getType(entry: any): AssetType {
 }
 
 function startLoading(assetId: string, request: Waiting): void {
+  countRequested();
   assets.loadedAssets[assetId] = LOADING;
   waiting.set(assetId, [request]);
 }
@@ -293,9 +294,12 @@ function handOut(assetId: string, type: AssetType, asset: any, requests: Waiting
   }
 }
 
+function countRequested(): void {
+  if (!assets.requestedAssets) assets.assetLoadStart();
+  assets.requestedAssets++;
+}
+
 function countReceived(assetId: string, assetType: AssetType): void {
-  // A transform that was read ahead is given out again and again, also between batches.
-  if (!assets.requestedAssets) return;
   receivedAssets++;
   const { requestedAssets } = assets;
   const percentage = Math.floor((receivedAssets / requestedAssets) * 100);

@@ -128,10 +128,7 @@ function readBlock(url: string, items: BlockItem[]): void {
 
 function preload(assetId: string, entry: unknown): void {
   const isTaken = assets.loadedAssets[assetId] === 'LOADING' || assets.assetUseCounts[assetId];
-  if (isTaken) return;
-  if (!assets.requestedAssets) assets.assetLoadStart();
-  assets.requestedAssets++;
-  assets.loadedAssets[assetId] = entry;
+  if (!isTaken) assets.loadedAssets[assetId] = entry;
 }
 
 /** An unreadable file holds nothing. */
