@@ -261,6 +261,26 @@ describe('local content', () => {
     expect(heard).toEqual(['1/3', '2/3', '3/3', 'finish']);
   });
 
+  it.each([
+    ['the next package', 'next/'],
+    ['the server', '/'],
+  ])('asks %s for what a package lacked', (_, directory) => {
+    const getLibrary = vi.spyOn(server, 'getAssetLibrary');
+    getLibrary.mockImplementation((_folder, _id, _file, answer) => answer(null));
+    const askForAll = () => {
+      fetchModule();
+      ask('heart');
+      assets.getAssetLibrary('light', 'lights', id('studio'), 'outline', {}, () => {});
+    };
+    askForAll();
+    events.fire('scene.setBaseDirectory', directory);
+    folder[`next/assets/${id('heart')}.qva`] = 'bytes';
+    askForAll();
+    for (const { answer } of open) answer('bytes');
+    expect(answers).toEqual([null, expect.objectContaining({ data: 'bytes' })]);
+    expect(getLibrary).toHaveBeenCalledTimes(2);
+  });
+
   it('leaves an asset alone that is in use when its module is read again', async () => {
     folder[`${BLOCKS}index.json`] = JSON.stringify({
       [id('heart')]: { block: 'first', offlen: [0, 2] },

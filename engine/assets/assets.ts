@@ -162,6 +162,12 @@ export const assets = {
     libraryReaders.delete(libraryId);
   },
 
+  /** Lets everything be asked for again that wasn't there. */
+  forgetMissing(): void {
+    assets.nullAssets = Object.create(null);
+    missingLibraries.clear();
+  },
+
   /** Opens a batch; it ends when everything that was asked for has been answered. */
   assetLoadStart(): void {
     events.fire('assets.load.start');

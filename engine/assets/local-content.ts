@@ -47,6 +47,8 @@ export const unpackAssets = {
 
   /** Reads the module's packed assets ahead, when there is a local folder. */
   fetchModule(moduleId: string): void {
+    // What the last package lacked may be in this one, or at the server.
+    if (globalThis.localContentOnly) assets.forgetMissing();
     globalThis.localBaseDirectory ||= '/';
     globalThis.localContentOnly = globalThis.localBaseDirectory !== '/';
     if (!globalThis.localContentOnly || !isContentId(moduleId)) return;
