@@ -35,6 +35,12 @@ it('has a picture for a story that waits for a press', async () => {
   expect(loaded).toBeGreaterThan(0);
 });
 
+it('finds all files of the whole body', async () => {
+  viewer = await openPage(`${href}#/?id=production/maleAdult/maleAdult_standard`);
+  await viewer.page.waitForSelector('[data-progress="1.00"]');
+  expect(viewer.problems).toEqual([]);
+});
+
 it('shows a whole story without a server', async () => {
   viewer = await openPage(`${href}#/?id=${HEART}`, undefined, ['--allow-file-access-from-files']);
   const { page, problems } = viewer;

@@ -91,7 +91,9 @@ async function writeBlock(
     offset += length;
   }
   const block = Buffer.concat(files.map(([, file]) => file));
-  for (const moduleId of Object.keys(STORIES)) {
+  for (const story of Object.keys(STORIES)) {
+    // The app names it so.
+    const moduleId = story.replace('.json', '');
     const write = (path: string, data: string | Uint8Array) =>
       writer.write(LOCAL_PACKAGE + path, data);
     await write(localPaths.blockIndex(moduleId), JSON.stringify(index));
