@@ -44,13 +44,16 @@ import { ViewColumnComponent } from './view-column.component';
       </app-view-column>
       <app-view-column
         *appPresent="searchVisible()"
-        class="view-column-container__column"
+        class="view-column-container__column view-column-container__column--whole"
         unpadded
         [covered]="nodeInfoVisible()"
       >
         <app-view-search />
       </app-view-column>
-      <app-view-column *appPresent="nodeInfoVisible()" class="view-column-container__column">
+      <app-view-column
+        *appPresent="nodeInfoVisible()"
+        class="view-column-container__column view-column-container__column--whole"
+      >
         <app-view-node-description layout="column" />
       </app-view-column>
     </div>
@@ -82,7 +85,7 @@ import { ViewColumnComponent } from './view-column.component';
     /* What would be left of a phone's view is of no use. */
     @media (max-width: 599px) {
       .view-column-container,
-      .view-column-container__column {
+      .view-column-container__column--whole {
         width: 100%;
       }
     }
