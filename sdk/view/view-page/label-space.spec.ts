@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
 import { BreakpointSize } from '../../shell/elements/breakpoint.model';
+import { ViewLayout } from '../../shell/elements/ui-elements';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { ViewStateDefaults } from '../../shell/view/view.model';
 import { getLabelsCollapsed, getLabelsCollapsedMode } from '../../story/labels/labels.selectors';
@@ -10,19 +11,22 @@ import { ViewService } from '../../ui/view-service/view.service';
 import { watchLabelSpace } from './label-space';
 
 const { Small, Medium, Large } = BreakpointSize;
+const { Column, Drawer } = ViewLayout;
 
 it.each([
-  ['a phone', 390, Small, false, true, 'none'],
-  ['a phone on its side', 740, Medium, false, false, 'none'],
-  ['a phone on its side beside the column', 740, Medium, true, true, 'toggle'],
-  ['a wide page', 1000, Large, true, false, 'toggle'],
+  ['a phone', 390, Small, Drawer, false, true, 'none'],
+  ['a phone whose column is closed', 390, Small, Column, false, true, 'toggle'],
+  ['a phone on its side', 740, Medium, Column, false, false, 'toggle'],
+  ['a phone on its side beside the column', 740, Medium, Column, true, true, 'toggle'],
+  ['a wide page', 1000, Large, Column, true, false, 'toggle'],
 ])(
   'folds labels where the model has no room for them: %s',
-  (_, width, breakpoint, hasColumn, areFolded, mode) => {
+  (_, width, breakpoint, layout, hasColumn, areFolded, mode) => {
     vi.spyOn(window, 'innerWidth', 'get').mockReturnValue(width);
     const slices = { breakpoint: { breakpoint }, view: ViewStateDefaults };
     TestBed.configureTestingModule({ providers: [provideTestStore([LabelsState], slices)] });
-    TestBed.overrideProvider(LayoutService, { useValue: { isVisible: () => hasColumn } });
+    const layoutService = { isVisible: () => hasColumn, getViewLayout: () => layout };
+    TestBed.overrideProvider(LayoutService, { useValue: layoutService });
     TestBed.overrideProvider(ViewService, { useValue: {} });
     TestBed.runInInjectionContext(() => watchLabelSpace());
     TestBed.tick();

@@ -4,9 +4,9 @@ import { Store } from '@ngxs/store';
 import { debounceTime, fromEvent, map } from 'rxjs';
 import { BreakpointSize } from '../../shell/elements/breakpoint.model';
 import { getBreakpoint } from '../../shell/elements/breakpoint.selectors';
-import { UIElement } from '../../shell/elements/ui-elements';
+import { UIElement, ViewLayout } from '../../shell/elements/ui-elements';
 import { createListener } from '../../shell/store/create-listener';
-import { getLabelsBreakpoint, getOpenWindow } from '../../shell/view/view.selectors';
+import { getLabelsBreakpoint, getLayout, getOpenWindow } from '../../shell/view/view.selectors';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { LabelCollapseMode } from '../../story/labels/labels.model';
 import { getLabelsCollapsed, getSelectedLabel } from '../../story/labels/labels.selectors';
@@ -44,13 +44,15 @@ export function watchLabelSpace(): void {
   const narrowest = store.selectSignal(getLabelsBreakpoint);
   const breakpoint = store.selectSignal(getBreakpoint);
   const hasColumn = computed(() => layoutService.isVisible(UIElement.Column));
+  const layout = store.selectSignal(getLayout);
   effect(() => {
     const isLarge = (breakpoint() ?? 0) >= BreakpointSize.Large;
     // A phone that lies on its side has a column, too.
     const room = windowWidth() - (hasColumn() && !isLarge ? COLUMN_WIDTH : 0);
     const areCollapsed = !!narrowest() && room < narrowest();
-    // Beside a column, no drawer tells of the selected label.
-    const mode = isLarge || hasColumn() ? LabelCollapseMode.Toggle : LabelCollapseMode.None;
+    // Beside a column, open or closed, no drawer tells of the selected label.
+    const hasDrawer = layoutService.getViewLayout(layout()) === ViewLayout.Drawer;
+    const mode = isLarge || !hasDrawer ? LabelCollapseMode.Toggle : LabelCollapseMode.None;
     untracked(() => store.dispatch(new LabelActions.SetLabelsCollapsed(areCollapsed, mode)));
   });
 }
