@@ -48,6 +48,7 @@ export class CardPlace {
   private height = 0;
   private canvas: Size | null = null;
   private scale = 1;
+  private hasUndoBar?: boolean;
   /** False until it was seen what it hides: when it appears, and whenever the camera has come to rest. */
   private isSettled = false;
 
@@ -68,10 +69,13 @@ export class CardPlace {
   }
 
   /** On a canvas of another size, or drawn larger, it finds another place. */
-  fitTo({ canvas, scale }: Layer): void {
+  fitTo({ canvas, scale, hasUndoBar }: Layer): void {
     if (canvas !== this.canvas || scale !== this.scale) this.forget();
+    // The bar may have kept it on what it names, or have just pushed it there.
+    if (hasUndoBar !== this.hasUndoBar) this.steadySpot.settleAnew();
     this.canvas = canvas;
     this.scale = scale;
+    this.hasUndoBar = hasUndoBar;
   }
 
   /** Pixels from the canvas's upper left corner. */

@@ -155,6 +155,27 @@ it.each([
   vi.restoreAllMocks();
 });
 
+it('takes the name of a structure off a label once the undo bar leaves room for that', () => {
+  lookAlongZ();
+  Orvex.renderer.camera.rested = true;
+  const tagPlaces = new TagPlaces();
+  const other = follow([150, 0], [150, 96], 320, 1, tagPlaces);
+  Object.assign(other.elements.tag, { offsetWidth: 0 });
+  other.readPlace();
+  const { follower, readPlace, elements, situation } = follow([32, 0], [0, 0], 320, 1, tagPlaces);
+  Object.assign(elements.tag, { offsetWidth: 180 });
+  follower.label!.theme = LabelTheme.Context;
+  follower.marker = { built: true, pos: [150, 96], viewPos: [0, 0, -5] } as never;
+  const canvas = { width: 320, height: 192 };
+  const isOnPin = [true, true, false, false].map((hasUndoBar) => {
+    situation.layer = createLayer(canvas, 1, { hasUndoBar });
+    const top = readPlace()[1] - 16;
+    return top < 0 && top + 40 > 0;
+  });
+  expect(isOnPin).toEqual([true, true, false, false]);
+  vi.restoreAllMocks();
+});
+
 it('keeps a name where it gave way to a label while the model turns, also after a picture', () => {
   lookAlongZ();
   const { camera } = Orvex.renderer;

@@ -38,6 +38,11 @@ export class SteadySpot {
     private readonly onNewSpot: () => void,
   ) {}
 
+  /** As if the camera had come to rest again, or once it has. */
+  settleAnew(): void {
+    this.isSettled = false;
+  }
+
   /** Pixels from the canvas's upper left corner. */
   find(marker: Marker, canvas: object): ArrayLike<number> {
     if (!marker.built) return marker.canvasPos;
