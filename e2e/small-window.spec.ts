@@ -350,6 +350,24 @@ it('leaves the model to those who practise on it, however small the window', asy
   await page.locator('.pages').waitFor({ state: 'detached' });
 });
 
+it('tells those who practise by keyboard in a small window that a step is done', async () => {
+  const size = { width: 320, height: 256 };
+  const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=true`, size);
+  onTestFinished(close);
+  await page.getByRole('button', { name: 'Start Tutorial' }).click();
+  const aim = page.getByRole('button', { name: 'Select the structure in the middle' });
+  const card = page.locator('.pages');
+  const isSeen = () => card.evaluate((box) => box.checkVisibility({ checkOpacity: true }));
+  await aim.focus();
+  expect(await isSeen()).toBe(false);
+  const turn = async () => {
+    await aim.press('ArrowLeft'); // What people do before the camera has arrived doesn't count.
+    return isSeen();
+  };
+  await expect.poll(turn).toBe(true);
+  expect(await card.textContent()).toContain('Done');
+});
+
 it('names the buttons in the corner beside those of the camera', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 700, height: 600 });
   onTestFinished(close);
