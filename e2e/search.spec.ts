@@ -93,6 +93,23 @@ it('shows what people choose by name, also behind others, which fade as long as 
   expect(await look()).toEqual([true, false]);
 });
 
+it('frames the chosen name on all sides where people have their own colours', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
+  onTestFinished(close);
+  await page.emulateMedia({ forcedColors: 'active' });
+  await page.waitForSelector('[data-progress="1.00"]');
+  await page.keyboard.press('/');
+  await page.getByRole('searchbox').fill('Aortic arch');
+  await page.locator('.tree-node__label', { hasText: 'Aortic arch' }).click();
+  const name = page.locator('.tree-node__label[aria-current=true]');
+  const look = async (overflow: string) => {
+    await name.evaluate((label, value) => (label.style.overflow = value), overflow);
+    return page.locator('.tree-node--selected').screenshot();
+  };
+  const isWhole = async () => (await look('')).equals(await look('visible'));
+  await expect.poll(isWhole).toBe(true);
+});
+
 it('shows what people choose by name while an animation fades it away, until they let go of it', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
   onTestFinished(close);
