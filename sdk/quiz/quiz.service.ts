@@ -357,9 +357,9 @@ export class QuizService {
   viewSummary(): void {
     if (this.store.selectSnapshot(getLifecycle) === QuizLifecycle.Review) return;
     this.isSummaryOpen.set(false);
+    this.comeBack(); // while the last question still says how it is seen
     this.store.dispatch(new QuizActions.SetQuizLifecycle(QuizLifecycle.Review));
     this.tidyScene();
-    this.comeBack();
     this.engineService.fireEvent(EngineEvent.QuizCompleted, true);
   }
 

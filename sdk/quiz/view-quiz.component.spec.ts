@@ -69,6 +69,9 @@ const name = ask(QuestionType.LabelAnatomy, {
   options: ['a', 'b'].map((value) => ({ value, label: { title: `The ${value}` } as StoryLabel })),
   correctAnswer: ['a', 'b'],
 });
+const point = { x: 0, y: 0, z: 0 };
+const location = { eye: { ...point, z: 9 }, look: point, up: { ...point, y: 1 } };
+const sceneConfig = { camera: { location } };
 
 describe('the quiz', () => {
   let fixture: ComponentFixture<ViewQuizComponent>;
@@ -624,15 +627,16 @@ describe('the quiz', () => {
     }
   });
 
-  it('takes the close view of an answer back for the results', async () => {
-    await begin([{ ...pick, data: { correctAnswer: ['aorta'] } }]);
+  it('goes back from the close view of an answer to that of the question for the results', async () => {
+    await begin([{ ...pick, data: { correctAnswer: ['aorta'] }, sceneConfig }]);
     await click('heart');
     await press('Submit');
-    const resetCamera = vi.spyOn(TestBed.inject(ViewService), 'resetCamera');
+    const onMoved = vi.fn();
+    TestBed.inject(Actions).pipe(ofActionDispatched(SetCamera)).subscribe(onMoved);
     await press('Highlight Correct Answer');
-    expect(resetCamera).not.toHaveBeenCalled();
+    expect(onMoved).not.toHaveBeenCalled();
     await press('See Results');
-    expect(resetCamera).toHaveBeenCalledOnce();
+    expect(onMoved.mock.calls).toEqual([[expect.objectContaining({ camera: location })]]);
   });
 
   it('highlights an answer in x-ray mode, too, where only the selection keeps its colours', async () => {
@@ -738,9 +742,6 @@ describe('the quiz', () => {
     const flights: unknown[] = [];
     const actions = TestBed.inject(Actions).pipe(ofActionDispatched(SetCamera));
     actions.subscribe(({ camera }) => flights.push(camera));
-    const point = { x: 0, y: 0, z: 0 };
-    const location = { eye: { ...point, z: 9 }, look: point, up: { ...point, y: 1 } };
-    const sceneConfig = { camera: { location } };
     await begin([{ ...choose, sceneConfig }]);
     await vi.waitFor(() => expect(flights).toEqual([location]));
     TestBed.inject(ViewService).resetCamera();
