@@ -20,6 +20,7 @@ import { ImageType } from '../../story/pictures/snapshot-options';
 import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
 import { PIN_RADIUS } from '../../view/labels/label-geometry';
 import { TagPlaces } from '../../view/labels/tag-places';
+import { readCapture } from '../procedures/read-capture';
 import { MODEL, showWorldFlat } from './canvas-for-tests';
 import { createLabelPlacer } from './label-placer';
 
@@ -32,6 +33,12 @@ const LINES = [-1, 1].map((way) =>
 function makeLabel(id: string, fields: Partial<StoryLabel> = {}): StoryLabel {
   return Object.assign(new StoryLabel('Name'), { id, chapterId: 'c1', offset: [32, 0], ...fields });
 }
+
+/** What else there is to a kept view. */
+const VIEW = {
+  ...{ storyId: 'heart', objects: [], background: [] },
+  camera: { lookAt: { eye: [0, 0, 1], look: [0, 0, 0] } },
+};
 
 beforeEach(() => {
   showWorldFlat();
@@ -236,6 +243,36 @@ it.each([
   store.dispatch(new AddLabel({ ...labels[0], id: 'b' }, false));
   settle();
   expect(`${readOffset()}` === `${labels[0].offset}`).toBe(isDragged);
+});
+
+it('puts labels of a view that was kept with a cut back on the whole model', () => {
+  const { cuts, pick, placer, settle } = setUp();
+  const store = TestBed.inject(Store);
+  const { markers } = Orvex.scene.markers;
+  const cut = (planes: object[], seen: number) => {
+    vi.spyOn(Orvex.renderer.clip, 'getActiveClips').mockReturnValue(planes as any);
+    pick.mockReturnValue({ objectId: 'model', worldPos: new Float32Array([seen, 0, 0]) });
+  };
+  const add = (id: string) => {
+    placer.add(makeLabel(id, { objectId: 'model' }), {});
+    markers[id] = { occluded: false } as (typeof markers)[string];
+  };
+  const readPlaces = () => store.selectSnapshot(getChapterLabels).map(({ pos }) => pos![0]);
+  add('before');
+  placer.add(makeLabel('fixed', { objectId: 'model' }), { position: [0.1, 0.3, 0] });
+  cut([{ n: [1, 0, 0], d: 0.5 }], -0.75);
+  cuts.next({});
+  settle();
+  add('since');
+  expect(readPlaces()).toEqual([-0.75, 0.1, -0.75]);
+  const view = { ...VIEW, labels: store.selectSnapshot(getLabels), placements: placer.capture() };
+  const { labels, placements } = readCapture(JSON.parse(JSON.stringify(view)));
+  cut([], 0.5);
+  store.dispatch(new SetLabels(labels));
+  placer.restore(placements!);
+  settle();
+  expect(readPlaces()).toEqual([0, 0.1, 0.5]);
+  for (const id of ['before', 'since']) delete markers[id];
 });
 
 describe('when its spot is covered or cut away, a label', () => {

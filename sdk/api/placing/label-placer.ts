@@ -1,5 +1,6 @@
 import { effect, inject, InjectionToken, untracked } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { getXrayModeEnabled } from '../../engine-bridge/engine/engine.selectors';
 import { RestoreNodes } from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getLabelKey } from '../../story/labels/label-patches';
 import { AddLabel, RemoveLabel, SetLabel } from '../../story/labels/labels.actions';
@@ -131,11 +132,9 @@ export function createLabelPlacer() {
     forgetReasons,
     doubtSpots() {
       for (const placement of placements.values()) placement.doubt ??= {};
-      const { markers } = Orvex.scene.markers;
       for (const label of getOwn()) {
         const { doubt } = find(label)!;
-        const isSeen = isShown(label) && markers[label.id]?.occluded === false;
-        if (isSeen && doubt && doubt !== 'now') doubt.seenFrom = getViewDirection();
+        if (isSeen(label) && doubt && doubt !== 'now') doubt.seenFrom = getViewDirection();
       }
     },
     uncover(action) {
@@ -203,11 +202,16 @@ export function createLabelPlacer() {
     },
     placeAgain,
     /** Of labels in all chapters. */
-    capture: (): KeptPlacement[] =>
-      store
+    capture(): KeptPlacement[] {
+      // The model comes back whole and solid, and may hide what one sees of it now.
+      const { length } = Orvex.renderer.clip.getActiveClips();
+      const isOpen = !!length || store.selectSnapshot(getXrayModeEnabled);
+      const findDoubt = (label: StoryLabel) => (isSeen(label) ? 'now' : {});
+      return store
         .selectSnapshot(getLabels)
         .filter(find)
-        .map((label) => keepPlacement(label, find(label)!)),
+        .map((label) => keepPlacement(label, find(label)!, isOpen ? findDoubt(label) : undefined));
+    },
     /** Once the labels themselves are back. */
     restore(keptPlacements: KeptPlacement[]): void {
       const kept = new Map(keptPlacements.map((placement) => [placement.labelKey, placement]));
@@ -218,6 +222,11 @@ export function createLabelPlacer() {
       folded = new Set([...kept.keys()].filter((key) => kept.get(key)!.isFolded));
     },
   };
+}
+
+/** As drawn last. */
+function isSeen(label: StoryLabel): boolean {
+  return isShown(label) && Orvex.scene.markers.markers[label.id]?.occluded === false;
 }
 
 function leavePin(label: StoryLabel): StoryLabel {

@@ -40,7 +40,7 @@ export interface Placement {
 /** What pages keep of it with a view. */
 export interface KeptPlacement extends Pick<
   Placement,
-  'wishes' | 'spot' | 'modelScale' | 'isFolded'
+  'wishes' | 'spot' | 'home' | 'doubt' | 'modelScale' | 'isFolded'
 > {
   labelKey: string;
 }
@@ -86,16 +86,19 @@ function getWishes({ pos, occludable, offset }: StoryLabel, { label, wishes }: P
   };
 }
 
-export function keepPlacement(latest: StoryLabel, placement: Placement): KeptPlacement {
-  const { spot, modelScale, isFolded } = placement;
+export function keepPlacement(
+  latest: StoryLabel,
+  placement: Placement,
+  doubt: Placement['doubt'],
+): KeptPlacement {
+  const { spot, home, modelScale, isFolded } = placement;
   const wishes = getWishes(latest, placement);
-  return { labelKey: getLabelKey(latest), wishes, spot, modelScale, isFolded };
+  return { labelKey: getLabelKey(latest), wishes, spot, home, doubt, modelScale, isFolded };
 }
 
 /** The label is where it was then. Whether that is still the best place is to be found out. */
 export function recallPlacement(label: StoryLabel, kept: KeptPlacement): Placement {
-  const { wishes, spot, modelScale, isFolded } = kept;
-  return { label, wishes, spot, modelScale, isFolded, reasons: '', isClear: true };
+  return { ...kept, label, reasons: '', isClear: true };
 }
 
 /** Puts a label on what one sees of its structure, and its text beside the model. */

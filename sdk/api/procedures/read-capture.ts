@@ -54,10 +54,13 @@ const OBJECT = {
   ...{ objectId: toId, selected: toFlag, hidden: toFlag, peeled: toFlag },
   paint: toRecord as Reader<EngineRecipe>,
 };
+/** Null says that there was none. */
+const toSpot = (value: unknown) => (value === null ? null : toRecord(value) && readFields(value));
 const PLACEMENT = {
   ...{ labelKey: toId, modelScale: toNumber, isFolded: toFlag },
   wishes: toMembers({ position: toPosition, occludable: toFlag, labelOffset: toOffset }),
-  spot: (value: unknown) => toRecord(value) && readFields(value),
+  ...{ spot: toSpot, home: toSpot },
+  doubt: (value: unknown) => (value === 'now' ? value : toRecord(value) && {}),
 };
 const BACKGROUND = {
   ...{ colors: toListOf(toNumber), gradientType: toGradientType, colorStops: toNumbers(2) },
@@ -86,7 +89,7 @@ const VIEW = {
   placements: toListOf((value) => {
     const { labelKey, wishes = {}, spot = null, ...state } = readMembers(value, PLACEMENT);
     const { modelScale = 0, isFolded = false } = state;
-    return labelKey ? { labelKey, wishes, spot, modelScale, isFolded } : undefined;
+    return labelKey ? { ...state, labelKey, wishes, spot, modelScale, isFolded } : undefined;
   }),
   objects: toListOf((value) => {
     const { objectId, ...flags } = readMembers(value, OBJECT);
