@@ -19,6 +19,7 @@ import { StoryLabel } from '../../story/labels/story-label';
 import { ImageType } from '../../story/pictures/snapshot-options';
 import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
 import { PIN_RADIUS } from '../../view/labels/label-geometry';
+import { layOutForPictures } from '../../view/labels/picture-labels';
 import { TagPlaces } from '../../view/labels/tag-places';
 import { readCapture } from '../procedures/read-capture';
 import { MODEL, showWorldFlat } from './canvas-for-tests';
@@ -147,6 +148,27 @@ it('places labels for a picture that is taken before the view has come to rest',
   const request = new TakePicture('', null, ImageType.JPEG, 1, size, 'original', true, true);
   TestBed.inject(Store).dispatch(request);
   expect(measureModel).toHaveBeenCalledOnce();
+});
+
+it('has labels in a picture where they have just been placed for it', async () => {
+  const { placer, settle } = setUp();
+  const store = TestBed.inject(Store);
+  const readOffset = () => store.selectSnapshot(getChapterLabels)[0].offset;
+  const layer = document.createElement('div');
+  const copied = new Promise((resolve) => {
+    vi.spyOn(layer, 'cloneNode').mockImplementation(() => {
+      resolve(readOffset());
+      return document.createElement('div');
+    });
+  });
+  TestBed.runInInjectionContext(() => layOutForPictures(layer));
+  const label = placer.add(makeLabel('a'), { position: [0, 0, 0] });
+  settle();
+  store.dispatch(new AddLabel({ ...label, id: 'b' }, false));
+  const size = { width: 90, height: 60 };
+  store.dispatch(new TakePicture('', null, ImageType.JPEG, 1, size, 'original', true, true));
+  expect(readOffset()).not.toEqual(label.offset);
+  expect(await copied).toEqual(readOffset());
 });
 
 it('sets texts beside a model that has only just loaded', () => {

@@ -33,9 +33,7 @@ export function layOutForPictures(layer: HTMLElement): void {
     app.tick();
     Orvex.renderer.prepareFrame();
   };
-  onHandled(TakePicture, ({ dimensions, includeLabels, layers }) => {
-    // What is drawn around a label stays there.
-    if (!includeLabels || layers.length) return;
+  const copyLabels = (dimensions: PictureSize) => {
     const { canvas } = Orvex.renderer;
     const scale = dimensions.height / canvas.height;
     const neededWidth = store.selectSnapshot(getLabelsBreakpoint);
@@ -61,6 +59,12 @@ export function layOutForPictures(layer: HTMLElement): void {
     layer.after(cover);
     copies.set(dimensions, cover);
     labelService.setLabelContainer(picture);
+  };
+  onHandled(TakePicture, ({ dimensions, includeLabels, layers }) => {
+    // What is drawn around a label stays there.
+    if (!includeLabels || layers.length) return;
+    // The store takes up only after this where they have just been placed for the picture.
+    queueMicrotask(() => copyLabels(dimensions));
   });
   const end = ({ dimensions }: TakePictureSuccess | TakePictureFailure) => {
     copies.get(dimensions)?.remove();
