@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
+import { firstValueFrom } from 'rxjs';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { EngineStateDefaults } from '../../engine-bridge/engine/engine.model';
 import { EngineNodesDefaults } from '../../engine-bridge/nodes/engine-nodes.model';
@@ -7,6 +8,7 @@ import { mouse, pressKey } from '../../shell/testing/real-input';
 import { provideTestStore } from '../../shell/testing/test-store';
 import { LabelsStateDefaults } from '../../story/labels/labels.model';
 import { LabelTheme, PinType, StoryLabel } from '../../story/labels/story-label';
+import { elementToCanvas } from '../../story/pictures/element-to-canvas';
 import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
 import { StoryLabelComponent } from './story-label.component';
 import { TagBox, TagPlaces } from './tag-places';
@@ -194,6 +196,22 @@ it('is joined to its line in pictures, too, where it shows no arrow', async () =
   const name = find('.label__tag').getBoundingClientRect();
   const line = find('.label__wire').getBoundingClientRect();
   expect(line.left).toBeCloseTo(name.right, 0);
+});
+
+it('has a pale edge around its name in pictures, too, for where that reaches over the model', async () => {
+  const { find } = await show({ ...LABEL, theme: LabelTheme.Annotation });
+  TestBed.inject(Store).dispatch(new TakePicture('c1'));
+  const name = find('.label__title');
+  name.style.visibility = 'visible';
+  const canvas = await firstValueFrom(elementToCanvas(name, true));
+  const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
+  const pixels = Array.from({ length: data.length / 4 }, (_, index) =>
+    data.slice(4 * index, 4 * index + 4),
+  );
+  const count = (isMeant: (brightness: number) => boolean) =>
+    pixels.filter(([red, , , opacity]) => opacity > 200 && isMeant(red)).length;
+  expect(count((brightness) => brightness < 80)).toBeGreaterThan(20);
+  expect(count((brightness) => brightness > 200)).toBeGreaterThan(20);
 });
 
 it('is a pin alone where it says nothing', async () => {
