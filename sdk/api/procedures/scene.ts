@@ -165,8 +165,8 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
     ),
     ...toProcedures({
       /**
-       * Gives what one sees as a record, which your page can keep for `scene.restore`: all but cuts, x-ray, drawings and the
-       * moment of the animation. While a chapter loads, the record waits for it.
+       * Gives what one sees as a record, which your page can keep for `scene.restore`: all but cuts, x-ray, drawings,
+       * which label is open, and the moment of the animation. While a chapter loads, the record waits for it.
        * @example viewer.send('scene.capture', (view) => (window.kept = view));
        */
       'scene.capture': keepingStory(captureWhole),
