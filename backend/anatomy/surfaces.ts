@@ -19,6 +19,7 @@ interface Surface {
 }
 
 const ARTERY: Surface = { color: [0.82, 0.12, 0.1], specular: 0.4, shine: 44 };
+const VEIN: Surface = { color: [0.2, 0.32, 0.68], specular: 0.4, shine: 44 };
 
 const SURFACES: Record<string, Surface> = {
   Bone: { color: [0.93, 0.87, 0.74], specular: 0.14, shine: 24 },
@@ -33,7 +34,8 @@ const SURFACES: Record<string, Surface> = {
   Fat: { color: [0.93, 0.77, 0.46], specular: 0.2, shine: 24 },
   Artery: ARTERY,
   OpenArtery: { ...ARTERY, open: true },
-  Vein: { color: [0.2, 0.32, 0.68], specular: 0.4, shine: 44 },
+  Vein: VEIN,
+  OpenVein: { ...VEIN, open: true },
   Nerve: { color: [0.95, 0.84, 0.44], specular: 0.3, shine: 34 },
   Brain: { color: [0.92, 0.74, 0.66], specular: 0.3, shine: 34 },
   Eye: { color: [0.95, 0.94, 0.91], specular: 0.5, shine: 90 },

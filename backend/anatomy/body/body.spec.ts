@@ -1,7 +1,7 @@
 import type { Mesh } from '../formats/quantize';
 import { createMeshes } from '../mesh/create';
 import { findCells, joinCells } from '../mesh/surface';
-import { cross, dot, grow, normalize, subtract, type Shape, type Vec } from '../shapes';
+import { cross, dot, grow, normalize, slopeAt, subtract, type Shape, type Vec } from '../shapes';
 import type { Structure } from '../structure';
 import { body } from './body';
 
@@ -31,6 +31,16 @@ it.each([
   const [vein, atrium] = [from, to].map((name) => body.find(({ key }) => key === name)!);
   const stream = grow(vein.lumen!, -depth);
   expect(hasPoint(stream, 0.1, (...point) => atrium.shape.at(...point) < 0)).toBe(false);
+});
+
+it.each([
+  ['Superior_Vena_Cava', 'Brachiocephalic_Veins', 1],
+  ['Inferior_Vena_Cava', 'Abdominal_Inferior_Vena_Cava', -1],
+])('hides the edge of the %s in the %s', (from, to, up) => {
+  const [cava, vein] = [from, to].map((name) => body.find(({ key }) => key === name)!.shape);
+  const isBareEdge = (...point: Vec) =>
+    up * slopeAt(cava, point, 0.02)[1] > 0.5 && vein.at(...point) > 0;
+  expect(hasPoint(cava, 0.1, isBareEdge)).toBe(false);
 });
 
 it('ends the aponeurosis of the head at the bone', () => {

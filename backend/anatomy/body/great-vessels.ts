@@ -6,6 +6,7 @@ import {
   half,
   hose,
   merge,
+  normalize,
   scale,
   smooth,
   subtract,
@@ -92,6 +93,22 @@ function open({ solid, ends }: Vessel) {
   return hollow(solid, ...cuts);
 }
 
+/**
+ * Leads on from the first end of a vessel, and hides the rim there: it lies so close around it that no step shows.
+ * Without that vessel, one sees into its wall.
+ */
+export function leadOn({ solid, ends }: Vessel, way: Shape) {
+  const { place, facing } = ends[0];
+  const below = (depth: number) => subtract(place, scale(normalize(facing), depth));
+  const lumen = common(0, grow(solid, -WALL), half(below(RIM), facing));
+  return {
+    material: 'OpenVein',
+    tolerance: 0.008,
+    shape: cut(merge(0.1, grow(solid, 0.01), way), 0, lumen),
+    within: half(below(1.5 * RIM), scale(facing, -1)),
+  };
+}
+
 /** The beginning of an artery that leaves the arch. It holds the artery itself. */
 const stump = (knots: readonly Knot[]): Shape => grow(tube(smooth(knots, 5).slice(0, 6)), 0.07);
 
@@ -172,11 +189,11 @@ const pulmonaryVeins: Vessel = {
   ],
 };
 
-const superiorVenaCava: Vessel = {
+export const superiorVenaCava: Vessel = {
   solid: hose([
     [3.9, 135.6, -1.8, 1.2],
     [4, 139, -2.4, 1.12],
-    [3.8, 146.6, -2.9, 1.05],
+    [3.8, 145.8, -2.9, 1.05],
   ]),
   ends: [
     end([3.8, 145.2, -2.9, 1.05], [0.1, 1, -0.6]),
@@ -185,7 +202,7 @@ const superiorVenaCava: Vessel = {
   ],
 };
 
-const inferiorVenaCava: Vessel = {
+export const inferiorVenaCava: Vessel = {
   solid: hose([
     [3.6, 132.4, -1.2, 1.35],
     [3.3, 129.4, 0.2, 1.3],

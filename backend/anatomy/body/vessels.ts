@@ -13,7 +13,14 @@ import {
 } from '../shapes';
 import { describe, type Structure } from '../structure';
 import { fingers, hand } from './arm';
-import { AORTA, ARCH_BRANCHES, descendingAorta } from './great-vessels';
+import {
+  AORTA,
+  ARCH_BRANCHES,
+  descendingAorta,
+  inferiorVenaCava,
+  leadOn,
+  superiorVenaCava,
+} from './great-vessels';
 import { foot, leg } from './leg';
 import { skin } from './skin';
 
@@ -431,34 +438,39 @@ export const vessels: Structure[] = [
         name: 'Inferior vena cava, abdominal part',
         latin: 'Vena cava inferior, pars abdominalis',
         fma: 10951,
-        cell: 0.28,
-        shape: vessel([
-          [3.15, 127.9, 0.7, 1.12],
-          [3.05, 126.4, 1, 1.22],
-          [2.6, 121, 1.3, 1.25],
-          [2, 113, -0.3, 1.2],
-          [1.8, 106.8, -0.2, 0.85],
-        ]),
+        ...leadOn(
+          inferiorVenaCava,
+          vessel([
+            [3, 125.6, 1, 1.23],
+            [2.6, 121, 1.3, 1.25],
+            [2, 113, -0.3, 1.2],
+            [1.8, 106.8, -0.2, 0.85],
+          ]),
+        ),
+        cell: 0.14,
       },
       {
         key: 'Brachiocephalic_Veins',
         name: 'Brachiocephalic veins',
         latin: 'Venae brachiocephalicae',
         fma: 4723,
-        shape: tree(
-          [
-            [3.85, 144.5, -2.8, 0.92],
-            [3.8, 145.4, -2.9, 0.95],
-            [4.2, 147, -3.2, 0.76],
-            [4.8, 149, -2.8, 0.64],
-          ],
-          [
-            [3.8, 145, -2.9, 0.88],
-            [0.8, 146.3, -4, 0.7],
-            [-3, 147.8, -3.6, 0.66],
-            [-4.8, 149, -2.8, 0.64],
-          ],
+        ...leadOn(
+          superiorVenaCava,
+          tree(
+            [
+              [3.8, 145.8, -2.9, 1],
+              [4.2, 147.4, -3.1, 0.76],
+              [4.8, 149, -2.8, 0.64],
+            ],
+            [
+              [3.7, 145.6, -3, 0.8],
+              [0.8, 146.5, -4, 0.7],
+              [-3, 147.8, -3.6, 0.66],
+              [-4.8, 149, -2.8, 0.64],
+            ],
+          ),
         ),
+        cell: 0.1,
       },
       {
         key: 'Pulmonary_Vein_Branches',
