@@ -345,10 +345,16 @@ describe('local content', () => {
       await new Promise((resolve) => setTimeout(resolve));
     }
     expect(put).toHaveBeenCalledTimes(2);
+  });
+
+  it('asks the server for what the cache of an offline host lacked, once that is online', () => {
+    vi.spyOn(Orvex.mobile, 'iOS', 'get').mockReturnValue(true);
     events.fire('native.setSdkOffline', true);
     ask('liver');
-    expect(answers[3]).toBe(null);
-    expect(open.length).toBe(3);
+    expect(answers).toEqual([null]);
+    expect(open).toEqual([]);
     events.fire('native.setSdkOffline', false);
+    ask('liver');
+    expect(open.length).toBe(1);
   });
 });

@@ -39,6 +39,8 @@ export const unpackAssets = {
     });
     events.on('native.setSdkOffline', (offline: unknown) => {
       globalThis.sdkOffline = offline === true;
+      // What the host's cache lacked was only out of reach.
+      assets.forgetMissing();
     });
     events.on('modules.fetch.start', (payload: string | { moduleId: string }) => {
       unpackAssets.fetchModule(typeof payload === 'string' ? payload : payload.moduleId);
