@@ -56,8 +56,8 @@ const TRIES_FOR_A_FREE_ID = 20;
 
 /** One section of the reading view, whose text can be highlighted. */
 export class Highlightable {
-  /** What the host keeps of each highlight, by its id. */
-  private readonly kept = new Map<string, SavedHighlight>();
+  /** What the host keeps of each highlight, by its id: several where the text has changed and they overlap now. */
+  private readonly kept = new Map<string, SavedHighlight[]>();
   private shown?: ShownText;
 
   constructor(
@@ -82,13 +82,15 @@ export class Highlightable {
 
   private draw({ saved, place }: FoundHighlight): void {
     selectPlace(this.element, place);
-    const marked = this.mark();
-    if (marked && 'hid' in marked) this.kept.set(marked.hid, saved);
+    const kept = [saved];
+    // The host never hears of the merged text: without any of these, a part of it would be lost.
+    const marked = this.mark((oldNodes) => kept.unshift(...oldNodes));
+    if (marked && 'hid' in marked) this.kept.set(marked.hid, kept);
     getSelection()!.removeAllRanges();
   }
 
   /** Highlights the selection, together with the highlights that it touches. */
-  mark(): MarkedHighlight | HighlightError | undefined {
+  mark(onMerge = removeFromHost): MarkedHighlight | HighlightError | undefined {
     const selection = getSelection()!;
     if (!selection.rangeCount || selection.isCollapsed) return undefined;
     const range = trimEnd(selection.getRangeAt(0));
@@ -103,7 +105,7 @@ export class Highlightable {
     const { mergedHID, oldNodes }: Merge = wholeElement
       ? { oldNodes: [] }
       : this.mergeHighlightsInNode(range.commonAncestorContainer, range);
-    for (const record of oldNodes) window.Android?.removeHighlight(JSON.stringify(record));
+    onMerge(oldNodes);
     if (mergedHID) return { text: this.getText(mergedHID), hid: mergedHID };
 
     const hid = this._randomId();
@@ -118,7 +120,7 @@ export class Highlightable {
     const touched = findTouched(ancestor, range);
     if (!touched.length) return { oldNodes: [] };
     const records = new Map(
-      touched.map(({ dataset }) => [dataset['hid']!, this.getRecord(dataset['hid']!)]),
+      touched.map(({ dataset }) => [dataset['hid']!, this.getRecords(dataset['hid']!)]),
     );
     const [target] = touched;
     const mergedHID = target.dataset['hid']!;
@@ -127,7 +129,7 @@ export class Highlightable {
     absorbed.push(...[...records.keys()].filter((hid) => this.isTorn(hid, mergedHID)));
     this.unite([mergedHID, ...absorbed]);
     this.kept.delete(mergedHID);
-    const oldNodes = [...new Set([mergedHID, ...absorbed])].map((hid) => records.get(hid)!);
+    const oldNodes = [...new Set([mergedHID, ...absorbed])].flatMap((hid) => records.get(hid)!);
     return { mergedHID, oldNodes };
   }
 
@@ -146,16 +148,17 @@ export class Highlightable {
       selection.removeAllRanges();
       return marked;
     }
-    const record = this.getRecord(marked.hid);
-    this.kept.set(marked.hid, record);
+    const [record] = this.getRecords(marked.hid);
+    this.kept.set(marked.hid, [record]);
     selection.modify('move', 'forward', 'character');
     return record;
   }
 
   removeHighlight(hid: string): HighlightRecord {
-    const record = this.getRecord(hid);
+    const [record, ...others] = this.getRecords(hid);
     for (const span of this.getSpans(hid)) span.replaceWith(...span.childNodes);
     this.kept.delete(hid);
+    removeFromHost(others);
     return record;
   }
 
@@ -203,11 +206,11 @@ export class Highlightable {
     return new Set(this.getSpans(hid).map(isInside)).size > 1;
   }
 
-  private getRecord(hid: string): HighlightRecord {
+  private getRecords(hid: string): HighlightRecord[] {
     const kept = this.kept.get(hid);
-    if (kept) return { sectionId: this.id, text: kept.text, occurrence: kept.occurrence };
+    if (kept) return kept.map(({ text, occurrence }) => ({ sectionId: this.id, text, occurrence }));
     const text = this.getText(hid);
-    return { sectionId: this.id, text, occurrence: this._getOccurenceCount(text, hid) };
+    return [{ sectionId: this.id, text, occurrence: this._getOccurenceCount(text, hid) }];
   }
 
   private getSpans(hid: string): HTMLElement[] {
@@ -238,6 +241,10 @@ export class Highlightable {
   private getShownText(): ShownText {
     return (this.shown ??= readShownText(this.element));
   }
+}
+
+function removeFromHost(records: HighlightRecord[]): void {
+  for (const record of records) window.Android?.removeHighlight(JSON.stringify(record));
 }
 
 /** A highlight inside another is drawn after it: the other way round, they would become one. */

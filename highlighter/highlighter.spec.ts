@@ -426,7 +426,21 @@ describe('Highlighter', () => {
     );
     expect(first.textContent).toBe(first.innerHTML);
     expect(drawn(second)).toBe('one [two three four]');
-    expect(reported).toEqual([{ sectionId: 's1', text: 'two three', occurrence: 0 }]);
+  });
+
+  it('lets the host keep saved highlights that overlap, until their merged one goes or grows', () => {
+    const saved = ['two three', 'three four'].map((text) => ({ text, occurrence: 0 }));
+    const records = saved.map((record) => ({ sectionId: 's0', ...record }));
+    const html = 'one two three four';
+    const [section] = open({ html, saved });
+    expect(reported).toEqual([]);
+    const { hid } = section.querySelector<HTMLElement>('[data-hid]')!.dataset;
+    expect([highlighter.removeHighlight(hid!), ...reported]).toEqual(records);
+
+    reported = [];
+    const [reloaded] = open({ html, saved });
+    expect(highlight(reloaded, 0, 5)).toMatchObject({ text: html });
+    expect(reported).toEqual(records);
   });
 
   it('tells the page which highlight was tapped', () => {
