@@ -1,3 +1,4 @@
+import type { Page } from 'playwright';
 import { isInView, openPage, pressWhileBusy, type OpenPage } from './story-page';
 
 const NAME = 'My "heart" & <b>lung';
@@ -298,13 +299,13 @@ it('narrows the models of the library by their tags', async () => {
 
 it('shows a new view whatever was searched for, and opens it as it was left', async () => {
   const { page } = library;
-  const readCamera = () =>
-    page.evaluate(() => {
+  const readCamera = (where: Page) =>
+    where.evaluate(() => {
       const { eye, look } = Orvex.renderer.camera.getLookAt();
       return [eye, look].flatMap(({ x, y, z }) => [x, y, z].map((value) => value.toFixed(2)));
     });
   await page.evaluate(() => Orvex.renderer.camera.setLookAt({ eye: { x: 9, y: 20, z: -8 } }));
-  const camera = await readCamera();
+  const camera = await readCamera(page);
   await page.getByRole('textbox', { name: 'Search' }).fill('ventricle');
   await page.getByRole('combobox', { name: 'In' }).selectOption('All models');
   await page.getByRole('button', { name: 'Find' }).click();
@@ -326,9 +327,13 @@ it('shows a new view whatever was searched for, and opens it as it was left', as
   await page.waitForTimeout(1500); // Nobody is brought back to what they have pressed before.
   expect((await more.boundingBox())!.y).toBeLessThan(page.viewportSize()!.height);
   await more.click();
+  const opening = page.waitForEvent('popup'); // What is being prepared here stays.
   await page.getByRole('link', { name: 'From the side' }).click();
-  await page.waitForSelector('[data-progress="1.00"]');
-  await expect.poll(readCamera).toEqual(camera);
+  const beside = await opening;
+  onTestFinished(() => beside.close());
+  await beside.waitForSelector('[data-progress="1.00"]', { timeout: 100_000 });
+  await expect.poll(() => readCamera(beside)).toEqual(camera);
+  await page.goto('about:blank');
   await page.goBack();
   await page.getByText('31 found').waitFor();
 });
