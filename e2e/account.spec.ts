@@ -1,4 +1,4 @@
-import type { Route } from 'playwright';
+import type { Page, Route } from 'playwright';
 import { isInView, openPage, pressWhileBusy, type OpenPage } from './story-page';
 
 const PASSWORD = 'heart-and-lung';
@@ -13,6 +13,13 @@ afterAll(() => account?.close());
 /** The stand-in then answers late, or not at all. */
 const misbehave = (changes: { delay?: number; fails?: string }) =>
   account.page.request.post(new URL('/behaviour', account.page.url()).href, { data: changes });
+
+async function signIn(page: Page): Promise<void> {
+  await page.getByRole('textbox', { name: 'Email' }).fill('ada@harbour.example');
+  await page.locator('input[type=password]').fill(PASSWORD);
+  await page.getByRole('button', { name: 'Sign in' }).click();
+  await page.getByRole('heading', { name: 'Your account' }).waitFor();
+}
 
 it('signs in, changes the profile and invites people, whatever the back end does', async () => {
   const { page, problems } = account;
@@ -137,4 +144,31 @@ it('signs in, changes the profile and invites people, whatever the back end does
   const kept = await page.evaluate(() => JSON.stringify({ ...localStorage, ...sessionStorage }));
   expect(kept).not.toContain(PASSWORD);
   expect(problems.filter((problem) => !problem.includes('the server responded'))).toEqual([]);
+});
+
+it('keeps what people have typed while they sign in again', async () => {
+  const { page } = account;
+  const link = page.getByRole('link', { name: 'Open a new tab to sign in' });
+  await page.reload(); // without old messages
+  await signIn(page);
+  await page.getByRole('textbox', { name: 'Last name' }).fill('Moor-Lund');
+  await page.context().clearCookies();
+  await page.getByRole('button', { name: 'Save profile' }).click();
+  await link.waitFor();
+  await page.getByRole('button', { name: 'Invite members' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByRole('textbox').fill('ida@harbour.example');
+  await dialog.getByRole('combobox').selectOption('Viewer');
+  await dialog.getByRole('button', { name: 'Send invites' }).click();
+  const opening = page.waitForEvent('popup');
+  await link.click();
+  const beside = await opening;
+  beside.setDefaultTimeout(100_000);
+  await signIn(beside);
+  await beside.close();
+  await dialog.getByRole('button', { name: 'Send invites' }).click();
+  await dialog.waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Save profile' }).click();
+  await page.getByText('Adele <b>& Moor-Lund').waitFor();
+  await page.getByText('ida@harbour.example').waitFor();
 });

@@ -16,7 +16,15 @@ import { getProfileUpdating } from '../auth/auth.selectors';
 import { AnswerDirective } from '../forms/answer.directive';
 import { FormFieldComponent } from '../forms/form-field.component';
 import { serverErrorMessage } from '../forms/server-error-message';
+import { SignInLinkComponent } from '../forms/sign-in-link.component';
 import { UserProfile } from '../records/account-records';
+import { Failure } from '../records/failure';
+
+interface Outcome {
+  type: 'message' | 'error';
+  text: string;
+  failure?: Failure;
+}
 
 @Component({
   selector: 'app-profile-form',
@@ -26,6 +34,7 @@ import { UserProfile } from '../records/account-records';
     FormFieldComponent,
     FormsModule,
     MessageToggleComponent,
+    SignInLinkComponent,
   ],
   template: `
     <form (ngSubmit)="save()">
@@ -41,8 +50,10 @@ import { UserProfile } from '../records/account-records';
           [icon]="outcome.type === 'error' ? 'exclamation-circle' : 'check-circle'"
           appAnswer
           [hideDelay]="0"
-          >{{ outcome.text }}</app-message-toggle
         >
+          {{ outcome.text }}
+          <app-sign-in-link [failure]="outcome.failure" />
+        </app-message-toggle>
       }
       <div class="dialog__actions">
         <button app-button type="submit" buttonType="outline" [loading]="updating()">
@@ -65,7 +76,7 @@ export class ProfileFormComponent {
   private readonly store = inject(Store);
   protected readonly firstName = this.createField('first_name');
   protected readonly lastName = this.createField('last_name');
-  protected readonly outcome = signal<{ type: 'message' | 'error'; text: string } | null>(null);
+  protected readonly outcome = signal<Outcome | null>(null);
   protected readonly updating = this.store.selectSignal(getProfileUpdating);
 
   constructor() {
@@ -76,7 +87,7 @@ export class ProfileFormComponent {
     });
     onDispatched(AuthActions.UpdateUserProfileFailure, ({ error }) => {
       const text = serverErrorMessage(error) || 'Your profile could not be saved.';
-      this.outcome.set({ type: 'error', text });
+      this.outcome.set({ type: 'error', text, failure: error });
     });
   }
 

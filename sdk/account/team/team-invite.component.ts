@@ -24,6 +24,7 @@ import { EmailListErrors, emailListValidator } from '../forms/email-list-validat
 import { FormFieldComponent } from '../forms/form-field.component';
 import { readEmailList } from '../forms/read-email-list';
 import { serverErrorMessage } from '../forms/server-error-message';
+import { SignInLinkComponent } from '../forms/sign-in-link.component';
 import { Organization, UserRole } from '../records/account-records';
 import { Failure } from '../records/failure';
 import { OrganizationRole, roleOrder } from '../records/roles';
@@ -46,6 +47,7 @@ const getErrorText = (error: Failure | undefined) =>
     IconComponent,
     MessageToggleComponent,
     ReactiveFormsModule,
+    SignInLinkComponent,
   ],
   templateUrl: './team-invite.component.html',
   styles: `
@@ -106,6 +108,7 @@ export class TeamInviteComponent {
   protected readonly sentResponses = signal<InvitationOutcome[]>([]);
   protected readonly errorResponses = signal<InvitationOutcome[]>([]);
   protected readonly errorMessage = signal('');
+  protected readonly failure = signal<Failure | undefined>(undefined);
   private invitees: string[] = [];
 
   get valid(): boolean {
@@ -148,6 +151,7 @@ export class TeamInviteComponent {
     this.sentResponses.set([]);
     this.errorResponses.set([]);
     this.errorMessage.set('');
+    this.failure.set(undefined);
   }
 
   describeEmailErrors(errors: EmailListErrors | null): string {
@@ -204,6 +208,7 @@ export class TeamInviteComponent {
   private showError(error: Failure | undefined): void {
     this.backToFormClick();
     this.errorMessage.set(getErrorText(error));
+    this.failure.set(error);
   }
 
   /** Whoever closes the form while the invites are on their way still learns that some didn't go out. */
