@@ -172,3 +172,14 @@ it('keeps what people have typed while they sign in again', async () => {
   await page.getByText('Adele <b>& Moor-Lund').waitFor();
   await page.getByText('ida@harbour.example').waitFor();
 });
+
+it('asks nobody to sign in before it knows whether they are', async () => {
+  const { page } = account;
+  await page.context().clearCookies();
+  await misbehave({ fails: '/ws/user/is/signed-in' });
+  await page.reload();
+  await page.getByText('Your profile could not be read.').waitFor();
+  await misbehave({});
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await signIn(page);
+});

@@ -8,9 +8,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
-import { first, map } from 'rxjs';
 import { keepFocus } from '../../shell/input/keep-focus';
 import { pressOnce } from '../../shell/input/press-once';
 import { createListener } from '../../shell/store/create-listener';
@@ -41,7 +39,7 @@ import { TeamListComponent } from './team-list.component';
     <main>
       <header>
         <h1 #title class="takes-focus" tabindex="-1">
-          {{ loggedIn() ? 'Your account' : 'Sign in' }}
+          {{ loggedIn() === false ? 'Sign in' : 'Your account' }}
         </h1>
         @if (loggedIn()) {
           <button
@@ -60,22 +58,20 @@ import { TeamListComponent } from './team-list.component';
           >You are still signed in. Please try again.</app-message-toggle
         >
       }
-      @if (!sessionChecked()) {
-        <app-spinner />
-      } @else if (!loggedIn()) {
+      @if (loggedIn() === false) {
         <app-sign-in-form />
       } @else if (profile(); as profile) {
         <app-profile-form [profile]="profile" />
         @if (profile.organizations?.[0]; as organization) {
           <app-team-list [organization]="organization" />
         }
-      } @else if (!profileFailed()) {
+      } @else if (loading() || (loggedIn() && !profileFailed())) {
         <app-spinner />
       } @else {
         <app-message-toggle type="error" icon="exclamation-circle" role="alert" [hideDelay]="0"
           >Your profile could not be read.</app-message-toggle
         >
-        <button app-button type="button" buttonType="outline" (click)="readProfile()">
+        <button app-button type="button" buttonType="outline" (click)="checkSession()">
           Try again
         </button>
       }
@@ -113,13 +109,8 @@ export class AccountPageComponent {
   private readonly store = inject(Store);
   private readonly title = viewChild.required<ElementRef<HTMLElement>>('title');
 
-  protected readonly sessionChecked = toSignal(
-    this.store.select(getLoading).pipe(
-      first((isLoading) => !isLoading),
-      map(() => true),
-    ),
-    { initialValue: false },
-  );
+  protected readonly loading = this.store.selectSignal(getLoading);
+  /** Null as long as the back end hasn't told, also where it can't be reached. */
   protected readonly loggedIn = this.store.selectSignal(getLoggedIn);
   protected readonly profile = this.store.selectSignal(getUserProfile);
 
@@ -133,18 +124,22 @@ export class AccountPageComponent {
     const { onDispatched, onHandled } = createListener();
     onHandled(AuthActions.LoginSuccess, () => {
       if (!this.loggedIn()) return;
-      this.readProfile();
+      this.store.dispatch(new AuthActions.GetUserProfile());
       // Tells those who can't see that they are in, and leads on from there.
       const read = () => this.title().nativeElement.focus();
       afterNextRender({ read }, { injector: this.injector });
     });
     onDispatched(AuthActions.GetUserProfile, () => this.profileFailed.set(false));
     onDispatched(AuthActions.GetUserProfileFailure, () => this.profileFailed.set(true));
+    onHandled(AuthActions.LogoutSuccess, () =>
+      this.store.dispatch(new AuthActions.IsLoggedInFailure()),
+    );
     onDispatched(AuthActions.LogoutFailure, () => this.signOutFailed.set(true));
   }
 
-  protected readProfile(): void {
-    this.store.dispatch(new AuthActions.GetUserProfile());
+  /** Reads the profile, too, if the session still holds. */
+  protected checkSession(): void {
+    this.store.dispatch(new AuthActions.CheckSession());
   }
   protected signOut(): void {
     if (this.signingOut()) return;
