@@ -155,6 +155,15 @@ describe('markers', () => {
     expect(take()).toEqual([['built', { id: [] }]]);
   });
 
+  it('find their triangle as soon as its mesh is drawn', () => {
+    createCube('cube', { translate: { x: 3 } });
+    const marker = markers.create({ objectId: 'cube', primitiveIndex: 0, barycentric: [1, 0, 0] });
+    renderer.prepareFrame();
+    expect(round(marker.pos)).toEqual([3, 0, 0]);
+    renderer.forceRenderFrame();
+    expect(round(marker.pos)).toEqual([2, -1, -1]);
+  });
+
   it.each<{ name: string; config: MarkerConfig }>([
     { name: 'neither object nor position', config: { objectId: 'nobody' } },
     { name: 'a triangle of a group', config: { objectId: 'group', primitiveIndex: 0 } },

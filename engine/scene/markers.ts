@@ -152,6 +152,7 @@ export class Marker {
   private updateModelPosition(leaf: SceneObject): void {
     const { renderableIndex, primitiveIndex, barycentric } = this;
     const mesh = leaf.renderables[renderableIndex]?.getRenderObject();
+    if (!mesh) this.latestFrame = -1; // It may be there before the next frame.
     const vertices = mesh?.getMorphFactor() === null ? mesh.getPositions() : null;
     if (vertices && vertices === this.vertices) return;
     this.vertices = vertices;

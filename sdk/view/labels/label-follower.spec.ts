@@ -1,3 +1,4 @@
+import type { SceneLeaf } from '../../engine-bridge/engine-types';
 import { LabelTheme, StoryLabel } from '../../story/labels/story-label';
 import { LabelElements, LabelFollower } from './label-follower';
 import { createLayer } from './label-geometry';
@@ -104,6 +105,31 @@ it('holds the name of a structure still while that beats, until the camera moves
   const [first, turned] = ['translate(500px, 400px)', 'translate(520px, 400px)'];
   expect(places).toEqual([first, first, turned, turned]);
   vi.restoreAllMocks();
+});
+
+it('finds the place of a name anew once its structure is drawn, also while the camera rests', () => {
+  lookAlongZ();
+  const { renderer, scene } = Orvex;
+  renderer.camera.rested = true;
+  const object = scene.createObject({ objectId: 'muscle', shown: true }) as SceneLeaf;
+  const pos: [number, number, number] = [500, 400, 0];
+  vi.spyOn(object, 'barycentricToWorldSpace').mockImplementation(() => [...pos]);
+  const followMuscle = () => {
+    const { follower, readPlace, elements } = follow([32, 0], [0, 0], 1200);
+    follower.label!.theme = LabelTheme.Context;
+    follower.marker = { built: true, object, pos, viewPos: [0, 0, -5] } as never;
+    return () => [...readPlace(), elements.container.style.transform];
+  };
+  const readPlace = followMuscle();
+  const before = readPlace();
+  const mesh = { getIndices: () => [0, 1, 2] };
+  object.renderables = [{ getRenderObject: () => mesh, occludesMarkers: () => true }] as never;
+  pos.splice(0, 2, 1100, 30);
+  const [place, expected] = [readPlace(), followMuscle()()];
+  scene.destroyObject('muscle');
+  vi.restoreAllMocks();
+  expect(place).toEqual(expected);
+  expect(place).not.toEqual(before);
 });
 
 it.each([

@@ -144,7 +144,6 @@ export class LabelFollower implements FrameFollower {
     theme,
   }: StoryLabel) {
     this.removeMarker();
-    for (const place of this.cardPlaces) place.forget();
     this.drawn = [];
     this.measuredOn = null;
     this.marker = Orvex.scene.markers.create({

@@ -32,7 +32,7 @@ export class SteadySpot {
   private readonly way = new Float32Array(3);
   private readonly canvasPos = new Float32Array(2);
 
-  /** `onNewSpot` hears of it when the camera has left the old one behind. */
+  /** `onNewSpot` also hears of it when the camera has left the old one behind. */
   constructor(
     private readonly onRest: () => void,
     private readonly onNewSpot: () => void,
@@ -57,19 +57,21 @@ export class SteadySpot {
       renderer.worldPositionToCanvas(this.pos, this.canvasPos);
       return this.canvasPos;
     }
+    const isNew = marker !== this.marker;
+    if (isNew) this.onNewSpot();
     const box = marker.object && findShownBoundary(marker.object.objectId);
     if (box && marker.objectCentered) {
       const middle = math.getBoundaryCenter(box);
-      if (marker !== this.marker) {
+      if (isNew) {
         const spot = findSurfaceSpot(marker.object!.objectId, middle);
         vec3.subtract(this.way, spot, middle);
       }
       vec3.add(this.pos, middle, this.way);
     } else this.pos.set(marker.pos);
     renderer.worldPositionToCanvas(this.pos, this.canvasPos);
-    this.findFrame(marker);
+    // Before its structure is drawn, nobody knows where that has its places.
+    this.marker = this.findFrame(marker) ? marker : null;
     this.isSettled = false;
-    this.marker = marker;
     this.canvas = canvas;
     return this.canvasPos;
   }
@@ -83,16 +85,19 @@ export class SteadySpot {
     this.onNewSpot();
   }
 
-  private findFrame({ object }: Marker): void {
+  /** False while there is nothing to be framed. */
+  private findFrame({ object }: Marker): boolean {
     this.left = this.right = this.canvasPos[0];
     this.top = this.bottom = this.canvasPos[1];
-    if (!object) return;
-    for (const { 0: x, 1: y } of findDrawnPlaces(object.objectId)) {
+    if (!object) return true;
+    const places = findDrawnPlaces(object.objectId);
+    for (const { 0: x, 1: y } of places) {
       this.left = Math.min(this.left, x);
       this.right = Math.max(this.right, x);
       this.top = Math.min(this.top, y);
       this.bottom = Math.max(this.bottom, y);
     }
+    return places.length > 0;
   }
 }
 
