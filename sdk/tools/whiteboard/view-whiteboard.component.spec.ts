@@ -674,15 +674,21 @@ describe('ViewWhiteboardComponent', () => {
       await fixture.whenStable();
       expect(isMenuOpen()).toBe(true);
     };
+    const stroke = async (from: number, to: number) => {
+      await mouse('mousePressed', [from, 100]);
+      await mouse('mouseMoved', [to, 100]);
+      await mouse('mouseReleased', [to, 100]);
+    };
     await openMenu('Brush');
     await press(100, 100);
     expect([isMenuOpen(), colorAt(100, 100)[3]]).toEqual([false, 0]);
+    await openMenu('Brush');
+    await stroke(100, 104); // Hands tremble.
+    expect([isMenuOpen(), colorAt(102, 100)[3]]).toEqual([false, 0]);
     await press(100, 100);
     expect(colorAt(100, 100)[3]).toBe(255);
     await openMenu('Color');
-    await mouse('mousePressed', [200, 100]);
-    await mouse('mouseMoved', [240, 100]);
-    await mouse('mouseReleased', [240, 100]);
+    await stroke(200, 240);
     expect([isMenuOpen(), colorAt(201, 100)[3]]).toEqual([false, 255]);
     await openMenu('Text');
     await press(100, 200);

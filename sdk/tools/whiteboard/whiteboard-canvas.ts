@@ -1,5 +1,5 @@
 import { getModelFrame, scaleModel } from '../../engine-bridge/camera/model-frame';
-import { Gesture, recognizeGestures } from '../../shell/input/gestures';
+import { Gesture, recognizeGestures, TAP_DISTANCE } from '../../shell/input/gestures';
 import { Point } from '../../shell/input/pointer-track';
 
 /** A brush draws as soon as it moves. Fingers that part move, though what lies between them stays. */
@@ -206,7 +206,8 @@ export class WhiteboardCanvas {
       this.redraw();
     }
     if (this.isPinch) return;
-    for (const { start, x, y } of pointers) {
+    for (const { start, since, way, x, y } of pointers) {
+      if (since === this.closingPress && way < TAP_DISTANCE) continue; // Hands tremble.
       const mark = this.drawLine(this.places.get(start) ?? start, { x, y });
       this.strokes.push(mark);
       this.places.set(start, { x, y });
