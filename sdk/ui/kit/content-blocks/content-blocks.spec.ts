@@ -136,10 +136,12 @@ describe('app-content-blocks', () => {
 
     const captions = ['Valves', '**Aorta** &amp; [valves](#valves)\n\nseen from above'];
     await set({
-      contentBlocks: [{ type: 'images', images: captions.map((caption) => ({ caption })) }],
+      contentBlocks: [
+        { type: 'images', images: captions.map((caption) => ({ alt: 'A heart', caption })) },
+      ],
     });
     await turn('Next');
-    expect(announce).toHaveBeenLastCalledWith('Aorta & valves seen from above');
+    expect(announce).toHaveBeenLastCalledWith('A heart. Aorta & valves seen from above');
   });
 
   it('covers nothing of a strip with its name', async () => {

@@ -118,6 +118,7 @@ export class ImagesBlockComponent {
     this.index.update((index) => (index + by + length) % length);
     this.opened.indexes.set(this.imagesBlock()!, this.index());
     const { alt, caption = '' } = this.images()[this.index()];
-    void this.announcer.announce(alt || this.markdownService.getWords(decodeHtml(caption)));
+    const words = this.markdownService.getWords(decodeHtml(caption));
+    void this.announcer.announce([alt, words].filter(Boolean).join('. '));
   }
 }
