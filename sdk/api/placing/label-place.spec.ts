@@ -154,6 +154,22 @@ it.each([
   expect([Math.sign(way), height]).toEqual(expected);
 });
 
+it('leaves texts in the order of their pins where one pushes the other away', () => {
+  const canvas = { width: 800, height: 436 };
+  const make = (x: number, y: number, title: string, fields: Partial<StoryLabel>) =>
+    makeLabel(0, { title, pos: [x / 400 - 1, 1 - y / 218, 0], ...fields });
+  const picture = { description: `${'x'.repeat(30)}<img src="">` };
+  const others = [
+    make(458, 269, 'Left ventricle', { offset: [150, -130] }),
+    make(316, 224, 'Right atrium', { offset: [-165, -60] }),
+    make(431, 177, 'Pulmonary trunk', { description: 'To the lungs.', offset: [83, -88] }),
+    make(389, 200, 'Aortic valve', { ...picture, offset: [-113, -48] }),
+  ];
+  const [, height] = findWay([-0.29, 0.265], make(390, 98, 'Aorta', picture), others, canvas);
+  // Nearer to its pin, it would go below the trunk's text.
+  expect(height).toBeLessThan(-8);
+});
+
 it.each<[string, [number, number], boolean, StoryLabel[]]>([
   ['stays in a free place', [90, -28], true, []],
   ['leaves the model', [20, -8], false, []],

@@ -15,6 +15,7 @@ import {
   doTextsMeet,
   findTag,
   GAP,
+  giveWay,
   guessSize,
   hasText,
   isPinOnLine,
@@ -28,6 +29,8 @@ import { ModelOutline } from './model-outline';
 const COVER = 2;
 /** And each label whose text, line or pin is in the way. As much again for each text or pin that a line would hide. */
 const RIVAL = 120;
+/** And each line that its own will cross: one can read both names, but may take one for the other. */
+const CROSSING = 20;
 /** A text leaves a free place only for one that is so much better. */
 const MOVE = 100;
 /** How far above or below its spot a text may stand. */
@@ -64,7 +67,7 @@ export function findWayBeside(
     const pos = getSpot(other);
     return pos ? findTag({ ...other, pos }, layer) : [];
   });
-  const inAnyCase = countUnreadable(tags, layer);
+  const inAnyCase = countUnreadable(giveWay(tags, layer));
   const rate = (way: number, height: number) => {
     const isOnRight = way > 0;
     const offset: [number, number] = [way, height - GAP];
@@ -102,11 +105,14 @@ export function findWayBeside(
     };
   };
   type Rating = ReturnType<typeof rate>;
-  /** Texts that give way may push others on to lines. That takes long to tell. */
+  /** Texts that give way may push others on to lines, or past them. That takes long to tell. */
   const settle = (way: Rating): Rating => {
     if (way.isClear) return way;
-    const unreadable = Math.max(countUnreadable([way.tag, ...tags], layer) - inAnyCase, 0);
-    return { ...way, isClear: !unreadable, cost: way.cost + RIVAL * unreadable };
+    const [tag, ...settled] = giveWay([way.tag, ...tags], layer);
+    const unreadable = Math.max(countUnreadable([tag, ...settled]) - inAnyCase, 0);
+    const crossings = settled.filter((other) => doLinesCross(tag, other)).length;
+    const cost = way.cost + RIVAL * unreadable + CROSSING * crossings;
+    return { ...way, isClear: !unreadable, cost };
   };
   const ways = [
     Math.min(left - x - GAP, -SHORTEST_REACH),

@@ -64,7 +64,7 @@ export function doTextsMeet({ left, top, width, height }: Tag, other: Tag): bool
 }
 
 /** Where texts stand once all have given way to one another, as the view has them do. */
-function giveWay(tags: Tag[], layer: Layer): Tag[] {
+export function giveWay(tags: Tag[], layer: Layer): Tag[] {
   const places = new TagPlaces();
   const boxes = tags.map((tag) => {
     const { left, top, width, x: pinX, y: pinY } = tag;
@@ -83,18 +83,17 @@ function giveWay(tags: Tag[], layer: Layer): Tag[] {
 }
 
 /**
- * How often a label will lie on the text of another one, its line run through that or the pin, or its name seem to belong to
+ * How often a label lies on the text of another one, its line runs through that or the pin, or its name seems to belong to
  * that pin.
  */
-export function countUnreadable(tags: Tag[], layer: Layer): number {
-  const settled = giveWay(tags, layer);
+export function countUnreadable(tags: Tag[]): number {
   const isHidden = (tag: Tag, other: Tag) =>
     tag !== other &&
     (isPinOnLine(tag, other) ||
       seemsToName(other, tag) ||
       doTextsMeet(withoutEnds(tag), other) ||
       isLineInText(withoutEnds(tag), other));
-  return settled.flatMap((tag) => settled.filter((other) => isHidden(tag, other))).length;
+  return tags.flatMap((tag) => tags.filter((other) => isHidden(tag, other))).length;
 }
 
 /** Whether a line touches those hangs on the heartbeat. */
