@@ -215,7 +215,7 @@ export const heartChapters: ChapterRecord[] = [
   chapter(
     [
       [-0.5, 134.9, -22.6],
-      [-1.4, 133.5, -3],
+      [-1.56, 133.25, 0.5], // in the half that is left, which turns around it
     ],
     {
       displayName: 'Four chambers',
