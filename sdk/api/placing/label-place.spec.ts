@@ -154,6 +154,14 @@ it.each([
   expect([Math.sign(way), height]).toEqual(expected);
 });
 
+it('keeps a text, which can be folded, on the side of the body that it tells of', () => {
+  const make = (y: number, length: number, offset?: [number, number]) =>
+    makeLabel(0.4, { pos: [0.4, y, 0], description: 'x'.repeat(length), offset });
+  const others = [0.45, 0.2, -0.05].map((y) => make(y, 25, [60, -8]));
+  const [way] = findWay([-0.5, 0.5], make(-0.2, 60), others, { width: 640, height: 600 });
+  expect(way).toBeGreaterThan(0);
+});
+
 it('leaves texts in the order of their pins where one pushes the other away', () => {
   const canvas = { width: 800, height: 436 };
   const make = (x: number, y: number, title: string, fields: Partial<StoryLabel>) =>

@@ -31,6 +31,8 @@ const COVER = 2;
 const RIVAL = 120;
 /** And each line that its own will cross: one can read both names, but may take one for the other. */
 const CROSSING = 20;
+/** A text is rather folded than sent across the model: it would seem to tell of the other side. */
+const FAR = 1.5;
 /** A text leaves a free place only for one that is so much better. */
 const MOVE = 100;
 /** How far above or below its spot a text may stand. */
@@ -98,7 +100,7 @@ export function findWayBeside(
       isOnModel: covered >= GAP,
       excess: Math.max(measureColumn(labels, isOnRight) - room, 0),
       cost:
-        Math.abs(tag.reach - SHORTEST_REACH) +
+        (hasText(tag) ? FAR : 1) * Math.abs(tag.reach - SHORTEST_REACH) +
         Math.abs(height) / 2 +
         COVER * Math.max(covered, 0) +
         RIVAL * (rivals.length + Number(isFolded)),
