@@ -228,8 +228,6 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     };
     this.labels.update((labels) => [...labels, label]);
     this.activeLabelId = label.id;
-    // At once: the next picture may be that of a window with another size, where the model isn't in its place yet.
-    this.changeDetector.detectChanges();
     this.dispatchHasText();
   }
   private changeActiveLabel(change: Partial<WhiteboardLabel>): void {
