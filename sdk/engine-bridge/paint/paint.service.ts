@@ -124,6 +124,14 @@ export class PaintService {
   highlightAll(nodeIds: string[], on: boolean): void {
     for (const id of nodeIds) this.highlight(id, on);
   }
+  /** What is highlighted is drawn like all else. */
+  drawUnmarked(draw: () => void): void {
+    const isMarked = (id: string) => getLeaf(id)?.colorModifiers.has('__MARKER_GREY');
+    const marked = this.engineService.getLeaves().filter(isMarked);
+    this.highlightAll(marked, false);
+    draw();
+    this.highlightAll(marked, true);
+  }
   disableHighlight(): void {
     this.highlightDisabled = true;
   }

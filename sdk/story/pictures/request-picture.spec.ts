@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Actions, Store } from '@ngxs/store';
 import { firstValueFrom, map, switchMap } from 'rxjs';
+import { PaintService } from '../../engine-bridge/paint/paint.service';
 import { bindFieldOfView } from '../../engine-host/field-of-view';
 import { GradientBackground } from '../../shell/colors/gradient-background';
 import { FrameService } from '../../shell/frames/frame.service';
@@ -145,6 +146,21 @@ describe('requestPicture', () => {
     expect(widths).toEqual([48, 64]);
     // The names on the page stay where they are.
     expect([...followed]).toEqual([64]);
+  });
+
+  it.each([
+    { chapterId: 'small', isMarked: false },
+    { chapterId: '', isMarked: true },
+  ])('marks what is selected, but not for the picture of chapter $chapterId', async (expected) => {
+    const aorta = Orvex.scene.createObject({ objectId: 'aorta', geometryId: 'aorta/tube' }) as any;
+    onTestFinished(() => Orvex.scene.destroyObject('aorta'));
+    TestBed.inject(PaintService).highlight('aorta', true);
+    const marks: boolean[] = [];
+    vi.spyOn(Orvex.renderer, 'forceRenderFrame').mockImplementation(() =>
+      marks.push(aorta.highlight),
+    );
+    await take(request(expected.chapterId, ImageType.PNG, { width: 32, height: 32 }));
+    expect([...marks, aorta.highlight]).toEqual([expected.isMarked, true]);
   });
 
   it('tells of a picture that fails half way', async () => {

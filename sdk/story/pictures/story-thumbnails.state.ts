@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, State, StateContext, Store } from '@ngxs/store';
+import { PaintService } from '../../engine-bridge/paint/paint.service';
 import { DefaultBackground, GradientBackground } from '../../shell/colors/gradient-background';
 import { getStoryChapters } from '../chapters/story-chapters.selectors';
 import { DefaultSnapshotOptions, ImageType } from './snapshot-options';
@@ -24,6 +25,7 @@ const LIGHT_LOGO = 'assets/images/powered-by-quorvane-white.svg';
 @State({ name: STORY_THUMBNAILS, defaults: StoryThumbnailsStateDefaults })
 @Injectable()
 export class StoryThumbnailsState {
+  private readonly paintService = inject(PaintService);
   private readonly snapshotService = inject(SnapshotService);
   private readonly store = inject(Store);
 
@@ -45,7 +47,7 @@ export class StoryThumbnailsState {
       copyrightEnabled: action.includeCopyright,
       ...(isDark && { copyrightImagePath: LIGHT_LOGO }),
     };
-    setTimeout(() => {
+    const take = () => {
       this.snapshotService
         .takeSnapshot(
           dimensions.width,
@@ -59,7 +61,9 @@ export class StoryThumbnailsState {
           next: (blob) => ctx.dispatch(new TakePictureSuccess(chapterId, blob, dimensions)),
           error: (error) => ctx.dispatch(new TakePictureFailure(chapterId, error, dimensions)),
         });
-    });
+    };
+    // Chapters are kept without what is selected.
+    setTimeout(() => (chapterId ? this.paintService.drawUnmarked(take) : take()));
   }
 
   /** By now the chapter may have gone with its story. */
