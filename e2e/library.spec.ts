@@ -15,6 +15,12 @@ afterAll(() => library?.close());
 const misbehave = (changes: { delay?: number; fails?: string }) =>
   library.page.request.post(new URL('/behaviour', library.page.url()).href, { data: changes });
 
+const saveView = async (page: Page, name: string) => {
+  await page.getByRole('button', { name: 'Save view' }).click();
+  await page.getByRole('dialog').getByRole('textbox').fill(name);
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+};
+
 it('saves, finds, publishes, shares and deletes a view, whatever the back end does', async () => {
   const { page, problems } = library;
   const { origin } = new URL(page.url());
@@ -40,14 +46,14 @@ it('saves, finds, publishes, shares and deletes a view, whatever the back end do
   const saving = page.getByRole('dialog', { name: 'Save view' });
   await saving.getByRole('textbox').fill(NAME);
   await misbehave({ fails: '/bookmark/v4/save' });
-  await failInSmallWindow('Save', 'The view could not be saved.');
+  await failInSmallWindow('Save', 'The view may not have been saved.');
   const isClosed = saving.waitFor({ state: 'detached' });
   await page.route('**/bookmark/v4/save', (route) => isClosed.then(() => route.continue()));
   await press('Save');
   await saving.getByRole('button', { name: 'Saving' }).waitFor();
   await page.keyboard.press('Escape');
   await isClosed;
-  await see('The view could not be saved.');
+  await see('The view may not have been saved.');
   await page.unroute('**/bookmark/v4/save');
   await misbehave({});
   await press('Save view');
@@ -220,9 +226,7 @@ it('shows at once what is kept and deleted in a window beside it', async () => {
   const beside = await opening;
   onTestFinished(() => beside.close());
   beside.setDefaultTimeout(100_000);
-  await beside.getByRole('button', { name: 'Save view' }).click();
-  await beside.getByRole('dialog').getByRole('textbox').fill('Beside');
-  await beside.getByRole('button', { name: 'Save', exact: true }).click();
+  await saveView(beside, 'Beside');
   await page.getByText('1 found').waitFor();
   await page.getByRole('button', { name: 'Delete Beside' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
@@ -297,6 +301,23 @@ it('narrows the models of the library by their tags', async () => {
   await page.getByText('2 found').waitFor();
 });
 
+it('shows a view that was kept although the answer was lost, before people save it again', async () => {
+  const { page } = library;
+  await page.getByRole('combobox', { name: 'In' }).selectOption('All models');
+  await page.route('**/bookmark/v4/save', async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await saveView(page, 'Unheard of');
+  await page.getByText('If it isn’t in your list, please try again.').waitFor();
+  await page.getByText('1 found').waitFor();
+  await page.unroute('**/bookmark/v4/save');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await page.getByRole('button', { name: 'Delete Unheard of' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+  await page.getByText('0 found').waitFor();
+});
+
 it('shows a new view whatever was searched for, and opens it as it was left', async () => {
   const { page } = library;
   const readCamera = (where: Page) =>
@@ -310,9 +331,7 @@ it('shows a new view whatever was searched for, and opens it as it was left', as
   await page.getByRole('combobox', { name: 'In' }).selectOption('All models');
   await page.getByRole('button', { name: 'Find' }).click();
   await page.getByText('0 found').waitFor();
-  await page.getByRole('button', { name: 'Save view' }).click();
-  await page.getByRole('dialog').getByRole('textbox').fill('From the side');
-  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await saveView(page, 'From the side');
   await page.getByText('1 found').waitFor();
   const picture = page.locator('li img');
   expect(await picture.getAttribute('src')).toMatch(/^\/thumbs\/views\//);

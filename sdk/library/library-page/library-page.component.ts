@@ -120,12 +120,12 @@ export class LibraryPageComponent {
     );
     onDispatched(GalleryActions.SetSearchConfig, () => this.isAnswered.set(false));
     onDispatched(GalleryActions.SearchSuccess, () => this.isAnswered.set(true));
-    // Whatever was searched for, the list then shows the new view.
-    onDispatched(BookmarksActions.BookmarkSaved, () => {
+    // Whatever was searched for, the list then shows the new view, also if only the answer was lost.
+    onHandled(BookmarksActions.SaveBookmark, () => {
       this.query.set('');
       this.type.set('Private');
+      void this.search();
     });
-    onHandled(BookmarksActions.SaveBookmark, () => void this.search());
     onDispatched(BookmarksActions.BookmarkDeleteSuccess, ({ bookmarkId }) => this.drop(bookmarkId));
     // What can't be deleted may have gone in another tab.
     onHandled(BookmarksActions.DeleteBookmark, () => this.refresh());

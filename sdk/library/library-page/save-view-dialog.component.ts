@@ -18,7 +18,8 @@ import { ButtonComponent } from '../../ui/kit/button.component';
 import { MessageToggleComponent } from '../../ui/kit/message-toggle.component';
 import * as BookmarksActions from '../bookmarks/bookmarks.actions';
 
-const FAILURE = 'The view could not be saved.';
+/** It may have been saved, and only the answer lost. */
+const FAILURE = 'The view may not have been saved. If it isn’t in your list, please try again.';
 
 /** Keeps the open view under a name. */
 @Component({
