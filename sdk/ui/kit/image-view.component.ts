@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, input } from '@an
 import { MatDialog } from '@angular/material/dialog';
 import { MatTooltip } from '@angular/material/tooltip';
 import { toContentAddress } from '../../shell/http/content-address';
+import { makeId } from '../../shell/ids/make-id';
 import { DialogId } from './dialog-id';
 import { IconComponent } from './icon.component';
 import { ImageDialogComponent, ImageDialogData } from './image-dialog.component';
@@ -17,13 +18,18 @@ import { ImageDialogComponent, ImageDialogData } from './image-dialog.component'
       role="button"
       tabindex="0"
       matTooltip="Expand"
+      [attr.aria-labelledby]="taskId + ' ' + pictureId"
       (click)="handleFullscreen($event)"
       (keyup.enter)="handleFullscreen($event)"
       (keydown.space)="$event.preventDefault()"
       (keyup.space)="handleFullscreen($event)"
     >
-      <span class="visually-hidden">Click to expand the image</span>
+      <!-- Only the name of the button takes in what is hidden, not the description of a label around it. -->
+      <span class="visually-hidden" aria-hidden="true" [id]="taskId"
+        >Click to expand the image</span
+      >
       <img
+        [id]="pictureId"
         class="ink-drawing"
         [src]="src()"
         [alt]="alt() ?? ''"
@@ -44,6 +50,8 @@ export class ImageViewComponent {
   readonly alt = input<string>();
 
   private readonly dialog = inject(MatDialog);
+  protected readonly pictureId = makeId('picture');
+  protected readonly taskId = `${this.pictureId}-task`;
   protected readonly limit = computed(() => {
     const size = this.fitSize();
     return this.fit() === 'auto' && size ? `${size}px` : '100%';
