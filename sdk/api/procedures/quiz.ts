@@ -149,7 +149,7 @@ export function createQuizProcedures(): ApiProcedureDescriptor[] {
       return true;
     },
     /**
-     * Goes back to the story.
+     * Goes back to the story, and forgets the answers.
      * @example viewer.send('quiz.exit');
      */
     'quiz.exit': acknowledge(() => end(() => quizService.exitQuiz())),

@@ -171,7 +171,8 @@ export function createSceneProcedures(): ApiProcedureDescriptor[] {
        */
       'scene.capture': keepingStory(captureWhole),
       /**
-       * Opens the story of a kept view again, and shows it as it was. What you ask after this is done to it.
+       * Opens the story of a kept view again, and shows it as it was. What you ask after this is done to it. A running quiz
+       * ends, and what `quiz.set` has set is gone: send it again.
        * @example viewer.send('scene.restore', window.kept);
        */
       'scene.restore': forNextStory(restore),
