@@ -40,6 +40,12 @@ it.each(CHAPTERS)('plays and scrubs $name', async ({ name, labels, moves }) => {
   expect(await findMisplacedPins(page)).toEqual([]);
   if (moves) expect(change).toBeGreaterThan(CLEAR_CHANGE);
   else expect(change).toBeLessThan(NO_CHANGE);
+
+  for (const degrees of [30, -60]) {
+    await page.evaluate((angle) => Orvex.renderer.camera.rotateY(angle), degrees);
+    await waitForRest(page);
+    expect(await findHiddenPins(page)).toEqual([]);
+  }
 });
 
 it('plays the whole story, chapter after chapter, and stops at its end', async () => {
@@ -168,6 +174,13 @@ function findMisplacedPins(page: Page): Promise<string[]> {
       const hit = renderer.pick.pick(x, y, { rayPick: true });
       return hit?.objectId === objectId ? [] : [`${hit?.objectId} in place of ${objectId}`];
     });
+  });
+}
+
+function findHiddenPins(page: Page): Promise<string[]> {
+  return page.evaluate(() => {
+    const markers = Object.values(Orvex.scene.markers.markers);
+    return markers.filter(({ occluded }) => occluded).map(({ object }) => object!.objectId);
   });
 }
 

@@ -241,9 +241,10 @@ export const heartChapters: ChapterRecord[] = [
         {
           on: 'Mitral_Valve',
           title: 'Mitral valve',
-          near: [-3.1, 134.4, -1.2],
+          // At the cut, where no other flap hides it as one turns the heart.
+          near: [-3.7, 135, -2.7],
           description: 'Lets the blood into the left ventricle, and not back.',
-          offset: [170, -150],
+          offset: [140, -130],
           flyTo: view([-4.6, 136, -17], [-3, 133.8, -3]),
         },
         {
