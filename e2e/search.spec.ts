@@ -49,9 +49,9 @@ it('shows what people choose by name, also behind others, which fade as long as 
   onTestFinished(close);
   await page.waitForSelector('[data-progress="1.00"]');
   const look = () => findColours(page);
-  const choose = async (name: string) => {
+  const choose = async (name: string, ...modifiers: 'Shift'[]) => {
     await page.getByRole('searchbox').fill(name);
-    await page.locator('.tree-node__label', { hasText: name }).click();
+    await page.locator('.tree-node__label', { hasText: name }).click({ modifiers });
     return look();
   };
   const command = async (entries: string[]) => {
@@ -74,11 +74,10 @@ it('shows what people choose by name, also behind others, which fade as long as 
     await page.keyboard.press('Control+z');
     expect(await look()).toEqual([true, false]);
   }
-  await page.getByRole('searchbox').fill('Right ventricle');
-  await page
-    .locator('.tree-node__label', { hasText: 'Right ventricle' })
-    .click({ modifiers: ['Shift'] });
-  expect(await look()).toEqual([true, false]);
+  // One more, and one less, as long as there is one
+  for (const name of ['Right ventricle', 'Mitral valve', 'Mitral valve', 'Right ventricle']) {
+    expect(await choose(name, 'Shift')).toEqual([true, false]);
+  }
   // On what has faded, as if beside the model
   await page.mouse.click(1000, 650);
   expect(await look()).toEqual([false, true]);

@@ -229,9 +229,9 @@ export class StructureGuide {
   private getKey(id: string): string {
     return `${this.store.selectSnapshot(ENGINE_NODES).activeChapterId} ${id}`;
   }
-  private findLeaves(id: string): string[] {
+  private findLeaves(...ids: string[]): string[] {
     const viewGraph = this.store.selectSnapshot(getViewGraph);
-    return this.graphService.getAllLeafDescendants(viewGraph, [id]);
+    return this.graphService.getAllLeafDescendants(viewGraph, ids);
   }
 
   /**
@@ -265,9 +265,10 @@ export class StructureGuide {
   private fadeOthers(id: string, viewBefore = this.store.selectSnapshot(getChapterCamera)): void {
     if (!this.isSelected(id) || this.store.selectSnapshot(getXrayModeEnabled)) return;
     switchXray(this.store, this.engineService, true);
-    this.letPressesThroughTo(id);
     const stepBefore = this.store.selectSnapshot(getHistory)?.undoStack.at(-1);
-    this.found = { id, viewBefore, undoBefore: stepBefore?.[0].inverse };
+    const found = { id, viewBefore, undoBefore: stepBefore?.[0].inverse };
+    this.found = found;
+    let selectedIds = [id];
     this.store
       .select(getCheckedNodes)
       .pipe(
@@ -279,12 +280,21 @@ export class StructureGuide {
         next: ({ nodes, view }) => {
           // In x-ray mode, what is selected from then on would only keep its colours.
           this.paintService.highlightAll(this.store.selectSnapshot(getCheckedNodeIds), true);
-          const isLeft = !nodes.some(({ objectId }) => objectId === id);
+          const idsBefore = [found.id, ...selectedIds];
+          selectedIds = nodes.map(({ objectId }) => objectId);
+          // Of several, people may let go of one after the other.
+          const keptId = idsBefore.find((before) => selectedIds.includes(before));
           const isHidden = !nodes.some(({ shown }) => shown);
-          if (!isLeft && !isHidden) return;
+          if (keptId && !isHidden) {
+            this.letPressesThroughTo(selectedIds);
+            const isNext = keptId !== found.id;
+            if (isNext && !this.cameraService.isInView(keptId)) this.stepBack(view, viewBefore);
+            found.id = keptId;
+            return;
+          }
           this.cover();
-          if (isLeft) this.awaitSecondTap(id, viewBefore);
-          else this.awaitReturn(id, view);
+          if (keptId) this.awaitReturn(keptId, view);
+          else this.awaitSecondTap(idsBefore, viewBefore);
           if (viewBefore && isWall(view)) this.stepBack(view, viewBefore);
         },
         complete: () => {
@@ -293,8 +303,8 @@ export class StructureGuide {
         },
       });
   }
-  /** The first tap of a double one lets go of it, and the second leads there, or to the part of it that was tapped. */
-  private awaitSecondTap(id: string, viewBefore: CameraRecord | undefined): void {
+  /** The first tap of a double one lets go of all, and the second leads to the one that was tapped, or that part of it. */
+  private awaitSecondTap(ids: string[], viewBefore: CameraRecord | undefined): void {
     this.actions
       .pipe(
         ofActionDispatched(EngineActions.FlyToObject),
@@ -306,7 +316,7 @@ export class StructureGuide {
           ),
         ),
         take(1),
-        map(({ objectId }) => [id, ...this.findLeaves(id)].find((part) => part === objectId)),
+        map(({ objectId }) => [...ids, ...this.findLeaves(...ids)].find((id) => id === objectId)),
         filter((part) => part !== undefined),
         observeOn(asapScheduler), // once the flight has begun
       )
@@ -343,9 +353,9 @@ export class StructureGuide {
     if (this.found) switchXray(this.store, this.engineService, false);
   }
 
-  private letPressesThroughTo(id: string): void {
+  private letPressesThroughTo(ids: string[]): void {
     const viewGraph = this.store.selectSnapshot(getViewGraph);
-    this.engineService.setPickedThrough(this.graphService.getInverseSelection(viewGraph, [id]));
+    this.engineService.setPickedThrough(this.graphService.getInverseSelection(viewGraph, ids));
   }
 
   /**
