@@ -15,17 +15,6 @@ export interface WhiteboardColorOption {
   color: string;
 }
 
-/** One text on the drawing. */
-export interface WhiteboardLabel {
-  id: string;
-  /** Its top left corner in the window. */
-  pos: { x: number; y: number };
-  color: string;
-  /** What could be read on the ground where it got its colour. */
-  inkForGround: string;
-  size: number;
-}
-
 const toOption = (size: number): WhiteboardSizeOption => ({ label: `${size}`, size });
 
 export const textSizes = [32, 24, 20, 16, 12, 8].map(toOption);

@@ -31,6 +31,7 @@ import {
   TextBox,
 } from './text-box';
 import { findChange, readStep, TextHistory } from './text-history';
+import { readSurroundings, TextSurroundings } from './text-surroundings';
 import { WhiteboardHandleDirective } from './whiteboard-handle.directive';
 
 /** By keyboard two handles do for every place and size. */
@@ -106,6 +107,8 @@ const STEPS: Record<string, Point> = {
 export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   readonly id = input.required<string>();
   readonly initialPos = input.required<Point>();
+  /** As somebody put it there. The window may get another size before it is drawn. */
+  readonly initialSurroundings = input.required<TextSurroundings>();
   readonly color = input.required<string>();
   readonly size = input.required<number>();
   readonly exporting = input(false);
@@ -135,7 +138,7 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   /** Letters grow and shrink with the model, as their box and all that is drawn around them. */
   protected readonly scale = computed(() => this.getScale(this.frame(), this.hasKeyboard()));
   /** As people have left it, on the model as it lay then. It is drawn otherwise as long as the window has no room for that. */
-  private written = this.readPlace();
+  private written!: ReturnType<typeof this.readPlace>;
   private readonly history = new TextHistory();
   /** Whoever chooses a colour or moves the text with a pointer goes on writing. By keyboard, one leaves on purpose. */
   private comesBack = false;
@@ -165,8 +168,11 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   }
 
   ngOnInit(): void {
-    this.box.set(createTextBox(this.initialPos(), window.innerWidth, window.innerHeight));
-    this.keepPlace();
+    const surroundings = this.initialSurroundings();
+    const { frame, windowWidth, windowHeight } = surroundings;
+    this.frame.set(frame);
+    this.box.set(createTextBox(this.initialPos(), windowWidth, windowHeight));
+    this.written = this.readPlace(surroundings);
   }
   ngAfterViewInit(): void {
     setTimeout(() => {
@@ -297,16 +303,10 @@ export class ViewWhiteboardLabelComponent implements OnInit, AfterViewInit {
   }
 
   private keepPlace(): void {
-    this.written = this.readPlace();
+    this.written = this.readPlace(readSurroundings());
   }
-  private readPlace() {
-    return {
-      box: this.box(),
-      frame: getModelFrame(),
-      hasKeyboard: this.hasKeyboard(),
-      windowWidth: window.innerWidth,
-      windowHeight: window.innerHeight,
-    };
+  private readPlace(surroundings: TextSurroundings) {
+    return { box: this.box(), hasKeyboard: this.hasKeyboard(), ...surroundings };
   }
   private getScale({ a: model }: DOMMatrix, hasKeyboard: boolean): number {
     const smallest = hasKeyboard ? this.size() : SMALLEST_LETTERS;

@@ -401,6 +401,22 @@ describe('ViewWhiteboardComponent', () => {
     expect(measure()[2]).toBeCloseTo(0.5);
   });
 
+  it('leaves a text its place and size when the window gets lower as somebody taps', async () => {
+    const { innerWidth: width, innerHeight: height } = window;
+    await setMode(Text);
+    drawDot(100, 300);
+    // The page hears of it before the model has its new place.
+    vi.spyOn(window, 'innerHeight', 'get').mockReturnValue(0.6 * height);
+    Orvex.events.fire('canvas.resized', { canvasWidth: width, canvasHeight: height });
+    await fixture.whenStable();
+    await resizeTo(width, 0.6 * height);
+    await resizeTo(width, height);
+    const { x, y, width: shown } = texts()[0].getBoundingClientRect();
+    expect([x, y, shown / texts()[0].offsetWidth]).toEqual(
+      [100, 300, 1].map((value) => expect.closeTo(value)),
+    );
+  });
+
   it('keeps texts apart while a phone is turned, and then puts them back', async () => {
     const { innerWidth: width, innerHeight: height } = window;
     const measure = () => texts().map((text) => text.getBoundingClientRect());

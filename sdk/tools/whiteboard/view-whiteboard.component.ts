@@ -29,7 +29,7 @@ import { Point } from '../../shell/input/pointer-track';
 import { createListener } from '../../shell/store/create-listener';
 import * as ViewActions from '../../shell/view/view.actions';
 import * as ViewSelectors from '../../shell/view/view.selectors';
-import { WhiteboardAnnotateMode, WhiteboardLabel } from '../../shell/view/whiteboard-options';
+import { WhiteboardAnnotateMode } from '../../shell/view/whiteboard-options';
 import { AnimationService } from '../../story/animation/animation.service';
 import {
   getSelectedChapterBackground,
@@ -49,6 +49,7 @@ import { ViewService } from '../../ui/view-service/view.service';
 import { arrangeTexts } from './arrange-texts';
 import { findFreePlace } from './text-box';
 import { readStep } from './text-history';
+import { readSurroundings, TextSurroundings } from './text-surroundings';
 import { ViewWhiteboardLabelComponent } from './view-whiteboard-label.component';
 import { ViewWhiteboardToolsComponent } from './view-whiteboard-tools.component';
 import { findEdge, WhiteboardCanvas } from './whiteboard-canvas';
@@ -64,6 +65,18 @@ const QUESTION = askFor({
   bodyText: 'Closing deletes the drawing. Pictures that you have downloaded stay.',
   confirmText: 'Delete',
 });
+
+/** One text on the drawing. */
+interface WhiteboardLabel {
+  id: string;
+  /** Its top left corner in the window. */
+  pos: Point;
+  surroundings: TextSurroundings;
+  color: string;
+  /** What could be read on the ground where it got its colour. */
+  inkForGround: string;
+  size: number;
+}
 
 /** Lets people draw and write on the view, and take the picture along. The drawing ends with it. */
 @Component({
@@ -222,6 +235,7 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
     const label: WhiteboardLabel = {
       id: makeId('text'),
       pos,
+      surroundings: readSurroundings(),
       color: this.store.selectSnapshot(ViewSelectors.getWhiteboardBrushColor),
       inkForGround: this.inkForGround(),
       size: this.store.selectSnapshot(ViewSelectors.getWhiteboardTextSize),
