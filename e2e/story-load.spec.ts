@@ -37,6 +37,18 @@ it('opens a story by its id and shows its first chapter', async () => {
   expect(problems).toEqual([]);
 });
 
+it('goes on with the ground where a panel has gone, until the canvas follows', async () => {
+  const { page } = viewer;
+  const look = () => page.screenshot({ clip: { x: 150, y: 300, width: 8, height: 8 } });
+  const hide = (selector: string) =>
+    page.addStyleTag({ content: `${selector} { opacity: 0 !important }` });
+  const hidden = [await hide('app-view-column-container')];
+  const ground = await look();
+  hidden.push(await hide('.engine'));
+  expect(ground.equals(await look())).toBe(false);
+  for (const style of hidden) await style.evaluate((element) => (element as HTMLElement).remove());
+});
+
 it('shows the same although the connection breaks at every file of the story', async () => {
   const { page, close } = await openStory('heart', { width: 700, height: 400 });
   onTestFinished(close);
