@@ -75,8 +75,11 @@ it('shows what people choose by name, also behind others, which fade as long as 
     expect(await look()).toEqual([true, false]);
   }
   // One more, and one less, as long as there is one
-  for (const name of ['Right ventricle', 'Mitral valve', 'Mitral valve', 'Right ventricle']) {
+  const distance = await measureDistance(page);
+  for (const name of ['Right ventricle', 'Mitral valve', 'Left ventricle', 'Right ventricle']) {
     expect(await choose(name, 'Shift')).toEqual([true, false]);
+    // From as near as the valve, people would face a yellow wall.
+    expect(await measureDistance(page)).toBeGreaterThan(distance);
   }
   // On what has faded, as if beside the model
   await page.mouse.click(1000, 650);

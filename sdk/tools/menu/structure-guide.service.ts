@@ -287,8 +287,8 @@ export class StructureGuide {
           const isHidden = !nodes.some(({ shown }) => shown);
           if (keptId && !isHidden) {
             this.letPressesThroughTo(selectedIds);
-            const isNext = keptId !== found.id;
-            if (isNext && !this.cameraService.isInView(keptId)) this.stepBack(view, viewBefore);
+            // From as near as the one that was found, another can't be recognised, or lies before all.
+            if (keptId !== found.id || isWall(view)) this.stepBack(view, viewBefore);
             found.id = keptId;
             return;
           }
