@@ -469,6 +469,10 @@ it('lets neither menus nor dialogs lie over what a lesson opens', async () => {
   await press('Help');
   await goesFor('menu', 'quiz.enter');
   await call('quiz.exit');
+  await menu.click();
+  await viewer.getByRole('menu').waitFor();
+  await lesson.page.mouse.click(950, 300); // on the lesson, beside the viewer
+  await viewer.getByRole('menu').waitFor({ state: 'detached' });
 
   await menu.click();
   await press('Help');

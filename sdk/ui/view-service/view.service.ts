@@ -76,7 +76,10 @@ export class ViewService extends SceneCommands {
   clearView(): void {
     this.partsService.forget('help');
     this.dialog.closeAll();
-    // A click beside it closes a menu.
+    this.closeMenus();
+  }
+  /** As a click beside them does. */
+  closeMenus(): void {
     document.querySelectorAll<HTMLElement>(MENU_BACKDROP).forEach((backdrop) => backdrop.click());
   }
   async toggleHelp(tab = HelpTab.Basics): Promise<void> {

@@ -63,6 +63,8 @@ export function watchLayout(page: ViewPageComponent): void {
     finishMoves(document.getAnimations().filter((move) => !running.has(move)));
     fitCanvas();
   });
+  // People click on the page around the viewer.
+  listener.follow(fromEvent(window, 'blur'), () => viewService.closeMenus());
   // In a frame that rests, what has opened meanwhile is still on its way.
   listener.follow(fromEvent(window, 'beforeprint'), () => {
     finishMoves();
