@@ -325,6 +325,10 @@ describe('the drawer', () => {
     const turnTo = (lifecycle: QuizLifecycle) =>
       store.reset({ ...others, quiz: { ...quiz, questionSubmissions, lifecycle } });
     turnTo(QuizLifecycle.Explanation);
+    await settle(-246);
+    // Where the way on stands beside the answers
+    vi.spyOn(window, 'innerWidth', 'get').mockReturnValue(528);
+    window.dispatchEvent(new Event('resize'));
     await settle(-195);
     turnTo(QuizLifecycle.Review);
     await settle(-246);

@@ -74,6 +74,8 @@ const PICKING_STRIP = 200;
 const BUTTON_ROOM = 128;
 /** Everybody else can do with this part of a low view. Who reads needs no more than the buttons. */
 const LARGEST_QUIZ_STRIP = 0.4;
+/** A low quiz has its buttons beside the answers where there is so much room. The styles say the same. */
+const BROAD = 528;
 const LARGEST_STRIP = 0.3;
 /** A list of structures needs this much above the open drawer. */
 const SEARCH_ROOM = 360;
@@ -327,7 +329,7 @@ export class ViewDrawerComponent implements AfterViewInit {
     if (this.isPicking()) return Math.min(PICKING_STRIP, viewHeight - BUTTON_ROOM);
     if (!this.quizActive()) return Math.min(MODEL_STRIP, LARGEST_STRIP * viewHeight);
     const strip = Math.min(QUIZ_MODEL_STRIP, LARGEST_QUIZ_STRIP * viewHeight);
-    const isBroad = window.innerWidth > viewHeight;
+    const isBroad = window.innerWidth >= BROAD;
     if (!this.isExplaining() || !isBroad) return strip;
     return Math.min(viewHeight / 2, Math.max(strip, viewHeight - READING_HEIGHT));
   }
