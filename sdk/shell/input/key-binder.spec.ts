@@ -65,6 +65,7 @@ describe('bindKeys', () => {
     ['<i data-owns-keys></i>', [], []],
     ['<i data-owns-keys inert></i>', ['.', 'pagedown'], ['.', 'pagedown']],
     ['<p class="cdk-overlay-container"><i role="dialog"></i></p>', [], []],
+    ['<p class="cdk-overlay-container"><i role="alertdialog"></i></p>', [], []],
     ['<p class="cdk-overlay-container"><i role="menu"></i></p>', [], []],
     [
       '<p class="cdk-overlay-container"><i role="menu" class="mat-menu-panel-exit-animation"></i></p>',

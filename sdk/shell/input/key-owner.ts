@@ -4,7 +4,7 @@ export const TEXT_FIELDS =
   'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
 
 /** What lies over the viewer and has the keyboard to itself while it is open. */
-const COVERS = '.cdk-overlay-container :is([role="dialog"], [role="menu"]), [data-owns-keys]';
+const COVERS = '.cdk-overlay-container :is([role$="dialog"], [role="menu"]), [data-owns-keys]';
 
 export const CLOSING_MENU = '.mat-menu-panel-exit-animation';
 
@@ -12,7 +12,7 @@ export const CLOSING_MENU = '.mat-menu-panel-exit-animation';
 const LEAVING = `[inert], ${CLOSING_MENU}`;
 
 /** What is beside the model and uses the keys that move, while it has the focus, unless it is about moving the model. */
-const PANELS = '[role="dialog"]:not([data-leaves-keys]), [role="menu"], [role="tablist"]';
+const PANELS = '[role$="dialog"]:not([data-leaves-keys]), [role="menu"], [role="tablist"]';
 const MOVING_KEYS = /^Arrow|^(Home|End)$/;
 
 /** The one place that decides whether a key is for the viewer, or for what lies on top of it or has the focus. */

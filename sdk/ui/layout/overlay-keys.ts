@@ -31,7 +31,7 @@ export class OverlayKeys extends OverlayKeyboardDispatcher {
     const isSeen = getComputedStyle(overlayElement).visibility !== 'hidden';
     // Who presses Escape in a dialog wants to leave that, not the hint at its button.
     const isHint = !!overlayElement.querySelector('mat-tooltip-component');
-    const isForDialog = isHint && isWithin(event, '[role="dialog"]');
+    const isForDialog = isHint && isWithin(event, '[role$="dialog"]');
     return !isClosing && isSeen && !isForDialog && super.canReceiveEvent(overlay, event, stream);
   }
 }
