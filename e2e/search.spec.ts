@@ -205,6 +205,19 @@ it('leads people back who hide or let go of what lies behind others', async () =
   expect(await measureDistance(page)).toBeLessThan(start);
   await page.keyboard.press('Control+z');
   expect(await measureDistance(page)).toBe(start);
+  // Or only selects that again
+  const find = async (name: string) => {
+    await page.getByRole('searchbox').fill(name);
+    await page.locator('.tree-node__label', { hasText: name }).click();
+    expect(await measureDistance(page)).toBeLessThan(start);
+  };
+  await find('Papillary muscles');
+  await page.getByRole('button', { name: 'Papillary muscles menu' }).first().click();
+  await page.getByRole('menuitem', { name: 'Fade', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Fade Everything Else' }).click();
+  await find('Aortic arch');
+  await page.keyboard.press('Control+z');
+  expect(await measureDistance(page)).toBe(start);
 });
 
 it('flies to what people have found behind others also with a double click on it', async () => {

@@ -119,7 +119,12 @@ export class StructureGuide {
       .pipe(
         ofActionSuccessful(UndoActions.Undo),
         map(() => this.store.selectSnapshot(getHistory)?.redoStack.at(-1) ?? []),
-        map((step) => step.flatMap(({ inverse }) => listMarkedBy(inverse, 'shown'))),
+        map((step) =>
+          step.flatMap(({ inverse }) => [
+            ...listMarkedBy(inverse, 'shown'),
+            ...listMarkedBy(inverse, 'checked'),
+          ]),
+        ),
         observeOn(asapScheduler), // once the step has led elsewhere
         filter((ids) => ids.length > 0 && !ids.some((id) => this.cameraService.isInView(id))),
       )
