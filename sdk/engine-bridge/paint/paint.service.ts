@@ -18,12 +18,13 @@ const COLOR_SETTERS = [
 ] as const;
 
 /**
- * Under the highlight, which only tints: what has lost its paint and its own colour, and is light and warm, turns the
- * yellow of the marker, be it a blue vein or dark muscle.
+ * Under the highlight, which only tints: what has lost its paint and its own colour, and is evenly light and warm, turns
+ * the yellow of the marker, be it a blue vein, dark muscle or pale bone.
  */
 const MARKER_GROUND = {
   __MARKER_GREY: { applyTo: 'saturation', value: -1, covers: true },
-  __MARKER_LIGHT: { applyTo: 'brightness', value: 0.3 },
+  __MARKER_EVEN: { applyTo: 'contrast', value: -0.6 },
+  __MARKER_LIGHT: { applyTo: 'brightness', value: 0.15 },
   __MARKER_WARM: { applyTo: 'tintColor', value: [1, 0.8, 0.9] },
 } as const;
 /** Above all that colours a structure, whenever that comes, and below the highlight. */
