@@ -126,7 +126,7 @@ export function createTimelineProcedures(): ApiProcedureDescriptor[] {
       ),
       /**
        * Goes to another chapter, whose animation begins by itself. Without a chapter, it holds the animation at a time in
-       * seconds. `timeline.play` begins the open chapter anew. Particles, such as blood, only flow while the animation plays:
+       * seconds. `timeline.play` begins the open chapter anew. Particles, such as blood, begin to flow with the animation:
        * a picture of a chapter that hasn't played shows none.
        * @example viewer.send('timeline.set', { chapterId: 'production/maleAdult/heart_1' });
        */
