@@ -238,6 +238,10 @@ it('says that it waits for what people switch on, for as long as they want it', 
   await message.waitFor();
   await pressEye();
   await message.waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Play Audio' }).click();
+  await message.waitFor();
+  await page.getByRole('button', { name: 'Stop Audio' }).click();
+  await message.waitFor({ state: 'detached' });
   await pressEye();
   await message.waitFor();
   await page.context().setOffline(false);

@@ -1,16 +1,24 @@
+import { WritableSignal } from '@angular/core';
 import { askAgain } from '../../shell/http/server-reach';
 
 /** Plays one address, from its beginning. */
 export class AudioPlayer {
   private readonly audio = new Audio();
 
-  constructor(src: string) {
+  constructor(
+    src: string,
+    private readonly isAwaited: WritableSignal<boolean>,
+  ) {
     this.audio.preload = 'none';
     this.audio.src = src;
     const playAgain = () => {
       if (!this.audio.paused) this.play();
     };
-    this.audio.onerror = () => void askAgain(src, playAgain);
+    this.audio.onerror = async () => {
+      isAwaited.set(!this.audio.paused);
+      await askAgain(src, playAgain);
+      isAwaited.set(false);
+    };
   }
 
   play(): void {
@@ -20,6 +28,7 @@ export class AudioPlayer {
   }
 
   stop(): void {
+    this.isAwaited.set(false);
     this.audio.pause();
     this.audio.currentTime = 0;
   }

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { Injectable, signal } from '@angular/core';
 import { toContentAddress } from '../../shell/http/content-address';
 import type { ChapterMediaEntry, StoryChapter } from '../../story/chapters/story-chapter';
 import { AudioPlayer } from './audio-player';
@@ -10,6 +10,8 @@ const audioClipUrlPattern = /^\/media\/audio\/(.*)\/.*$/;
 @Injectable({ providedIn: 'root' })
 export class MediaService {
   private readonly audioPlayers = new Map<string, AudioPlayer>();
+  /** Whether people listen for a clip that hasn't come. */
+  readonly isAwaited = signal(false);
 
   createAudioUploadEvent(file: File) {
     return { type: 'uploadFile', url: '/ws/media/audio/upload', method: 'POST', file };
@@ -40,7 +42,7 @@ export class MediaService {
 
   addAudioPlayer(url: string): AudioPlayer {
     this.audioPlayers.get(url)?.unload();
-    const player = new AudioPlayer(this.getAudioSrc(url));
+    const player = new AudioPlayer(this.getAudioSrc(url), this.isAwaited);
     this.audioPlayers.set(url, player);
     return player;
   }

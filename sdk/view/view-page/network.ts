@@ -1,5 +1,5 @@
 import { inject, Signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
 import {
   auditTime,
@@ -18,6 +18,7 @@ import {
 } from 'rxjs';
 import { EngineEvent } from '../../engine-bridge/engine-event';
 import { EngineService } from '../../engine-bridge/engine.service';
+import { MediaService } from '../../engine-bridge/media/media.service';
 import { isServerReachable } from '../../shell/http/server-reach';
 import { createListener } from '../../shell/store/create-listener';
 import { getSelectedChapterModelReady } from '../../story/chapters/story-chapters.selectors';
@@ -56,10 +57,11 @@ export function watchNetwork(): Signal<boolean> {
     store.select(getLoadChunksRemaining),
     store.select(getSelectedChapterModelReady),
     isModelAwaited,
+    toObservable(inject(MediaService).isAwaited),
   ]).pipe(
     map(
-      ([incoming, chunks, isReady, isAwaited]) =>
-        !!incoming.id || (chunks.length > 0 && !isReady) || isAwaited,
+      ([incoming, chunks, isReady, ...areAwaited]) =>
+        !!incoming.id || (chunks.length > 0 && !isReady) || areAwaited.includes(true),
     ),
     distinctUntilChanged(),
   );
