@@ -418,15 +418,15 @@ it('leads a label off a sliver of its structure after a reset, but not from wher
   expect(fixed).toBe(0.1);
 });
 
-it('keeps a label on the face of a cut, which may go deeper and back, and then on the surface', () => {
+it.each([
+  ['the face of a cut', true],
+  ['a wall behind a cut', false],
+])('keeps a label on %s, which may go deeper and back, and then on the surface', (_, isOnFace) => {
   const { cuts, pick, placer, settle } = setUp();
-  const wall = new Float32Array([-9, 0, 0]);
   const look = (x: number) => {
-    pick.mockReturnValue({
-      objectId: 'model',
-      worldPos: wall,
-      facePos: new Float32Array([x, 0, 0]),
-    });
+    const [place, farWall] = [x, -9].map((across) => new Float32Array([across, 0, 0]));
+    const places = isOnFace ? { worldPos: farWall, facePos: place } : { worldPos: place };
+    pick.mockReturnValue({ objectId: 'model', ...places });
     vi.spyOn(Orvex.renderer.clip, 'getActiveClips').mockReturnValue([
       { n: [1, 0, 0], d: -x },
     ] as any);
@@ -436,7 +436,8 @@ it('keeps a label on the face of a cut, which may go deeper and back, and then o
     settle();
     return TestBed.inject(Store).selectSnapshot(getChapterLabels)[0].pos![0];
   };
-  vi.spyOn(Orvex.math.intersections, 'pointObject').mockReturnValue(true);
+  const wholeModel = { t: 1 } as ReturnType<typeof Orvex.math.intersections.rayObject>;
+  vi.spyOn(Orvex.math.intersections, 'rayObject').mockReturnValue(wholeModel);
   look(0);
   placer.add(makeLabel('a', { objectId: 'model' }), {});
   const places = [0, -0.5, 0.5].map((x) => {

@@ -235,10 +235,12 @@ export function isSpotSeen({ id, objectId, pos }: StoryLabel): boolean {
   return !!seen && vec3.distance(seen, spot as vec3) < NEAR;
 }
 
-/** Whether it lies on the face of a cut, where nothing of the structure is left once that has gone. */
+/** Whether its whole structure hides it: it lies on the face of a cut, or on a wall that one sees only through that. */
 export function isWithin({ objectId, pos, dir }: Partial<StoryLabel>): boolean {
   const before = vec3.scaleAndAdd(vec3.create(), pos as vec3, dir as vec3, OFF_SURFACE);
-  return [...getPartIds(objectId!)].some((id) => Orvex.math.intersections.pointObject(before, id));
+  return [...getPartIds(objectId!)].some(
+    (id) => !!Orvex.math.intersections.rayObject(before, dir!, id),
+  );
 }
 
 /** Whether one sees another structure there. The structure itself may have moved a little. */
