@@ -141,9 +141,14 @@ export function findWayBeside(
 }
 
 /** Labels from the middle of the view come last: their texts go to whichever side the others leave. */
-export function sortFromEdges(labels: StoryLabel[]): StoryLabel[] {
-  const getDistanceToMiddle = ({ pos }: StoryLabel) =>
-    pos ? Math.abs(getCanvasPos(pos)[0] - Orvex.renderer.canvas.width / 2) : 0;
+export function sortFromEdges(
+  labels: StoryLabel[],
+  getPos = ({ pos }: StoryLabel): StoryLabel['pos'] => pos,
+): StoryLabel[] {
+  const getDistanceToMiddle = (label: StoryLabel) => {
+    const pos = getPos(label);
+    return pos ? Math.abs(getCanvasPos(pos)[0] - Orvex.renderer.canvas.width / 2) : 0;
+  };
   return [...labels].sort((one, other) => getDistanceToMiddle(other) - getDistanceToMiddle(one));
 }
 

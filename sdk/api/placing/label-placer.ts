@@ -52,6 +52,8 @@ export function createLabelPlacer() {
 
   const getAll = () => store.selectSnapshot(getChapterLabels);
   const find = (label: StoryLabel) => placements.get(getLabelKey(label));
+  /** Where its pin will be. */
+  const getNextPos = (label: StoryLabel) => find(label)!.next?.pos ?? label.pos;
   const getOwn = () => getAll().filter(find);
   const isFree = (label: StoryLabel) => isTextFree(label, find(label));
   tagPlaces.mayFold = (label) => !!find(label);
@@ -78,10 +80,13 @@ export function createLabelPlacer() {
     const known = all.filter((label) => !due.includes(label) || !isFree(label));
     const labels = new Map(known.map((label) => [getLabelKey(label), label]));
     const arrangement = { folded: keys, labels, placements: new Map(placements) };
-    for (const latest of sortFromEdges(due)) {
+    for (const latest of sortFromEdges(due, getNextPos)) {
       // No line should run over the pins of those whose texts come later.
       const later = due.filter((label) => label !== latest && !labels.has(getLabelKey(label)));
-      const others = [...labels.values(), ...later.map(leavePin)];
+      const others = [
+        ...labels.values(),
+        ...later.map((label) => leavePin(label, getNextPos(label))),
+      ];
       const placement = find(latest)!;
       const adjust = hasSpot(latest, placement) ? makeRoom : moveToSpot;
       const [label, next] = adjust(latest, placement, others, sight, mayStay);
@@ -229,8 +234,8 @@ function isSeen(label: StoryLabel): boolean {
   return isShown(label) && Orvex.scene.markers.markers[label.id]?.occluded === false;
 }
 
-function leavePin(label: StoryLabel): StoryLabel {
-  return { ...label, title: '', description: '', offset: [0, 0] };
+function leavePin(label: StoryLabel, pos?: number[]): StoryLabel {
+  return { ...label, pos, title: '', description: '', offset: [0, 0] };
 }
 
 /** The one that all procedures share. */
