@@ -102,6 +102,13 @@ it.each([
   expect(findWay([-0.2, 0.2], makeLabel(0.1), others)).toEqual([58, height]);
 });
 
+it('sets a name past a pin that is drawn on the face of a cut', () => {
+  const cut = [{ n: [0, 1, 0], d: 0 }] as any;
+  vi.spyOn(Orvex.renderer.clip, 'getActiveClips').mockReturnValue(cut);
+  const cutAway = makeLabel(0, { pos: [0.18, 0.5, 0], offset: [200, -200] });
+  expect(findWay([-0.2, 0.2], makeLabel(0.1), [cutAway])).toEqual([58, 22]);
+});
+
 it('sets a name to the far side rather than on to a line', () => {
   const canvas = { width: 900, height: 536 };
   const make = (x: number, y: number, length: number, offset?: [number, number]) =>

@@ -13,6 +13,7 @@ import {
   coversPin,
   doLinesCross,
   doTextsMeet,
+  findPin,
   findTag,
   GAP,
   giveWay,
@@ -60,9 +61,8 @@ export function findWayBeside(
   layer: Layer,
   latest?: [number, number],
 ): Way {
-  const [[x], ...seen] = [getCanvasPos(label.pos!), ...model].map((pixel) =>
-    pixel.map((n) => n / layer.scale),
-  );
+  const [x] = findPin(label, layer);
+  const seen = model.map((pixel) => pixel.map((n) => n / layer.scale));
   const [left, right] = findEnds([[x], ...seen]);
   const tags = others.filter(isShown).flatMap((other) => {
     // Those that still wait for their structure choose their side later.

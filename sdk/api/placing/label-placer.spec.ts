@@ -54,7 +54,8 @@ function setUp(storyLabels: StoryLabel[] = [], isReady = true) {
   renderer.camera.rested = true;
   const model = {
     ...{ objectId: 'model', shown: true, center: [0, 0, 0], boundary: MODEL, renderables: [] },
-    ...{ isSeen: () => true, getBoundary: () => MODEL, getLeafObjects: () => [model] },
+    ...{ isSeen: () => true, isClippable: () => true },
+    ...{ getBoundary: () => MODEL, getLeafObjects: () => [model] },
   };
   scene.objects['model'] = model as any;
   vi.spyOn(scene, 'getEnabledLeaves').mockReturnValue(['model']);

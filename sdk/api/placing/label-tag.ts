@@ -9,6 +9,7 @@ import {
   PIN_RADIUS,
   Size,
 } from '../../view/labels/label-geometry';
+import { findPlaceOnCut } from '../../view/labels/spot-on-cut';
 import { TagBox, TagPlaces } from '../../view/labels/tag-places';
 
 /** Between the model and a text beside it, in pixels of the labels' layer, as all that follow. */
@@ -39,10 +40,16 @@ export interface Tag extends Size {
   reach: number;
 }
 
+/** Where its pin is drawn: on the face of a cut, if that has taken its spot away. */
+export function findPin({ objectId, pos }: StoryLabel, layer: Layer): number[] {
+  const object = Orvex.scene.objects[objectId!] ?? null;
+  return getCanvasPos(findPlaceOnCut({ pos: pos!, object })).map((n) => n / layer.scale);
+}
+
 /** Where what a label says will lie. */
 export function findTag(label: StoryLabel, layer: Layer): Tag {
-  const { offset = [0, 0], pos } = label;
-  const [x, y] = getCanvasPos(pos!).map((n) => n / layer.scale);
+  const { offset = [0, 0] } = label;
+  const [x, y] = findPin(label, layer);
   const size = guessSize(label);
   const text = { ...size, height: size.height - GAP / 2 };
   const [left, top] = keepInSight(offset, [x, y], text, layer);
@@ -154,7 +161,7 @@ export function coversPin(
   layer: Layer,
 ) {
   if (other === label || !other.pos) return false;
-  const [x, y] = getCanvasPos(other.pos).map((n) => n / layer.scale);
+  const [x, y] = findPin(other, layer);
   return isInside(
     x - left + PIN_RADIUS,
     y - top + PIN_RADIUS,

@@ -1,6 +1,7 @@
 import type { SceneLeaf } from '../../engine-bridge/engine-types';
 import type { Marker } from './label-follower';
 
+type Place = Pick<Marker, 'object'> & { pos: ArrayLike<number> };
 type ClipPlane = ReturnType<typeof Orvex.renderer.clip.getActiveClips>[number];
 
 /** So far from its old place, a pin still touches what it named, also at the edge of that. In the world. */
@@ -19,6 +20,11 @@ export function findSpotOnCut(marker: Marker): ArrayLike<number> {
   return moveOnCut(marker)
     ? Orvex.renderer.worldPositionToCanvas(pos, canvasPos)
     : marker.canvasPos;
+}
+
+/** The same in the world. */
+export function findPlaceOnCut(place: Place): number[] {
+  return Array.from(moveOnCut(place) ? pos : place.pos);
 }
 
 /** Whether nothing of the label's structure is left behind its spot: on the cut, it would name another one. Hot. */
@@ -40,7 +46,7 @@ export function isStructureCutAway({ object }: Marker): boolean {
  * Takes `pos` along `way` from the spot to the face of the cut, if that has taken the spot away. A soft cut ends where
  * half of the model is left. What planes may not cut stands there whole, with its spots. Returns how far that is.
  */
-function moveOnCut({ pos: spot, object }: Marker): number {
+function moveOnCut({ pos: spot, object }: Place): number {
   const clips = Orvex.renderer.clip.getActiveClips();
   if (!clips.length || object?.isClippable() === false) return 0;
   pos.set(spot);
