@@ -422,6 +422,28 @@ it('folds its labels also when a phone is turned upright with a menu open', asyn
   await name.waitFor({ state: 'hidden' });
 });
 
+it('places a text that is begun by keyboard beside the model', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 360, height: 640 });
+  onTestFinished(close);
+  await page.getByRole('button', { name: 'View Menu' }).click();
+  await page.getByRole('menuitem', { name: 'Draw' }).click();
+  await page.getByRole('button', { name: 'Text', exact: true }).click();
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Write here' }).focus();
+  // The model takes the whole window meanwhile.
+  const pickBelow = () =>
+    page.locator(':focus').evaluate((place) => {
+      const { x, y, width, height } = place.getBoundingClientRect();
+      const spots = [0, 0.25, 0.5, 0.75, 1].flatMap((share) =>
+        [y, y + height].map((down) => [x + share * width, down]),
+      );
+      const { canvas, pick } = Orvex.renderer;
+      const hits = spots.map(([left, top]) => pick.pick(left, top, { rayPick: true })!.objectId);
+      return [canvas.height, ...hits.filter(Boolean)];
+    });
+  await expect.poll(pickBelow).toEqual([640]);
+});
+
 it('goes on telling of the same label after a drawing on a phone, and leaves its text open', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}`, { width: 360, height: 640 });
   onTestFinished(close);

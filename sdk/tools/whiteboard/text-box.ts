@@ -25,11 +25,11 @@ export function createTextBox(begin: Point, windowWidth: number, windowHeight: n
 
 /**
  * In the middle, or beside and below the texts that are there, or else where the window has room for one more. It covers
- * as little of the model's labels as it can.
+ * as little of the model and its labels as it can.
  */
 export function findFreePlace(
   texts: TextBox[],
-  labels: TextBox[],
+  model: TextBox[],
   windowWidth: number,
   windowHeight: number,
 ): Point {
@@ -37,9 +37,9 @@ export function findFreePlace(
   const middle = createTextBox(center, windowWidth, windowHeight);
   // It may grow as high as the one before.
   const height = Math.max(middle.height, texts.at(-1)?.height ?? 0);
-  // Beside a text rather than beside a label.
+  // Beside a text rather than beside the model.
   const findEdges = (getEdge: (box: TextBox) => number) =>
-    [texts, labels].flatMap((boxes) => boxes.map(getEdge).sort((one, other) => one - other));
+    [texts, model].flatMap((boxes) => boxes.map(getEdge).sort((one, other) => one - other));
   const rights = findEdges(({ x, width }) => x + width);
   const bottoms = findEdges((box) => box.y + box.height);
   const places = [middle.x, 0].flatMap((begin) =>
@@ -52,7 +52,7 @@ export function findFreePlace(
     return x === place.x && y === place.y && !texts.some((text) => getOverlap(text, place));
   };
   const measureHidden = (place: TextBox) =>
-    labels.reduce((sum, label) => sum + getOverlap(label, place), 0);
+    model.reduce((sum, area) => sum + getOverlap(area, place), 0);
   const free = places.filter(isFree);
   const hidden = free.map(measureHidden);
   return free[hidden.indexOf(Math.min(...hidden))] ?? middle;

@@ -15,7 +15,7 @@ import {
 import { MatDialog } from '@angular/material/dialog';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { Actions, Store } from '@ngxs/store';
-import { combineLatest, finalize, merge, startWith, switchMap } from 'rxjs';
+import { combineLatest, finalize, merge, skip, startWith, switchMap, take } from 'rxjs';
 import { MoveCamera } from '../../engine-bridge/camera/engine-camera.actions';
 import { CameraMotion } from '../../engine-bridge/camera/engine-camera.model';
 import { EngineEvent } from '../../engine-bridge/engine-event';
@@ -47,7 +47,8 @@ import { SiteHeaderType } from '../../ui/layout/layout.model';
 import { getSiteHeader } from '../../ui/layout/layout.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
 import { arrangeTexts } from './arrange-texts';
-import { findFreePlace } from './text-box';
+import { findModelRows } from './model-rows';
+import { findFreePlace, TextBox } from './text-box';
 import { readStep } from './text-history';
 import { readSurroundings, TextSurroundings } from './text-surroundings';
 import { ViewWhiteboardLabelComponent } from './view-whiteboard-label.component';
@@ -116,12 +117,12 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   protected readonly labels = signal<WhiteboardLabel[]>([]);
   private readonly texts = viewChildren(ViewWhiteboardLabelComponent);
   private readonly windowSize = signal<[width: number, height: number]>([0, 0]);
-  /** On the model, where they stood when somebody last looked for a free place. */
-  private readonly modelLabels = signal<DOMRect[]>([]);
+  /** The model and its labels, where they stood when somebody last looked for a free place. */
+  private readonly modelAreas = signal<TextBox[]>([]);
   /** Where those who use the keyboard write next. */
   protected readonly freePlace = computed(() => {
     const taken = this.texts().map(({ box }) => box());
-    return findFreePlace(taken, this.modelLabels(), ...this.windowSize());
+    return findFreePlace(taken, this.modelAreas(), ...this.windowSize());
   });
   /** The text that follows changes of colour and size. */
   private activeLabelId: string | undefined;
@@ -161,6 +162,11 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
       if (hasPaint) this.store.dispatch(new ViewActions.SetWhiteboardHasPaint(hasPaint));
     });
     follow(resized, () => this.arrangeTexts());
+    // The first frame after that takes the model and its labels along.
+    const ticks = this.engineService.getEvent(EngineEvent.Tick);
+    follow(resized.pipe(switchMap(() => ticks.pipe(skip(1), take(1)))), () => {
+      if (this.modelAreas().length) this.findModelAreas();
+    });
     select(ViewSelectors.getWhiteboardBrushColor, (color) => {
       this.drawing().color = color;
       this.changeActiveLabel({ color, inkForGround: this.inkForGround() });
@@ -226,10 +232,11 @@ export class ViewWhiteboardComponent implements AfterViewInit, OnDestroy {
   private handleTap({ center, pointers: [{ since }] }: Gesture): void {
     if (since > this.textEnd && !this.activeLabelId) this.addLabel(center);
   }
-  protected findModelLabels(): void {
+  protected findModelAreas(): void {
     const tags = [...document.querySelectorAll('.label__tag')];
     const shown = tags.filter((tag) => tag.checkVisibility({ visibilityProperty: true }));
-    this.modelLabels.set(shown.map((tag) => tag.getBoundingClientRect()));
+    const labels = shown.map((tag) => tag.getBoundingClientRect());
+    this.modelAreas.set([...labels, ...findModelRows()]);
   }
   protected addLabel(pos: Point): void {
     const label: WhiteboardLabel = {
