@@ -499,6 +499,8 @@ it('shows a question with all its answers and the way on at once on a phone, als
     [360, 640],
     [844, 390],
     [844, 340],
+    [568, 320],
+    [480, 360],
   ]) {
     await page.setViewportSize({ width, height });
     await expect.poll(() => countInSight(page), { message: `${width} by ${height}` }).toBe(5);

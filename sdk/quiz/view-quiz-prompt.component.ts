@@ -24,6 +24,11 @@ const LONGEST_HEADING = 100;
         font-size: 1.125rem;
       }
     }
+    @container panel (max-height: 12.4375rem) {
+      :host {
+        margin-bottom: var(--space-xs);
+      }
+    }
     :host(.view-quiz-prompt--long) {
       font: var(--type-body);
       text-wrap: pretty;
