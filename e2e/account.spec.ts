@@ -120,6 +120,8 @@ it('signs in, changes the profile and invites people, whatever the back end does
   await pressWhileBusy(send, '**/ws/organization/invite');
   await expectFocus('[role=alert]');
   await dialog.waitFor({ state: 'detached' });
+  // Screen readers would read what they have said before the dialog opened.
+  expect(await page.getByRole('alert').count()).toBe(0);
   expect(await page.getByRole('listitem').allInnerTexts()).toHaveLength(5);
 
   // Closed before the answer comes

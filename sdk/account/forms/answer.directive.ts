@@ -16,5 +16,8 @@ export class AnswerDirective {
       nativeElement.focus({ preventScroll: true });
     };
     afterNextRender({ read: show });
+    // Whoever goes on has heard it. After a dialog that hides it, screen readers would read it again.
+    const settle = () => nativeElement.removeAttribute('role');
+    document.addEventListener('click', settle, { capture: true, once: true });
   }
 }
