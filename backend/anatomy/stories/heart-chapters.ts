@@ -113,7 +113,14 @@ export const heartChapters: ChapterRecord[] = [
         'Between two beats the heart rests and fills again.',
     ),
     contentBlocks: [
-      { type: 'ticker', images: [{ urls: { default: address(CARDIOGRAM) } }], loopImage: true },
+      {
+        ...pictures({
+          src: address(CARDIOGRAM),
+          alt: 'An electrocardiogram: with each beat a small wave, a spike and a broad wave',
+        }),
+        type: 'ticker',
+        loopImage: true,
+      },
     ],
     background: LIGHT,
     loop: true,

@@ -160,9 +160,10 @@ describe('app-content-blocks', () => {
     [102.5, 'still', 0],
   ] as const)('moves the strip at %d s in %s by %d px', async (time, chapterId, offset) => {
     const picture = `data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="400" height="9"/>`;
-    const block = { type: 'ticker', loopImage: true, images: [{ urls: { default: picture } }] };
-    await show([block], {}, chapterId);
+    const images = [{ urls: { default: picture }, alt: 'Two beats' }];
+    await show([{ type: 'ticker', loopImage: true, images }], {}, chapterId);
     const pictures = [...page.querySelectorAll('img')];
+    expect(pictures.map(({ alt }) => alt)).toEqual(['Two beats', '', '']);
     await Promise.all(pictures.map((image) => image.decode()));
     const getLefts = () => pictures.map((image) => image.getBoundingClientRect().left);
     const { left, width } = page.querySelector('.ticker')!.getBoundingClientRect();

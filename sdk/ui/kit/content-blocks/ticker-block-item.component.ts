@@ -26,7 +26,7 @@ import { HtmlComponent } from './html.component';
         <app-html class="ticker__label" [markdownText]="label()" />
       }
       <div #strip class="ticker__strip">
-        <img [src]="imageUrl()" alt="" (load)="moveTo(animationService.getTime())" />
+        <img [src]="imageUrl()" [alt]="alt()" (load)="moveTo(animationService.getTime())" />
         @if (loopImage()) {
           <img class="ticker__copy ticker__copy--before" [src]="imageUrl()" alt="" />
           <img class="ticker__copy ticker__copy--after" [src]="imageUrl()" alt="" />
@@ -86,6 +86,7 @@ import { HtmlComponent } from './html.component';
 export class TickerBlockItemComponent implements OnInit {
   readonly label = input<string>();
   readonly imageUrl = input.required({ transform: toContentAddress<string> });
+  readonly alt = input('', { transform: (text?: string) => text ?? '' });
   readonly loopImage = input(false);
 
   protected readonly animationService = inject(AnimationService);

@@ -13,6 +13,7 @@ import { TickerBlockItemComponent } from './ticker-block-item.component';
           @if (image.urls) {
             <app-ticker-block-item
               [imageUrl]="image.urls.default"
+              [alt]="image.alt"
               [label]="image.caption"
               [loopImage]="block.loopImage ?? false"
             />
