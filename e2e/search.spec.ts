@@ -95,6 +95,29 @@ it('shows what people choose by name, also behind others, which fade as long as 
   expect(await look()).toEqual([true, false]);
 });
 
+it('keeps what people choose by name on the way to another chapter', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
+  onTestFinished(close);
+  await page.waitForSelector('[data-progress="1.00"]');
+  const next = page.getByRole('button', { name: 'Next Chapter' });
+  await next.click();
+  await page.getByText('2 of 6', { exact: true }).waitFor();
+  await page.keyboard.press('/');
+  await page.getByRole('searchbox').fill('Left ventricle');
+  const name = page.locator('.tree-node__label', { hasText: 'Left ventricle' });
+  await name.waitFor();
+  // Together: a transition leads there, and a busy page would be too late.
+  await page.evaluate(() => {
+    for (const selector of ['[aria-label="Next Chapter"]', '.tree-node__label']) {
+      document.querySelector<HTMLElement>(selector)!.click();
+    }
+  });
+  await page.getByText('3 of 6', { exact: true }).waitFor();
+  await waitForRest(page);
+  expect(await name.getAttribute('aria-current')).toBe('true');
+  await page.locator('.context-label__header', { hasText: 'Left ventricle' }).waitFor();
+});
+
 it('frames the chosen name on all sides where people have their own colours', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
   onTestFinished(close);

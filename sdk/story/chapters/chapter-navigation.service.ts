@@ -28,7 +28,7 @@ export class ChapterNavigation {
   private readonly transitionService = inject(TransitionService);
   /** Where the transition that is playing leads. */
   private journey: Journey | null = null;
-  private readonly abandoned = new Subject<void>();
+  private readonly ended = new Subject<void>();
 
   constructor() {
     // Others lead elsewhere: the quiz, an embedding page, the next story.
@@ -74,6 +74,15 @@ export class ChapterNavigation {
     await end;
   }
 
+  /** At once. What people choose on the way would stay behind with the chapter that they leave. */
+  arrive(): void {
+    if (!this.journey) return;
+    const { target } = this.journey;
+    this.journey = null;
+    this.ended.next();
+    this.select(target);
+  }
+
   playTransition({ camera, fadeColor, duration = 0 }: ChapterTransition): Promise<true> {
     if (camera) this.moveCamera(camera, true, duration);
     if (fadeColor) this.store.dispatch(new EngineActions.Fade(fadeColor, duration));
@@ -82,10 +91,8 @@ export class ChapterNavigation {
 
   private async travel(journey: Journey): Promise<void> {
     this.journey = journey;
-    await firstValueFrom(race(this.playTransition(journey.transition), this.abandoned));
-    if (this.journey !== journey) return;
-    this.journey = null;
-    this.select(journey.target);
+    await firstValueFrom(race(this.playTransition(journey.transition), this.ended));
+    if (this.journey === journey) this.arrive();
   }
 
   private select(chapter: StoryChapter): void {
@@ -104,7 +111,7 @@ export class ChapterNavigation {
     if (!this.journey) return;
     const { fadeColor } = this.journey.transition;
     this.journey = null;
-    this.abandoned.next();
+    this.ended.next();
     this.moveCamera(this.store.selectSnapshot(getChapterCamera));
     if (fadeColor) this.store.dispatch(new EngineActions.Fade('transparent', 0));
   }

@@ -43,6 +43,7 @@ import * as UndoActions from '../../shell/undo/undo.actions';
 import { PatchGroup, StatePatch } from '../../shell/undo/undo.model';
 import { getHistory } from '../../shell/undo/undo.selectors';
 import * as ViewActions from '../../shell/view/view.actions';
+import { ChapterNavigation } from '../../story/chapters/chapter-navigation.service';
 import { getChapterCamera } from '../../story/chapters/story-chapters.selectors';
 import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
@@ -64,6 +65,7 @@ interface SeenStructure {
 export class StructureGuide {
   private readonly actions = inject(Actions);
   private readonly cameraService = inject(CameraService);
+  private readonly chapterNavigation = inject(ChapterNavigation);
   private readonly engineService = inject(EngineService);
   private readonly fadeService = inject(FadeService);
   private readonly graphService = inject(GraphService);
@@ -146,6 +148,7 @@ export class StructureGuide {
 
   /** Selects it alone, and leads there. */
   choose(id: string, opensBranch = false): void {
+    this.chapterNavigation.arrive();
     const choice = recordChoice(this.store.selectSnapshot(ENGINE_NODES), id);
     this.noteRelease(choice);
     for (const { forward } of choice) this.returningIds.set(forward, id);
