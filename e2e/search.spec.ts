@@ -95,6 +95,42 @@ it('shows what people choose by name, also behind others, which fade as long as 
   expect(await look()).toEqual([true, false]);
 });
 
+it('shows all that people choose by name with Shift, also behind each other', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
+  onTestFinished(close);
+  await page.waitForSelector('[data-progress="1.00"]');
+  const choose = async (name: string, ...modifiers: 'Shift'[]) => {
+    await page.getByRole('searchbox').fill(name);
+    await page.locator('.tree-node__label', { hasText: name }).click({ modifiers });
+    await page.locator('.context-label__header', { hasText: name }).waitFor();
+  };
+  const names = ['Superior vena cava', 'Left ventricle', 'Mitral valve'];
+  /** Which of them one sees through. */
+  const look = async () => {
+    await waitForRest(page);
+    return page.evaluate((names) => {
+      const leaves = Object.values(Orvex.scene.enabledObjects);
+      return names.filter((name) => {
+        return leaves.find((leaf) => leaf.displayName === name)!.opacity !== 1;
+      });
+    }, names);
+  };
+  await page.keyboard.press('/');
+  await choose('Superior vena cava');
+  expect(await look()).toEqual([]);
+  await choose('Mitral valve', 'Shift');
+  expect(await look()).toEqual(['Left ventricle']);
+  await choose('Mitral valve');
+  const near = await measureDistance(page);
+  await choose('Superior vena cava', 'Shift');
+  expect(await measureDistance(page)).toBeGreaterThan(near);
+  await choose('Left ventricle', 'Shift');
+  expect(await look()).toEqual(['Left ventricle']);
+  await page.getByRole('searchbox').fill('Mitral valve');
+  await page.locator('.tree-node__label').click({ modifiers: ['Shift'] });
+  expect(await look()).toEqual(['Mitral valve']);
+});
+
 it('keeps what people choose by name on the way to another chapter', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
   onTestFinished(close);

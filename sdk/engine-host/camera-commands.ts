@@ -43,8 +43,8 @@ export function bindCameraEvents(): void {
         : EMPTY,
     ),
   );
-  follow(flights, ({ objectId, animate, animationDuration }) => {
-    const view = cameraService.findView(objectId);
+  follow(flights, ({ objectId, animate, animationDuration, others }) => {
+    const view = cameraService.findView(objectId, others);
     if (!view) fly.jumpTo({ objectId });
     else if (animate && cameraService.canFly()) fly.flyTo({ ...view, animationDuration });
     else fly.jumpTo(view);

@@ -176,10 +176,13 @@ export class CameraService {
     return this.frame(boundary);
   }
 
-  /** From where one sees a structure, or at least what covers it. Null for one that isn't there yet. */
-  findView(objectId: string): CameraRecord | null {
-    const { math } = Orvex;
-    const boundary = findShownBoundary(objectId);
+  /**
+   * From where one sees a structure, or at least what covers it, and the others with it. Null for one that isn't there yet.
+   */
+  findView(objectId: string, others: string[] = []): CameraRecord | null {
+    const { math, scene } = Orvex;
+    const shownLeaves = [objectId, ...others].flatMap((id) => scene.getEnabledLeaves(id));
+    const boundary = findShownBoundary(objectId, shownLeaves);
     const size = boundary ? math.getBoundaryDiag(boundary) : 0;
     if (!boundary || !size || !Number.isFinite(size)) return null;
     const center = math.getBoundaryCenter(boundary);

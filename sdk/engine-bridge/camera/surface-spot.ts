@@ -42,13 +42,16 @@ export function isInView(place: vec3): boolean {
   return frustum.every(({ n, d }) => vec3.dot(n, place) + d < 0);
 }
 
-/** Whether other structures hide most of what the camera would see of one from there. */
-export function isCovered(objectId: string, view: CameraRecord): boolean {
+/** Whether other structures hide most of what the camera would see of one from there. Then they are among the covers. */
+export function isCovered(objectId: string, view: CameraRecord, covers?: Set<string>): boolean {
   const own = new Set(Orvex.scene.getLeaves(objectId));
   const isOwn = (leaf: SceneLeaf) => own.has(leaf.objectId);
   const front = findShownPlaces(PLACES, objectId).filter(createLook(view, isOwn));
-  const seen = front.filter(createLook(view));
-  return seen.length < front.length / 2;
+  const obstacles = new Set<string>();
+  const seen = front.filter(createLook(view, undefined, obstacles));
+  const isHidden = seen.length < front.length / 2;
+  if (isHidden) obstacles.forEach((id) => covers?.add(id));
+  return isHidden;
 }
 
 /** Whether people would face a wall there: most of the view ends before half the way to what the camera looks at. */
@@ -74,10 +77,11 @@ export function isWall({ eye, look, up }: CameraRecord): boolean {
   return ends.length > WALL_SPOTS.length ** 2 / 2;
 }
 
-/** Tells whether the camera sees a place from its side of the model. */
+/** Tells whether the camera sees a place from its side of the model, and notes what hides it. */
 function createLook(
   pose = getPoseAhead(),
   mayHide?: (leaf: SceneLeaf) => boolean,
+  obstacles?: Set<string>,
 ): (place: vec3) => boolean {
   const eye = Vec3Converter.toArray(pose.eye);
   const outwards = vec3.create();
@@ -90,6 +94,7 @@ function createLook(
     if (mayHide) sight.objectFilter = mayHide;
     // What hides one place mostly hides the next one, too.
     obstacle = Orvex.math.intersections.findObstacle(sight, obstacle);
+    if (obstacle) obstacles?.add(obstacle.objectId);
     return !obstacle;
   };
 }

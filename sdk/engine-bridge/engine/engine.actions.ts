@@ -100,12 +100,14 @@ export class SetContextmenu {
   ) {}
 }
 
+/** The others are seen with it. */
 export class FlyToObject {
   static readonly type = '[Engine] Fly To Object';
   constructor(
     readonly objectId: string | null | undefined,
     readonly animate = true,
     readonly animationDuration?: number,
+    readonly others: string[] = [],
   ) {}
 }
 

@@ -119,10 +119,14 @@ export function recordRelease(state: EngineNodesStateModel): PatchGroup {
   });
 }
 
-/** The same for a step that selects this object in place of the others. */
-export function recordChoice(state: EngineNodesStateModel, objectId: string): PatchGroup {
+/** The same for a step that selects this object, and keeps no more than those that are given with it. */
+export function recordChoice(
+  state: EngineNodesStateModel,
+  objectId: string,
+  keptIds: string[],
+): PatchGroup {
   return recordMarks(state, (nodes) => {
-    checkNodes(nodes, { checked: true, objectIds: [objectId], replace: true });
+    checkNodes(nodes, { checked: true, objectIds: [...keptIds, objectId], replace: true });
     nodes.setAll('selected', false);
     nodes.set(objectId, 'selected', true);
   });

@@ -75,7 +75,7 @@ export class OpenedSpace {
 }
 
 /** Those that lie in no other one of them, however deep. */
-function findTopmost(ids: string[]): string[] {
+export function findTopmost(ids: string[]): string[] {
   const all = new Set(ids);
   const isInOther = (id: string): boolean => {
     const parentId = Orvex.scene.objects[id]?.parent?.objectId;

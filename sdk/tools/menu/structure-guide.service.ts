@@ -35,6 +35,7 @@ import {
 } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { listMarkedBy, recordChoice } from '../../engine-bridge/nodes/node-updates';
 import { FadeService } from '../../engine-bridge/paint/fade.service';
+import { OriginalRecipe } from '../../engine-bridge/paint/paint-presets';
 import { PaintRecipe } from '../../engine-bridge/paint/paint-recipe';
 import { PaintService } from '../../engine-bridge/paint/paint.service';
 import { switchXray } from '../../engine-bridge/paint/switch-xray';
@@ -48,7 +49,7 @@ import { getChapterCamera } from '../../story/chapters/story-chapters.selectors'
 import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
 import { SceneSteps } from '../undo/scene-steps.service';
-import { OpenedSpace } from './opened-space.service';
+import { findTopmost, OpenedSpace } from './opened-space.service';
 
 /** After the first tap, the second one has come by then, also on a slow device. */
 const SECOND_TAP_TIME = 1000; // ms
@@ -149,31 +150,39 @@ export class StructureGuide {
   /** Selects it alone, and leads there. */
   choose(id: string, opensBranch = false): void {
     this.chapterNavigation.arrive();
-    const choice = recordChoice(this.store.selectSnapshot(ENGINE_NODES), id);
+    this.select(id, [], opensBranch);
+  }
+  /** Selects it with the others, and leads to where one sees them all. */
+  add(id: string): void {
+    this.chapterNavigation.arrive();
+    this.select(id, this.store.selectSnapshot(getCheckedNodeIds), true);
+  }
+  private select(id: string, others: string[], goesOn: boolean): void {
+    const choice = recordChoice(this.store.selectSnapshot(ENGINE_NODES), id, others);
     this.noteRelease(choice);
     for (const { forward } of choice) this.returningIds.set(forward, id);
-    this.store.dispatch(new NodeActions.UpdateNodesChecked(true, [id], null, true));
-    this.leadTo(id, opensBranch, choice);
+    this.store.dispatch(new NodeActions.UpdateNodesChecked(true, [...others, id], null, true));
+    this.leadTo(id, goesOn, choice, others);
   }
 
   /**
-   * What had to come back for it is one step to undo, with the choice and the flight. Whoever opens a branch goes on in the
-   * tree.
+   * What had to come back for it is one step to undo, with the choice and the flight. Whoever opens a branch, or chooses
+   * several, goes on in the tree.
    */
-  leadTo(id: string, opensBranch = false, choice: PatchGroup = []): void {
+  leadTo(id: string, goesOn = false, choice: PatchGroup = [], others: string[] = []): void {
     this.viewService.leaveSelectedLabel(); // Its text may lie on the structure.
     this.listWait?.unsubscribe();
-    if (!opensBranch) this.clearSight();
+    if (!goesOn) this.clearSight();
     const viewBefore = this.found ? this.found.viewBefore : getPoseAhead();
-    this.cover();
+    if (!others.length) this.cover();
     const step = this.bringBack(id);
     this.openedSpace.putBack(id);
     this.uncover(id, viewBefore);
     if (step.length) {
-      const flight = this.sceneSteps.recordFlight(this.cameraService.findView(id));
+      const flight = this.sceneSteps.recordFlight(this.cameraService.findView(id, others));
       step.push(flight, ...choice); // The name of what is selected again waits until a flight has ended.
     }
-    this.store.dispatch(new EngineActions.FlyToObject(id));
+    this.store.dispatch(new EngineActions.FlyToObject(id, true, undefined, others));
     if (step.length) this.store.dispatch(new UndoActions.SavePatches(step));
   }
 
@@ -277,6 +286,7 @@ export class StructureGuide {
     const found = { id, viewBefore, undoBefore: stepBefore?.[0].inverse };
     this.found = found;
     let selectedIds = [id];
+    const covers = new Set<string>();
     this.store
       .select(getCheckedNodes)
       .pipe(
@@ -295,6 +305,7 @@ export class StructureGuide {
           const isHidden = !nodes.some(({ shown }) => shown);
           if (keptId && !isHidden) {
             this.letPressesThroughTo(selectedIds);
+            this.fadeCovers(selectedIds, covers);
             // From as near as the one that was found, another can't be recognised, or lies before all.
             if (keptId !== found.id || isWall(view)) this.stepBack(view, viewBefore);
             found.id = keptId;
@@ -310,6 +321,20 @@ export class StructureGuide {
           this.engineService.setPickedThrough([]);
         },
       });
+  }
+  /** Of several that are selected, what hides another one keeps no more than its yellow. */
+  private fadeCovers(selectedIds: string[], covers: Set<string>): void {
+    const kept = [...covers].filter((id) => this.isSelected(id));
+    this.paintService.paintAll(kept, OriginalRecipe);
+    covers.clear();
+    const view = getPoseAhead();
+    for (const id of findTopmost(selectedIds)) {
+      let count: number;
+      do {
+        count = covers.size;
+        if (isCovered(id, view, covers)) for (const cover of covers) this.paintService.fade(cover);
+      } while (covers.size > count); // Behind the first ones may lie more.
+    }
   }
   /** The first tap of a double one lets go of all, and the second leads to the one that was tapped, or that part of it. */
   private awaitSecondTap(ids: string[], viewBefore: CameraRecord | undefined): void {

@@ -100,8 +100,10 @@ export class TreeNestedNodeComponent {
   /** With Shift, adds the structure to the selection or takes it out. */
   handleNodeClick(event: Event, node: TreeGraphNode): void {
     const { type, shiftKey } = event as MouseEvent | KeyboardEvent;
-    if (shiftKey || (type === 'keyup' && this.isShiftPress)) this.checkNode(node);
-    else {
+    if (shiftKey || (type === 'keyup' && this.isShiftPress)) {
+      if (this.isEditMode || this.isNodeChecked(node.id)) this.checkNode(node);
+      else this.guide.add(node.id);
+    } else {
       if (this.isEditMode) this.setCheckedNodes(node);
       else this.guide.choose(node.id, this.hasChildren());
       this.handleExpandClick(node, !!node.boolState['expanded']);
