@@ -7,8 +7,11 @@ import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getSelectedNode } from '../../engine-bridge/nodes/engine-nodes.selectors';
 import { EngineNodesState } from '../../engine-bridge/nodes/engine-nodes.state';
+import { ENGINE_NODES } from '../../engine-bridge/nodes/engine-nodes.model';
 import { NodeStates } from '../../engine-bridge/nodes/node-state';
+import { recordRelease } from '../../engine-bridge/nodes/node-updates';
 import { provideTestStore } from '../../shell/testing/test-store';
+import * as UndoActions from '../../shell/undo/undo.actions';
 import * as LabelActions from '../../story/labels/labels.actions';
 import { getContextLabel } from '../../story/labels/labels.selectors';
 import { LabelsState } from '../../story/labels/labels.state';
@@ -31,7 +34,7 @@ beforeEach(() => {
   });
   store = TestBed.inject(Store);
   TestBed.inject(LabelTapsService).start();
-  const nodes = { c1: { aorta: { objectId: 'aorta', checked: true } } };
+  const nodes = { c1: { aorta: { objectId: 'aorta', checked: true, paint: {} } } };
   store.dispatch([
     new NodeActions.InitNodeState(nodes as unknown as Record<string, NodeStates>),
     new NodeActions.SetActiveChapter('c1'),
@@ -86,4 +89,17 @@ it('names the structure again that has stayed selected in its chapter', async ()
   };
   store.dispatch(new NodeActions.UpdateNodeSelected('aorta'));
   expect([await hasNameIn('c2'), await hasNameIn('c1')]).toEqual([undefined, 'Aorta']);
+});
+
+it('names again what had its name before a step, though another one was in focus', () => {
+  store.dispatch(new EngineActions.FlyToObject('aorta'));
+  store.dispatch(new NodeActions.UpdateNodeSelected('vein'));
+  const release = recordRelease(store.selectSnapshot(ENGINE_NODES));
+  store.dispatch(new UndoActions.SavePatches(release));
+  store.dispatch([
+    new NodeActions.UpdateNodesChecked(false),
+    new LabelActions.RemoveContextLabel(),
+  ]);
+  store.dispatch(new NodeActions.ApplyPatch(release[0].inverse));
+  expect(store.selectSnapshot(getContextLabel)?.title).toBe('Aorta');
 });

@@ -14,6 +14,8 @@ import { getNodes, getSelectedNode } from '../../engine-bridge/nodes/engine-node
 import { listMarkedBy } from '../../engine-bridge/nodes/node-updates';
 import { makeId } from '../../shell/ids/make-id';
 import { createListener } from '../../shell/store/create-listener';
+import * as UndoActions from '../../shell/undo/undo.actions';
+import { PatchGroup, StatePatch } from '../../shell/undo/undo.model';
 import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
 import { LabelService } from '../../story/labels/label.service';
 import * as LabelActions from '../../story/labels/labels.actions';
@@ -42,6 +44,8 @@ export class LabelTapsService {
   private readonly viewService = inject(ViewService);
 
   private readonly contextLabel = this.store.selectSignal(getContextLabel);
+  /** By the patches that select again what had its name beside it. */
+  private readonly namedIds = new WeakMap<StatePatch[], string>();
   private readonly nodes = this.store.selectSignal(getNodes);
   /** Whoever fades another structure keeps the name of the one that is still selected. */
   private readonly isNameLoose = computed(() => {
@@ -67,13 +71,21 @@ export class LabelTapsService {
     this.listener.onDispatched(EngineActions.FlyToObject, ({ objectId }) => {
       if (objectId) this.nameStructure(objectId);
     });
+    this.listener.onDispatched(UndoActions.SavePatches, ({ patches }) => this.noteName(patches));
     this.listener.onHandled(NodeActions.ApplyPatch, ({ patches }) =>
-      this.nameAgain(listMarkedBy(patches, 'selected')[0]),
+      this.nameAgain(this.namedIds.get(patches) ?? listMarkedBy(patches, 'selected')[0]),
     );
     // The name went with the chapter, but the structure may have stayed selected there. The quiz lets go of it at once.
     this.listener.onHandled(NodeActions.SetActiveChapter, () =>
       queueMicrotask(() => this.nameAgain(this.store.selectSnapshot(getSelectedNode)?.objectId)),
     );
+  }
+
+  /** Of several that a step lets go of, the one in focus may be another: people have just taken that out. */
+  private noteName(step: PatchGroup): void {
+    const id = this.contextLabel()?.objectId;
+    const release = step.find(({ inverse }) => listMarkedBy(inverse, 'checked').includes(id ?? ''));
+    if (id && release) this.namedIds.set(release.inverse, id);
   }
 
   private nameAgain(objectId: string | undefined): void {
