@@ -20,7 +20,7 @@ import { ImageType } from '../../story/pictures/snapshot-options';
 import { TakePicture } from '../../story/pictures/story-thumbnails.actions';
 import { PIN_RADIUS } from '../../view/labels/label-geometry';
 import { layOutForPictures } from '../../view/labels/picture-labels';
-import { TagPlaces } from '../../view/labels/tag-places';
+import { TagBox, TagPlaces } from '../../view/labels/tag-places';
 import { readCapture } from '../procedures/read-capture';
 import { MODEL, showWorldFlat } from './canvas-for-tests';
 import { createLabelPlacer } from './label-placer';
@@ -211,6 +211,26 @@ it('keeps texts folded that have no room when another label comes', () => {
   expect(isFolded('a')).toBe(true);
   placer.add(makeLabel('b'), { position: [0.9, 0, 0] });
   expect(isFolded('a')).toBe(true);
+});
+
+it('leaves no text in the order that it had from another side once the camera rests', () => {
+  const { placer, rests, settle } = setUp();
+  placer.add(makeLabel('a'), { position: [0, 0, 0] });
+  settle();
+  const places = TestBed.inject(TagPlaces);
+  const boxes = [new TagBox(), new TagBox()];
+  const isFirstAbove = (...tops: number[]) => {
+    boxes.forEach((box, index) => {
+      const top = tops[index];
+      places.put(Object.assign(box, { top, calmTop: top, width: 100, height: 20, lowest: 400 }));
+    });
+    const [first, second] = boxes.map((box) => box.top + places.findDrop(box));
+    return first < second;
+  };
+  expect([isFirstAbove(90, 110), isFirstAbove(102, 100)]).toEqual([true, true]);
+  rests.next({});
+  settle();
+  expect(isFirstAbove(102, 100)).toBe(false);
 });
 
 it('puts a label on its structure once that appears', () => {

@@ -127,6 +127,8 @@ export function createLabelPlacer() {
       if (isFoldable(latest)) find(latest)!.isFolded = label.collapseDescription;
       if (label !== latest) store.dispatch(new SetLabel(label, false));
     }
+    // Their places have been chosen for that order.
+    tagPlaces.orderAnew();
   };
 
   const forgetReasons = () => {

@@ -30,6 +30,12 @@ export class TagBox {
   steadyPinY = 0;
   /** Tags stand below those that come before them. */
   order = 0;
+
+  /** Where it is now tells its order, and not where it came from. */
+  settle(): void {
+    this.steadyTop = this.calmTop;
+    this.steadyPinY = this.calmPinY;
+  }
 }
 
 export interface PaperPlaces {
@@ -89,7 +95,7 @@ export class TagPlaces {
 
   /** All say where they belong before anybody asks where they stand. */
   put(box: TagBox): void {
-    if (!this.boxes.has(box)) [box.steadyTop, box.steadyPinY] = [box.calmTop, box.calmPinY];
+    if (!this.boxes.has(box)) box.settle();
     this.barePins.delete(box);
     this.boxes.add(box);
     this.isArranged = false;
@@ -106,6 +112,12 @@ export class TagPlaces {
     if (box === this.opened) this.opened = undefined;
     this.barePins.delete(box);
     if (this.boxes.delete(box)) this.isArranged = false;
+  }
+
+  /** Tags take the order that they would have in a view that has only just opened. */
+  orderAnew(): void {
+    for (const box of this.boxes) box.settle();
+    this.isArranged = false;
   }
 
   /** How far down a tag goes from its own place, or up, so as to give way. */
