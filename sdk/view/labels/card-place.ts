@@ -46,6 +46,8 @@ export class CardPlace {
   private depth = 0;
   /** Reserved then. What comes or goes later moves the lower edge alone, so that its buttons stay where they are. */
   private height = 0;
+  /** From where somebody has dragged it, to where it is in sight. */
+  heldBack: Offset = [0, 0];
   private canvas: Size | null = null;
   private scale = 1;
   private hasUndoBar?: boolean;
@@ -112,9 +114,11 @@ export class CardPlace {
         this.goBeside(place, spot, whole, structure);
       }
     }
-    const [left, top] = place!;
     const [gap, drop] = CONTEXT_OFFSET;
-    return [left - spot[0] + offset[0] - gap, top - spot[1] + offset[1] - drop];
+    const wanted: Offset = [place![0] + offset[0] - gap, place![1] + offset[1] - drop];
+    const [left, top] = keepBoxInSight(wanted, box, layer);
+    this.heldBack = [left - wanted[0], top - wanted[1]];
+    return [left - spot[0], top - spot[1]];
   }
 
   private getStructure({ scale }: Layer): Frame {

@@ -257,14 +257,19 @@ it('shows the name of what the camera flies to once that is there, and leaves it
   expect(afterwards.place).not.toEqual(found.place);
 });
 
-it('lets the name of a structure be dragged from where it stands', () => {
+it('lets the name of a structure be dragged from where it stands, but not out of sight', () => {
   lookAlongZ();
-  const { follower, readPlace } = follow([32, 0], [0, 0], 1200);
+  const { follower, readPlace, situation } = follow([32, 0], [0, 0], 1200);
   follower.label!.theme = LabelTheme.Context;
   follower.marker = { built: true, pos: [500, 350], viewPos: [0, 0, -5] } as never;
   const [left, top] = readPlace();
-  follower.dragTag(-20, 30, false);
+  follower.dragTag(-20, 30, true);
   expect(readPlace()).toEqual([left - 20, top + 30]);
+  follower.dragTag(0, 5000, true);
+  const [, lowest] = readPlace();
+  expect(lowest).toBeLessThan(situation.layer!.lowest);
+  follower.dragTag(0, -30, true);
+  expect(readPlace()).toEqual([left - 20, lowest - 30]);
   vi.restoreAllMocks();
 });
 

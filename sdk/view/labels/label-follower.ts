@@ -219,7 +219,8 @@ export class LabelFollower implements FrameFollower {
     const label = this.label!;
     const isBox = label.theme === LabelTheme.Context;
     const [dx, dy] = label.offset ?? [0, 0];
-    const from = this.drag?.from ?? (isBox ? [dx, dy] : this.corner);
+    const [heldX, heldY] = this.cardPlace.heldBack;
+    const from = this.drag?.from ?? (isBox ? [dx + heldX, dy + heldY] : this.corner);
     const to: [number, number] = [from[0] + x / this.scale, from[1] + y / this.scale];
     this.drag = isFinal ? null : { from, to };
     label.offset = isBox ? to : getTagOffset(to, this.tag.width);

@@ -277,7 +277,7 @@ export function isLow({ canvas }: Layer): boolean {
   return canvas.height < ROOM_FOR_BARS;
 }
 
-/** Or where the undo bar is. In a higher one, only who drags it there has it so. */
+/** Or where the undo bar is. */
 export function isOnUndoBar([left, top]: Offset, { width }: Size, layer: Layer): boolean {
   const isBeside = getDistanceToUndo(left, width, layer) >= 0;
   return !!layer.hasUndoBar && isLow(layer) && !isBeside && top < layer.undoEnd - 1;
