@@ -10,6 +10,7 @@ import {
   getOverlap,
   getOverlapWithAim,
   getPlaceBeside,
+  isInside,
   keepBoxInSight,
   Layer,
   Offset,
@@ -180,6 +181,12 @@ export class CardPlace {
     const size = { width: scale * width, height: scale * height };
     return this.tagPlaces.measureHidden([scale * place[0], scale * place[1]], size, this.ownBox);
   }
+}
+
+/** Whether nothing of the model lies behind a tag. */
+export function isBesideModel([left, top]: Offset, tag: Size, layer: Layer): boolean {
+  const places = findPlaces(layer, undefined, PLACES_OF_MODEL);
+  return !places.some(([x, y]) => isInside(x - left, y - top, tag.width, tag.height));
 }
 
 /** All over a structure, or over the whole model. In whole pixels: browsers count much faster with them. */

@@ -2,7 +2,7 @@ import type { FrameFollower } from '../../shell/frames/frame.service';
 import { CONTEXT_LABEL_ID } from '../../story/labels/labels.model';
 import { LabelTheme, PinType, StoryLabel } from '../../story/labels/story-label';
 import { Beat, NO_BEAT } from './beat';
-import { CardPlace } from './card-place';
+import { CardPlace, isBesideModel } from './card-place';
 import {
   getFreeHeight,
   getScaleTransform,
@@ -348,7 +348,11 @@ export class LabelFollower implements FrameFollower {
     const drop = this.tagPlaces.findDrop(tagBox) / scale;
     const [left, top] = [Math.round(corner[0]), Math.round(corner[1] + drop)];
     const { width, height } = tag;
-    const drawn = [scale, left, top, width, height, titleHeight, isAwaited, isOnAudio, isOnUndo];
+    const isBeside = this.isBesideOnPaper([left, top]);
+    const drawn = [
+      ...[scale, left, top, width, height, titleHeight],
+      ...[isAwaited, isOnAudio, isOnUndo, isBeside],
+    ];
     const { glidesFrom } = this;
     this.glidesFrom = null;
     if (areEqual(drawn, this.drawn)) return;
@@ -360,6 +364,7 @@ export class LabelFollower implements FrameFollower {
     tagElement.classList.toggle('label__tag--awaited', isAwaited);
     tagElement.classList.toggle('label__tag--on-audio', isOnAudio);
     tagElement.classList.toggle('label__tag--on-undo', isOnUndo);
+    tagElement.classList.toggle('label__tag--beside-model', isBeside);
     const isHanging = top > 0 && isInLine(this.corner, tag);
     if (isHanging !== this.isHanging) {
       tagElement.classList.toggle('label__tag--hanging', isHanging);
@@ -369,6 +374,15 @@ export class LabelFollower implements FrameFollower {
     const wireEnd = getWireEnd(this.corner, tag, theme, titleHeight);
     wire.style.transform = getWireTransform(wireEnd);
     tagBox.line = hideWire ? [0, 0] : [scale * wireEnd[0], scale * wireEnd[1]];
+  }
+
+  /** Whether a text needs no ground in a picture or on paper. On the screen, what lies behind it pales by itself. */
+  private isBesideOnPaper([left, top]: Offset): boolean {
+    const { drawnSpot, measuredOn: layer, scale, tag, titleHeight } = this;
+    const isOnPaper = !!(layer?.paperScale ?? layer?.logoRoom);
+    if (!isOnPaper || tag.height <= titleHeight) return false;
+    const [x, y] = drawnSpot!;
+    return isBesideModel([x / scale + left, y / scale + top], tag, layer!);
   }
 
   /** From where the tag was drawn to where it stands now. The line comes anew. */
