@@ -252,14 +252,17 @@ export class StructureGuide {
   }
 
   /**
-   * Where others lie before it, or it is see-through itself, they fade for as long as it is selected, and it is whole. Until
-   * it is there, one can't say.
+   * Where others lie before it, or it is see-through itself, they fade for as long as it is selected, and it is whole. So they
+   * do where it hides what is selected with it. Until it is there, one can't say.
    */
   private uncover(id: string, viewBefore?: CameraRecord): void {
     this.hold(id);
     this.engineService.awaitPlace(id).subscribe(() => {
-      const view = this.cameraService.findView(id);
-      if (view && (this.isSeeThrough(id) || isCovered(id, view))) this.fadeOthers(id, viewBefore);
+      const selectedIds = findTopmost(this.store.selectSnapshot(getCheckedNodeIds));
+      const view = this.cameraService.findView(id, selectedIds);
+      if (!view) return;
+      const isAnyCovered = selectedIds.some((selectedId) => isCovered(selectedId, view));
+      if (isAnyCovered || this.isSeeThrough(id)) this.fadeOthers(id, viewBefore);
     });
   }
   /** Else an animation could fade it away under its name. */
@@ -322,17 +325,25 @@ export class StructureGuide {
         },
       });
   }
-  /** Of several that are selected, what hides another one keeps no more than its yellow. */
+  /**
+   * Of several that are selected, what hides another one keeps no more than its yellow. So does the rest of its group, among
+   * which one couldn't make out the other.
+   */
   private fadeCovers(selectedIds: string[], covers: Set<string>): void {
     const kept = [...covers].filter((id) => this.isSelected(id));
     this.paintService.paintAll(kept, OriginalRecipe);
     covers.clear();
     const view = getPoseAhead();
-    for (const id of findTopmost(selectedIds)) {
+    const topmost = findTopmost(selectedIds);
+    const groups = topmost.map((id) => this.findLeaves(id));
+    for (const id of topmost) {
       let count: number;
       do {
         count = covers.size;
-        if (isCovered(id, view, covers)) for (const cover of covers) this.paintService.fade(cover);
+        if (!isCovered(id, view, covers)) break;
+        const hiding = groups.filter((leaves) => leaves.some((leaf) => covers.has(leaf))).flat();
+        for (const leaf of hiding) this.paintService.fade(leaf);
+        hiding.forEach((leaf) => covers.add(leaf));
       } while (covers.size > count); // Behind the first ones may lie more.
     }
   }
