@@ -26,6 +26,7 @@ import {
   getSelectedLabel,
 } from '../../story/labels/labels.selectors';
 import { ErrandType, LabelTheme, StoryLabel } from '../../story/labels/story-label';
+import { findTopmost } from '../../tools/menu/opened-space.service';
 import { ViewService } from '../../ui/view-service/view.service';
 import { anchorOnHit } from './label-anchor';
 import { CONTEXT_OFFSET } from './label-geometry';
@@ -46,6 +47,8 @@ export class LabelTapsService {
   private readonly contextLabel = this.store.selectSignal(getContextLabel);
   /** By the patches that select again what had its name beside it. */
   private readonly namedIds = new WeakMap<StatePatch[], string>();
+  /** What people have chosen last comes last. What lies in a group that was chosen later is no longer among them. */
+  private chosenIds: string[] = [];
   private readonly nodes = this.store.selectSignal(getNodes);
   /** Whoever fades another structure keeps the name of the one that is still selected. */
   private readonly isNameLoose = computed(() => {
@@ -57,9 +60,7 @@ export class LabelTapsService {
     // The tree and embedding pages let go of structures too. After a tap on another one, its name takes the place.
     effect((onCleanup) => {
       if (!this.isNameLoose()) return;
-      const timer = setTimeout(() => {
-        if (this.isNameLoose()) this.store.dispatch(new LabelActions.RemoveContextLabel());
-      });
+      const timer = setTimeout(() => this.replaceLooseName());
       onCleanup(() => clearTimeout(timer));
     });
   }
@@ -147,9 +148,19 @@ export class LabelTapsService {
     const isChecked = this.store.selectSnapshot(getNodes)[node.id]?.checked;
     if (isChecked) {
       this.setContextLabel(node, anchorOnHit(hit, this.cameraService.getDirection(hit)));
-    } else if (this.isNameLoose()) {
-      this.store.dispatch(new LabelActions.RemoveContextLabel());
+    } else {
+      this.replaceLooseName();
     }
+  }
+
+  /** People may have taken one structure out of several. */
+  private replaceLooseName(): void {
+    if (!this.isNameLoose()) return;
+    this.store.dispatch(new LabelActions.RemoveContextLabel());
+    this.nameAgain(this.listChosen().at(-1));
+  }
+  private listChosen(): string[] {
+    return this.chosenIds.filter((id) => this.nodes()[id]?.checked);
   }
 
   /** People fly to what they have chosen, or undo to see it again: its name says where it is, also under a cover. */
@@ -166,6 +177,7 @@ export class LabelTapsService {
   }
 
   private setContextLabel(node: TreeGraphNode, anchor: Partial<StoryLabel>): void {
+    this.chosenIds = findTopmost([...this.listChosen(), node.id]);
     const label: StoryLabel = {
       ...this.labelsService.makeDefaultStudioLabel(),
       ...anchor,
