@@ -131,6 +131,23 @@ it('shows all that people choose by name with Shift, also behind each other', as
   expect(await look()).toEqual(['Mitral valve']);
 });
 
+it('shows what people chose first through what they add before it, and names it once that is taken out', async () => {
+  const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
+  onTestFinished(close);
+  await page.waitForSelector('[data-progress="1.00"]');
+  await page.keyboard.press('/');
+  await page.getByRole('tab', { name: 'Tree' }).click();
+  await page.getByRole('button', { name: 'Select Heart' }).click();
+  await page.getByRole('button', { name: 'Expand Muscles' }).click();
+  const muscles = page.getByRole('button', { name: 'Select Muscles of the trunk' });
+  await muscles.click({ modifiers: ['Shift'] });
+  await page.waitForFunction(() =>
+    Object.values(Orvex.scene.enabledObjects).some((leaf) => leaf.opacity !== 1),
+  );
+  await muscles.click({ modifiers: ['Shift'] });
+  await page.locator('.context-label__header', { hasText: 'Heart' }).waitFor();
+});
+
 it('keeps what people choose by name on the way to another chapter', async () => {
   const { page, close } = await openPage(`/sdk/?id=${HEART}&ui-tutorial=false`);
   onTestFinished(close);

@@ -16,6 +16,7 @@ import {
   getCheckedNodeIds,
   getSteadyNodes,
 } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { findTopmost } from '../../engine-bridge/nodes/find-topmost';
 import { hasSameContent } from '../../shell/store/has-same-content';
 import { PatchGroup } from '../../shell/undo/undo.model';
 import { getHistory } from '../../shell/undo/undo.selectors';
@@ -72,16 +73,6 @@ export class OpenedSpace {
   putBack(id: string): void {
     this.chosenIds.next([...new Set([...this.chosenIds.value, id])]);
   }
-}
-
-/** Those that lie in no other one of them, however deep. */
-export function findTopmost(ids: string[]): string[] {
-  const all = new Set(ids);
-  const isInOther = (id: string): boolean => {
-    const parentId = Orvex.scene.objects[id]?.parent?.objectId;
-    return !!parentId && (all.has(parentId) || isInOther(parentId));
-  };
-  return ids.filter((id) => !isInOther(id));
 }
 
 /** What a step has shown that did nothing else. */

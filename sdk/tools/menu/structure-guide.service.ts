@@ -33,6 +33,7 @@ import {
   getNodes,
   getSelectedNode,
 } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { findTopmost } from '../../engine-bridge/nodes/find-topmost';
 import { listMarkedBy, recordChoice } from '../../engine-bridge/nodes/node-updates';
 import { FadeService } from '../../engine-bridge/paint/fade.service';
 import { OriginalRecipe } from '../../engine-bridge/paint/paint-presets';
@@ -49,7 +50,7 @@ import { getChapterCamera } from '../../story/chapters/story-chapters.selectors'
 import { getQuizModeActive } from '../../story/quiz/quiz.selectors';
 import { ViewService } from '../../ui/view-service/view.service';
 import { SceneSteps } from '../undo/scene-steps.service';
-import { findTopmost, OpenedSpace } from './opened-space.service';
+import { OpenedSpace } from './opened-space.service';
 
 /** After the first tap, the second one has come by then, also on a slow device. */
 const SECOND_TAP_TIME = 1000; // ms

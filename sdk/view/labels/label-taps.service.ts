@@ -11,6 +11,7 @@ import { getActiveTool, getViewGraph } from '../../engine-bridge/engine/engine.s
 import { TreeGraphNode } from '../../engine-bridge/graph/tree-graph';
 import * as NodeActions from '../../engine-bridge/nodes/engine-nodes.actions';
 import { getNodes, getSelectedNode } from '../../engine-bridge/nodes/engine-nodes.selectors';
+import { findTopmost } from '../../engine-bridge/nodes/find-topmost';
 import { listMarkedBy } from '../../engine-bridge/nodes/node-updates';
 import { makeId } from '../../shell/ids/make-id';
 import { createListener } from '../../shell/store/create-listener';
@@ -26,7 +27,6 @@ import {
   getSelectedLabel,
 } from '../../story/labels/labels.selectors';
 import { ErrandType, LabelTheme, StoryLabel } from '../../story/labels/story-label';
-import { findTopmost } from '../../tools/menu/opened-space.service';
 import { ViewService } from '../../ui/view-service/view.service';
 import { anchorOnHit } from './label-anchor';
 import { CONTEXT_OFFSET } from './label-geometry';
