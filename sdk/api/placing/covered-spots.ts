@@ -7,11 +7,41 @@ import { Placement } from './placement';
 import { isSpotBuried, isSpotSeen, isWithin } from './label-spot';
 import { ModelSight, Spot } from './model-sight';
 
-/** Where the spot of a label is covered or cut away, it goes to what one still sees of its structure, and later back. */
-export function leaveCovered(label: StoryLabel, placement: Placement, sight: ModelSight): void {
-  const { objectId, pos } = label;
-  const { doubt, home, spot, wishes } = placement;
-  if (!objectId || !pos || wishes.position || !sight.isLoaded(objectId)) return;
+/** What one sees of a structure is measured no more exactly than this, as a share. */
+const MARGIN = 0.05;
+
+/**
+ * Where the spot of a label is covered or cut away, it goes to what one still sees of its structure, and later back. Once
+ * much of what hid its structure has gone, it also leaves a spot that lay wherever that left something to be seen.
+ */
+export function leaveCovered(
+  labels: StoryLabel[],
+  find: (label: StoryLabel) => Placement,
+  sight: ModelSight,
+): void {
+  const free = labels.filter((label) => {
+    const { objectId, pos } = label;
+    return objectId && pos && !find(label).wishes.position && sight.isLoaded(objectId);
+  });
+  const uncovered = free.filter((label) => isUncovered(label, find(label), sight));
+  for (const label of free) lookAgain(label, find(label), sight, uncovered);
+}
+
+/** Whether one sees more than twice as much of its structure as when its spot was found. */
+function isUncovered(label: StoryLabel, { doubt, seenShare }: Placement, sight: ModelSight) {
+  if (!doubt || seenShare === undefined || !isShown(label)) return false;
+  const isLooking = canTell(label, doubt, sight);
+  return isLooking && sight.measureSeen(label.objectId!) > 2 * seenShare + MARGIN;
+}
+
+function lookAgain(
+  label: StoryLabel,
+  placement: Placement,
+  sight: ModelSight,
+  uncovered: StoryLabel[],
+): void {
+  const [objectId, pos] = [label.objectId!, label.pos!];
+  const { doubt, home, spot } = placement;
   const goTo = (next: Spot, nextHome?: Spot) => {
     Object.assign(placement, { next, home: nextHome, modelScale: 0 });
   };
@@ -21,8 +51,8 @@ export function leaveCovered(label: StoryLabel, placement: Placement, sight: Mod
   const wasHidden = !spot || home === null;
   if (!doubt || !(wasHidden || canTell(label, doubt, sight))) return;
   placement.doubt = undefined;
-  if (spot && isSpotSeen(label)) return;
-  const next = sight.findSpot(label);
+  if (spot && !uncovered.includes(label) && isSpotSeen(label)) return;
+  const next = sight.findSpot(label, uncovered);
   const isLeavingHome = home === undefined && (!spot || (isCutAway(pos) && !isWithin(spot)));
   if (next || (spot && isShown(label))) goTo(next, isLeavingHome ? spot : home);
 }

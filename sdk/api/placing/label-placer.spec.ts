@@ -59,6 +59,7 @@ function setUp(storyLabels: StoryLabel[] = [], isReady = true) {
   };
   scene.objects['model'] = model as any;
   vi.spyOn(scene, 'getEnabledLeaves').mockReturnValue(['model']);
+  vi.spyOn(scene, 'getLeaves').mockReturnValue(['model']);
   vi.spyOn(scene, 'cull').mockReturnValue();
   const { markers } = scene;
   vi.spyOn(markers, 'create').mockImplementation(
@@ -335,7 +336,10 @@ describe('when its spot is covered or cut away, a label', () => {
     pick.mockImplementation((x, y) =>
       x > covered
         ? { objectId: 'other', worldPos: new Float32Array([0, 0, 5]) }
-        : { objectId: 'model', worldPos: new Float32Array([x / 500 - 1, 1 - y / 200, 0]) },
+        : {
+            objectId: 'model',
+            worldPos: new Float32Array([Math.floor(x) / 500 - 1, 1 - y / 200, 0]),
+          },
     );
     const readPlace = () => {
       const { offset, pos } = readLabel();
@@ -437,6 +441,41 @@ it('leads a label off a sliver of its structure after a reset, but not from wher
   const [free, fixed] = readPlaces();
   expect(Math.abs(free)).toBeGreaterThan(0.03);
   expect(fixed).toBe(0.1);
+});
+
+it.each([
+  ['goes to the middle of its structure once what hid most of that has gone', 1, true],
+  ['stays where it is while a little more of its structure appears', 0.05, false],
+])('a label %s', (_, end, isLeaving) => {
+  const { math, renderer, scene } = Orvex;
+  const { pick, placer, settle, switches } = setUp();
+  const places = [-0.1, 0, 0.1, 0.2];
+  const mesh = { getIndices: () => places.flatMap(() => [0, 0, 0]) };
+  const model = scene.objects['model'] as SceneLeaf;
+  model.renderables = [{ getRenderObject: () => mesh }] as any;
+  model.barycentricToWorldSpace = (_, corner) => new Float32Array([places[corner / 3], 0, 0]);
+  vi.spyOn(scene, 'getBoundary').mockReturnValue(MODEL);
+  vi.spyOn(renderer.clip, 'findCut').mockReturnValue(0);
+  const pose = { eye: { x: 0, y: 0, z: 1e6 } } as ReturnType<typeof renderer.camera.getLookAt>;
+  vi.spyOn(renderer.camera, 'getLookAt').mockReturnValue(pose);
+  const neighbour = { objectId: 'neighbour', isSeen: () => true } as any;
+  let seenEnd = -0.05;
+  vi.spyOn(math.intersections, 'findObstacle').mockImplementation(({ origin, objectFilter }) =>
+    origin[0] > seenEnd && objectFilter!(neighbour) ? neighbour : null,
+  );
+  pick.mockImplementation((column) => {
+    const x = column / 500 - 1;
+    const objectId = x > seenEnd ? 'neighbour' : 'model';
+    return { objectId, worldPos: new Float32Array([x, 0, 0]) };
+  });
+  const readPlace = () => TestBed.inject(Store).selectSnapshot(getChapterLabels)[0].pos![0];
+  placer.add(makeLabel('a', { objectId: 'model' }), {});
+  const first = readPlace();
+  expect(first).toBeLessThan(-0.05);
+  seenEnd = end;
+  switches.next({});
+  settle();
+  expect(readPlace()).toBeCloseTo(isLeaving ? 0 : first);
 });
 
 it.each([

@@ -119,7 +119,7 @@ export function createLabelPlacer() {
     const modelScale = own.length && getModelScale();
     if (!modelScale || !own.some((label) => isDue(label, find(label)!, modelScale))) return;
     const sight = lookAhead();
-    for (const label of own) leaveCovered(label, find(label)!, sight);
+    leaveCovered(own, (label) => find(label)!, sight);
     const arrangement = arrangeReadably(sight);
     ({ folded, placements } = arrangement);
     for (const latest of own) {

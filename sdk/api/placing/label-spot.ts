@@ -79,8 +79,9 @@ function findSpot(
   if (!parts.size) return undefined;
   let inHollow: Partial<StoryLabel> | undefined;
   for (const [x, y] of findBestPixels(objectId, parts, layer, pins)) {
-    // The exact place takes longer to find, so only where it is wanted.
-    const hit = Orvex.renderer.pick.corePick(x, y, { rayPick: true });
+    // The exact place takes longer to find, so only where it is wanted. Beside the middle of a pixel, a neighbour may hide it.
+    const [column, row] = [x, y].map((place) => Math.floor(place) + 0.5);
+    const hit = Orvex.renderer.pick.corePick(column, row, { rayPick: true });
     if (!hit?.objectId || !parts.has(hit.objectId)) continue;
     const direction = cameraService.getDirection(hit);
     const anchor = anchorOnHit(hit, direction);

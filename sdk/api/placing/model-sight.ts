@@ -4,6 +4,8 @@ import { vec3 } from 'gl-matrix';
 import { CameraService } from '../../engine-bridge/camera/camera.service';
 import { getCanvasPos } from '../../engine-bridge/camera/canvas-projection';
 import { getModelFrame } from '../../engine-bridge/camera/model-frame';
+import { getPoseAhead } from '../../engine-bridge/camera/pose-ahead';
+import { measureSeen } from '../../engine-bridge/camera/surface-spot';
 import { PickResult } from '../../engine-bridge/engine-types';
 import { EngineService } from '../../engine-bridge/engine.service';
 import { getSelectedChapter } from '../../story/chapters/story-chapters.selectors';
@@ -56,6 +58,7 @@ export function createOutlook() {
 
     const layer = getLayer();
     const spots = new Map<string, Spot>();
+    const seenShares = new Map<string, number>();
     let outline: ModelOutline | undefined;
     const getOutline = () => (outline ??= findOutline(engineService));
     return {
@@ -69,15 +72,22 @@ export function createOutlook() {
         vec3.dot(cameraService.getDirection({ worldPos: pos } as PickResult), dir) > FACING,
       /** Whether one still looks from about there. */
       isFrom: (direction: vec3) => vec3.dot(getViewDirection(), direction) > FACING,
-      /** On the label's structure. */
-      findSpot(label: StoryLabel): Spot {
+      /** How much others leave to be seen of the structure, as a share. */
+      measureSeen(objectId: string): number {
+        const share = seenShares.get(objectId) ?? measureSeen(objectId, getPoseAhead());
+        seenShares.set(objectId, share);
+        return share;
+      },
+      /** On the label's structure. The pins of those that are leaving theirs aren't in its way. */
+      findSpot(label: StoryLabel, leaving: StoryLabel[] = []): Spot {
         const key = getLabelKey(label);
         if (!spots.has(key)) {
           const pins = store
             .selectSnapshot(getChapterLabels)
             .filter((other) => getLabelKey(other) !== key && isShown(other))
             .flatMap((other) => {
-              const place = spots.get(getLabelKey(other))?.pos ?? getSpot(other);
+              const latest = leaving.includes(other) ? undefined : getSpot(other);
+              const place = spots.get(getLabelKey(other))?.pos ?? latest;
               return place ? [getCanvasPos(place)] : [];
             });
           spots.set(key, findVisibleSpot(label.objectId!, cameraService, layer, pins) ?? null);

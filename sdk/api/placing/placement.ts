@@ -18,6 +18,8 @@ export interface Placement {
   label: StoryLabel;
   wishes: Wishes;
   spot: Spot;
+  /** How much others left to be seen of its structure when the spot was found, as a share. */
+  seenShare?: number;
   /** Where it was before the model was cut or opened there, and where it returns. Null if it showed through then. */
   home?: Spot;
   /** The spot to which it is on its way. */
@@ -40,7 +42,7 @@ export interface Placement {
 /** What pages keep of it with a view. */
 export interface KeptPlacement extends Pick<
   Placement,
-  'wishes' | 'spot' | 'home' | 'doubt' | 'modelScale' | 'isFolded'
+  'wishes' | 'spot' | 'seenShare' | 'home' | 'doubt' | 'modelScale' | 'isFolded'
 > {
   labelKey: string;
 }
@@ -91,9 +93,10 @@ export function keepPlacement(
   placement: Placement,
   doubt: Placement['doubt'],
 ): KeptPlacement {
-  const { spot, home, modelScale, isFolded } = placement;
+  const { spot, seenShare, home, modelScale, isFolded } = placement;
   const wishes = getWishes(latest, placement);
-  return { labelKey: getLabelKey(latest), wishes, spot, home, doubt, modelScale, isFolded };
+  const labelKey = getLabelKey(latest);
+  return { labelKey, wishes, spot, seenShare, home, doubt, modelScale, isFolded };
 }
 
 /** The label is where it was then. Whether that is still the best place is to be found out. */
@@ -127,6 +130,7 @@ export function placeLabel(
     label: { ...label, ...spot, pos, offset, occludable },
     wishes,
     spot,
+    seenShare: spot ? sight.measureSeen(objectId!) : undefined,
     modelScale,
     reasons: getReasons(label, sight.modelScale),
     isClear: way?.isClear ?? true,

@@ -41,7 +41,8 @@ export function bindPlacer({ doubtSpots, forgetReasons, uncover, placeAgain }: P
     engineService.getEvent(EngineEvent.SceneObjectsShown),
     engineService.getEvent(EngineEvent.ClipUpdated),
     engineService.getEvent(EngineEvent.CrossSectionsReset),
-    // Whatever one saw through lies over spots again.
+    // One sees through whatever lay over structures, and later no more.
+    engineService.getEvent(EngineEvent.SceneXrayEnabled),
     engineService.getEvent(EngineEvent.SceneXrayDisabled),
     // Fading shows what lies behind.
     actions.pipe(ofActionSuccessful(UpdateNodesPaint)),

@@ -59,7 +59,7 @@ const toSpot = (value: unknown) => (value === null ? null : toRecord(value) && r
 const PLACEMENT = {
   ...{ labelKey: toId, modelScale: toNumber, isFolded: toFlag },
   wishes: toMembers({ position: toPosition, occludable: toFlag, labelOffset: toOffset }),
-  ...{ spot: toSpot, home: toSpot },
+  ...{ spot: toSpot, seenShare: toNumber, home: toSpot },
   doubt: (value: unknown) => (value === 'now' ? value : toRecord(value) && {}),
 };
 const BACKGROUND = {

@@ -44,14 +44,22 @@ export function isInView(place: vec3): boolean {
 
 /** Whether other structures hide most of what the camera would see of one from there. Then they are among the covers. */
 export function isCovered(objectId: string, view: CameraRecord, covers?: Set<string>): boolean {
+  const obstacles = new Set<string>();
+  const isHidden = measureSeen(objectId, view, obstacles) < 0.5;
+  if (isHidden) obstacles.forEach((id) => covers?.add(id));
+  return isHidden;
+}
+
+/** The share that others leave to be seen of what the camera would see of a structure from there. NaN if that is nothing. */
+export function measureSeen(
+  objectId: string,
+  view: CameraRecord,
+  obstacles?: Set<string>,
+): number {
   const own = new Set(Orvex.scene.getLeaves(objectId));
   const isOwn = (leaf: SceneLeaf) => own.has(leaf.objectId);
   const front = findShownPlaces(PLACES, objectId).filter(createLook(view, isOwn));
-  const obstacles = new Set<string>();
-  const seen = front.filter(createLook(view, undefined, obstacles));
-  const isHidden = seen.length < front.length / 2;
-  if (isHidden) obstacles.forEach((id) => covers?.add(id));
-  return isHidden;
+  return front.filter(createLook(view, undefined, obstacles)).length / front.length;
 }
 
 /** Whether people would face a wall there: most of the view ends before half the way to what the camera looks at. */
