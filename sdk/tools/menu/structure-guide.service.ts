@@ -304,12 +304,15 @@ export class StructureGuide {
           this.paintService.highlightAll(this.store.selectSnapshot(getCheckedNodeIds), true);
           const idsBefore = [found.id, ...selectedIds];
           selectedIds = nodes.map(({ objectId }) => objectId);
-          // Of several, people may let go of one after the other.
-          const keptId = idsBefore.find((before) => selectedIds.includes(before));
+          // Of several, people may let go of one after the other, and of a group's parts as well.
+          const isFoundLeft = this.findLeaves(found.id).some((leaf) => selectedIds.includes(leaf));
+          const keptId = isFoundLeft
+            ? found.id
+            : idsBefore.find((before) => selectedIds.includes(before));
           const isHidden = !nodes.some(({ shown }) => shown);
           if (keptId && !isHidden) {
             this.letPressesThroughTo(selectedIds);
-            this.fadeCovers(selectedIds, covers);
+            this.fadeCovers([...new Set([keptId, ...selectedIds])], covers);
             // From as near as the one that was found, another can't be recognised, or lies before all.
             if (keptId !== found.id || isWall(view)) this.stepBack(view, viewBefore);
             found.id = keptId;
