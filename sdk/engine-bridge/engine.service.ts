@@ -18,6 +18,9 @@ import { ElectionRules, ViewTreeAccessors } from './graph/view-graph';
 
 type Flags = Record<string, boolean>;
 
+/** For the rest of a group, in ms. */
+const LONGEST_WAIT = 5000;
+
 /** How a chapter wants its view graph. */
 export interface GraphConfig {
   trim: boolean;
@@ -90,15 +93,30 @@ export class EngineService {
     const boundary = this.getObjectBoundary(objectId);
     return !!boundary && Object.values(boundary).every(Number.isFinite);
   }
-  /** A structure that shows for the first time is still loading, and nobody knows yet where it lies. */
+  /**
+   * A structure that shows for the first time is still loading, and nobody knows yet where it lies. Of a group, parts may have
+   * come before, and others may never come.
+   */
   awaitPlace(objectId: string): Observable<unknown> {
     const object = this.getAllSceneObjects()[objectId];
     const isPlaced = () => this.getObjectLoaded(objectId);
-    if (!object || isPlaced()) return of(true);
+    const isThere = (leaf: SceneItem) =>
+      this.getObjectLoaded(leaf.objectId) || this.isMissing(leaf);
+    const isWhole = () => object.getLeafObjects().every((leaf) => !leaf.isSeen() || isThere(leaf));
+    if (!object || (isPlaced() && isWhole())) return of(true);
     if (!object.isSeen()) return EMPTY;
+    const end = performance.now() + LONGEST_WAIT;
     return this.getEvent(EngineEvent.Tick).pipe(
-      filter(() => object.isVisible() && isPlaced()),
+      filter(() => object.isVisible() && isPlaced() && (isWhole() || performance.now() > end)),
       take(1),
+    );
+  }
+
+  private isMissing(object: SceneItem): boolean {
+    const { assets, scene } = Orvex;
+    const wanted = scene.graph.gatherAssetIdsFromObject([object]);
+    return Object.values(wanted).some((targetsById) =>
+      Object.keys(targetsById).some((assetId) => assets.nullAssets[assetId]),
     );
   }
 
