@@ -51,11 +51,7 @@ export function isCovered(objectId: string, view: CameraRecord, covers?: Set<str
 }
 
 /** The share that others leave to be seen of what the camera would see of a structure from there. NaN if that is nothing. */
-export function measureSeen(
-  objectId: string,
-  view: CameraRecord,
-  obstacles?: Set<string>,
-): number {
+export function measureSeen(objectId: string, view: CameraRecord, obstacles?: Set<string>): number {
   const own = new Set(Orvex.scene.getLeaves(objectId));
   const isOwn = (leaf: SceneLeaf) => own.has(leaf.objectId);
   const front = findShownPlaces(PLACES, objectId).filter(createLook(view, isOwn));
