@@ -350,8 +350,16 @@ export class LabelFollower implements FrameFollower {
     const { width, height } = tag;
     const isBeside = this.isBesideOnPaper([left, top]);
     const drawn = [
-      ...[scale, left, top, width, height, titleHeight],
-      ...[isAwaited, isOnAudio, isOnUndo, isBeside],
+      scale,
+      left,
+      top,
+      width,
+      height,
+      titleHeight,
+      isAwaited,
+      isOnAudio,
+      isOnUndo,
+      isBeside,
     ];
     const { glidesFrom } = this;
     this.glidesFrom = null;
